@@ -1,0 +1,60 @@
+// npm test: everything that the project checks. "npm test -- server", "console", "e2e" or "lint" runs one part.
+import { execFileSync } from 'node:child_process';
+import { existsSync } from 'node:fs';
+import { delimiter, join } from 'node:path';
+
+import { build, ended, install, run } from './tools.mjs';
+
+const [only, ...more] = process.argv.slice(2);
+
+const parts = {
+  lint: async () => {
+    await run('eslint', ['.', '--max-warnings=0', ...more]);
+    await run('tsc', ['-p', 'tsconfig.server.json']);
+  },
+  server: () => run('vitest', ['run', ...more], { TZ: 'America/New_York' }),
+  // A picked day must stay that day on both sides of Greenwich.
+  console: async () => {
+    await run('node', ['scripts/icons.mjs']);
+    for (const TZ of ['Pacific/Honolulu', 'Pacific/Auckland']) await run('ng', ['test', '--progress=false', ...more], { TZ });
+  },
+  e2e: async () => {
+    const CHROMIUM = findChromium();
+    await build();
+    await run('playwright', ['test', ...more], { CHROMIUM });
+  },
+};
+
+install();
+try {
+  if (only && !parts[only]) throw new Error(`There is no part "${only}": choose ${Object.keys(parts).join(', ')}`);
+  for (const [name, part] of Object.entries(parts)) {
+    if (only && name !== only) continue;
+    console.log(`\n— ${name}`);
+    await part();
+  }
+} catch (failure) {
+  ended(failure);
+}
+
+/** The Chromium on the PATH or in CHROMIUM, else the system's package. */
+function findChromium() {
+  const found = process.env.CHROMIUM ?? onPath();
+  if (found) return found;
+  if (process.platform === 'linux' && process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
+    console.log('Installing Chromium …');
+    execFileSync('apt-get', ['update', '-qq'], { stdio: 'inherit' });
+    execFileSync('apt-get', ['install', '-y', '-qq', 'chromium'], { stdio: ['ignore', 'ignore', 'inherit'] });
+    return onPath();
+  }
+  throw new Error(
+    'The browser tests need Chromium. Install it (Debian: "sudo apt-get install chromium", macOS: "brew install --cask chromium") or name another in CHROMIUM.',
+  );
+}
+
+function onPath() {
+  const mac = ['/Applications/Chromium.app/Contents/MacOS/Chromium', '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'];
+  const names = ['chromium', 'chromium-browser', 'google-chrome'];
+  const folders = (process.env.PATH ?? '').split(delimiter);
+  return [...folders.flatMap((folder) => names.map((name) => join(folder, name))), ...mac].find(existsSync);
+}

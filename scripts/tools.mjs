@@ -1,0 +1,59 @@
+// Shared by the scripts here. They start on the machine's own Node.js and run everything else on the project's.
+import { execFileSync, spawn } from 'node:child_process';
+import { existsSync, readdirSync, statSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)));
+const modules = join(root, 'node_modules');
+export const node = join(modules, '.bin', 'node');
+const tool = (name) => join(modules, '.bin', name);
+
+const changed = (path) => (existsSync(path) ? statSync(path).mtimeMs : 0);
+
+function newest(path) {
+  const stats = statSync(path);
+  if (!stats.isDirectory()) return stats.mtimeMs;
+  return Math.max(stats.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
+}
+
+/** Installs the packages of the lock file when they are missing or out of date. */
+export function install() {
+  if (changed(join(modules, '.package-lock.json')) >= changed(join(root, 'package-lock.json')) && existsSync(node)) return;
+  console.log('Installing packages …');
+  execFileSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: root, stdio: 'inherit' });
+}
+
+/** Runs a tool of the project and waits for it; fails with its exit code. */
+export function run(name, parameters = [], env = {}) {
+  const child = start(name, parameters, env);
+  return new Promise((resolve, reject) => {
+    child.once('error', reject);
+    child.once('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${name} ${parameters.join(' ')} failed`))));
+  });
+}
+
+export function start(name, parameters = [], env = {}) {
+  const script = name === 'node' ? [] : [tool(name)];
+  return spawn(node, [...script, ...parameters], {
+    cwd: root,
+    stdio: 'inherit',
+    env: { ...process.env, PATH: `${join(modules, '.bin')}:${process.env.PATH}`, NG_CLI_ANALYTICS: 'false', ...env },
+  });
+}
+
+/** Builds the console unless nothing has changed since the last time. */
+export async function build() {
+  const built = changed(join(root, 'dist', 'index.html.br'));
+  const sources = ['src', 'public', 'scripts', 'angular.json', 'tsconfig.json', 'package-lock.json'];
+  if (built > Math.max(...sources.map((name) => newest(join(root, name))))) return;
+  await run('node', ['scripts/icons.mjs']);
+  await run('ng', ['build', '--progress=false']);
+  await run('node', ['scripts/compress.mjs']);
+}
+
+/** Ends the script with the failure's text alone: what failed has already said why. */
+export function ended(failure) {
+  console.error(failure.message);
+  process.exit(1);
+}

@@ -1,0 +1,66 @@
+import { customers, sessions, users, type User } from '../../platform/accounts.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+export interface Department extends Stored {
+  customerId: number;
+  departmentName: string;
+}
+
+export const departments = (store: Store) => store.collection<Department>('departments');
+
+/** The signed-in user as the console keeps it. */
+export function employeeRecord(store: Store, user: User) {
+  const customer = customers(store).get(user.customerId)!;
+  return {
+    ...listedEmployee(store, user),
+    masterCustomerId: customer.masterCustomerId,
+    configOverride: null,
+    refCustomerSubscriptionType: customer.subscriptionType,
+    logo: customer.logo,
+    customerTimeRegion: customer.timeZone,
+    username: user.username,
+    config: user.settings,
+    security: user.security,
+    superAdmin: user.superAdmin,
+    languageCode: user.languageCode,
+    availableUntil: user.availableUntil,
+    availableFor: user.availableFor,
+    defaultcustomerrecordviewId: user.defaultcustomerrecordviewId,
+  };
+}
+
+/** A staff user as colleagues see it in lists and pickers. */
+export function listedEmployee(store: Store, user: User) {
+  return {
+    userId: user.id,
+    userName: user.username,
+    firstName: user.firstName,
+    lastName: user.lastName,
+    mobile: user.mobile,
+    roleId: user.roleId,
+    customerId: user.customerId,
+    customerName: customers(store).get(user.customerId)!.name,
+    companyId: user.companyId,
+    departmentIds: user.departmentIds.join(','),
+    Description: user.departmentIds.map((id) => departments(store).get(id)?.departmentName).join(', '),
+    notificationFlag: user.notificationFlag,
+    defaultNotificationTypeId: user.channelPref,
+    activeFlag: user.active ? 1 : 0,
+    expiration: user.expiration,
+    systemaccess: 1,
+    tfaActive: user.tfaActive,
+    tfaPhone: user.tfaPhone,
+    tfaEmail: user.tfaEmail,
+  };
+}
+
+/** Ends every session of a user, as when an administrator takes the access away. */
+export function signOutEverywhere(store: Store, userId: number): void {
+  for (const session of sessions(store).by('userId', userId)) sessions(store).remove(session.id);
+}
+
+/** The name under which a user stands in lists, histories and messages. */
+export function fullName(store: Store, userId: number | null | undefined): string {
+  const user = userId ? users(store).get(userId) : undefined;
+  return user ? `${user.firstName} ${user.lastName}`.trim() : '';
+}

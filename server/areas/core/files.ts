@@ -1,0 +1,50 @@
+import { findCaller, readBearer } from '../../platform/credentials.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Call, Server } from '../../platform/server.ts';
+import type { StoredFile } from '../../platform/files.ts';
+
+export function addFileEndpoints(server: Server): void {
+  server.post('/upload/image', (call) => takeUpload(server, call));
+  server.post('/upload/file', (call) => takeUpload(server, call));
+
+  server.open('GET', '/upload/secure/:fileName', (request, reply) => {
+    const credential = readBearer(request.headers.authorization);
+    const caller = credential && findCaller(server.store, credential);
+    if (caller?.session.state !== 'full') {
+      return reply.code(401).type('text/plain').send('Authorization rejected');
+    }
+    const file = find(server, request.params);
+    if (file.customerId !== caller.customer.id) throw new Refusal(404, 'There is no such file');
+    return reply.headers({ ...server.files.headers(file), 'cache-control': 'private, no-store' }).send(server.files.read(file));
+  });
+
+  server.open('GET', '/files/:fileName', (request, reply) => {
+    const file = find(server, request.params);
+    if (file.secure) throw new Refusal(404, 'There is no such file');
+    return reply
+      .headers({ ...server.files.headers(file), 'cache-control': 'public, max-age=31536000, immutable' })
+      .send(server.files.read(file));
+  });
+}
+
+function find(server: Server, params: unknown): StoredFile {
+  const file = server.files.find((params as { fileName: string }).fileName);
+  if (!file) throw new Refusal(404, 'There is no such file');
+  return file;
+}
+
+async function takeUpload(server: Server, { http, customer }: Call) {
+  if (!http.isMultipart()) throw new Refusal(400, 'Send the file as a form with the field "file"');
+  let secure = false;
+  let saved: StoredFile | undefined;
+  for await (const part of http.parts()) {
+    if (part.type === 'file') {
+      saved = await server.files.save(part.file, { originalName: part.filename, customerId: customer.id, secure });
+    } else if (part.fieldname === 'secure') {
+      secure = part.value === 'true';
+      if (saved) saved = server.files.setSecure(saved, secure);
+    }
+  }
+  if (!saved) throw new Refusal(400, 'The form holds no file');
+  return { fileName: saved.fileName };
+}

@@ -1,0 +1,123 @@
+import { join } from 'node:path';
+
+import { customers, users, type User, type UserSetting } from '../../platform/accounts.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Draft } from '../../platform/store.ts';
+import type { SampleStart } from '../index.ts';
+import { departments } from './employee.service.ts';
+import { allRights } from './lists.ts';
+
+/** The users that the start prints; every sample user has the same password. */
+export const sampleUsers = [
+  { username: 'admin@demo.test', note: 'everything, and operator of the service' },
+  { username: 'manager@demo.test', note: 'everything but administration' },
+  { username: 'frontdesk@demo.test', note: 'records and chat' },
+  { username: 'contacts@demo.test', note: 'contacts only' },
+  { username: 'new@demo.test', note: 'two-factor sign-in not set up yet' },
+  { username: 'admin@other.test', note: 'another customer' },
+];
+
+const settings: UserSetting[] = [
+  {
+    userConfigKeyId: 1,
+    userConfigName: 'Show Labels',
+    userConfigDesc: 'Show the labels of a record on its card',
+    userConfigType: 'boolean',
+    userConfigValue: '1',
+    userConfigOptions: null,
+  },
+  {
+    userConfigKeyId: 2,
+    userConfigName: 'Notification Sound',
+    userConfigDesc: 'Play a sound when something needs you',
+    userConfigType: 'boolean',
+    userConfigValue: '1',
+    userConfigOptions: null,
+  },
+];
+
+export function addSampleCustomers(server: Server, { password }: SampleStart): void {
+  const { store } = server;
+  const logos = join(import.meta.dirname, 'logos');
+
+  const harbour = customers(store).insert({
+    name: 'Harbour Residences',
+    logo: server.files.addSample(join(logos, 'harbour.png'), 'harbour-residences.png', 1).fileName,
+    timeZone: 'America/New_York',
+    subscriptionType: 1,
+    masterCustomerId: null,
+    config: {
+      INVOICES_ENABLED: 1,
+      SETTINGS_GUESTCHAT: 1,
+      SETTINGS_DASHBOARDTYPE: 'ROOMS',
+      SETTINGS_CONTACTREFRESHINTERVAL: 60,
+      WIDGET_SHOWAVAILABLEFOR: 1,
+      CHAT_AUTO_ACTIVE: 0,
+      CHAT_AUTO_MESSAGE: 'Thank you for your message. We are back at 8 and will answer then.',
+    },
+    words: {},
+    passwordPolicy: { complexity: 2, length: 8 },
+  });
+  const alpine = customers(store).insert({
+    name: 'Alpine Student Living',
+    logo: server.files.addSample(join(logos, 'alpine.png'), 'alpine-student-living.png', 2).fileName,
+    timeZone: 'Europe/Zurich',
+    subscriptionType: 1,
+    masterCustomerId: null,
+    config: { INVOICES_ENABLED: 0, SETTINGS_GUESTCHAT: 0 },
+    words: { guestAlt: 'Resident', roomAlt: 'Apartment', arrivedAlt: 'Move-in', departedAlt: 'Move-out' },
+    passwordPolicy: { complexity: 1, length: 6 },
+  });
+
+  const [frontDesk, housekeeping, maintenance, management] = [
+    'Front Desk',
+    'Housekeeping',
+    'Maintenance',
+    'Management',
+  ].map((departmentName) => departments(store).insert({ customerId: harbour.id, departmentName }).id);
+  const office = departments(store).insert({ customerId: alpine.id, departmentName: 'Office' }).id;
+
+  const add = (username: string, name: string, more: Partial<Draft<User>>) => {
+    const [firstName = '', lastName = ''] = name.split(' ');
+    users(store).insert({
+      customerId: harbour.id,
+      username,
+      password,
+      firstName,
+      lastName,
+      mobile: `+1 212 555 01${String(users(store).size + 10)}`,
+      roleId: 2,
+      departmentIds: [],
+      companyId: null,
+      security: {},
+      superAdmin: false,
+      active: true,
+      expiration: null,
+      tfaActive: 1,
+      tfaPreference: 2,
+      tfaPhone: null,
+      tfaEmail: username,
+      languageCode: 'en',
+      availableUntil: null,
+      availableFor: '',
+      notificationFlag: 1,
+      channelPref: 3,
+      settings,
+      defaultcustomerrecordviewId: null,
+      ...more,
+    });
+  };
+  const rights = (names: string[]) => Object.fromEntries(allRights.map((name) => [name, names.includes(name) ? 1 : 0])) as User['security'];
+  const allBut = (...names: string[]) => rights(allRights.filter((name) => !names.includes(name)));
+  const record = ['updateRecord', 'recordJourney', 'recordLabels', 'recordTasks', 'recordDeals', 'recordChat'];
+
+  add('admin@demo.test', 'Ada Lindqvist', { roleId: 1, security: allBut(), superAdmin: true, departmentIds: [management!] });
+  add('manager@demo.test', 'Marcus Oyelaran', { security: allBut('admin'), departmentIds: [management!, frontDesk!] });
+  add('frontdesk@demo.test', 'Fiona Castellanos', { security: rights(['recordManager', 'chat', ...record]), departmentIds: [frontDesk!] });
+  add('contacts@demo.test', 'Conrad Whitlock', { security: rights(['contactManager', 'updateRecord', 'recordLabels']), departmentIds: [frontDesk!] });
+  add('new@demo.test', 'Nadia Brandvold', { security: rights(['recordManager', 'contactManager', 'taskManager', 'chat', ...record]), tfaActive: 0, tfaEmail: null, departmentIds: [frontDesk!] });
+  add('admin@other.test', 'Otto Berchtold', { customerId: alpine.id, roleId: 1, security: allBut(), departmentIds: [office] });
+  add('hana@demo.test', 'Hana Sorensen', { security: rights(['recordManager', 'taskManager', 'chat', 'posts', ...record]), departmentIds: [housekeeping!] });
+  add('milo@demo.test', 'Milo Achterberg', { security: rights(['taskManager', 'chat', 'posts']), departmentIds: [maintenance!] });
+  add('former@demo.test', 'Felix Dunmore', { security: rights(['recordManager']), active: false, departmentIds: [frontDesk!] });
+}

@@ -1,0 +1,21 @@
+import type { Server } from '../platform/server.ts';
+import { core } from './core/index.ts';
+import { login } from './login/index.ts';
+
+export interface SampleStart {
+  /** The hash of the sample users' password. */
+  password: string;
+  /** The sample data lies around this day, 00:00 UTC. */
+  today: Date;
+}
+
+/** One area of the server: what it answers, and the sample data that it brings. */
+export interface Area {
+  name: string;
+  /** Adds the endpoints and events. */
+  setUp(server: Server): void;
+  /** Adds the area's sample data; runs once for a store, in the order of the list below. */
+  sample?(server: Server, start: SampleStart): void;
+}
+
+export const areas: Area[] = [core, login];

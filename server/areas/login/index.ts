@@ -1,0 +1,16 @@
+import type { Area } from '../index.ts';
+import { changePassword, forgotPassword, passwordPolicy } from './passwords.ts';
+import { signIn } from './sign-in.ts';
+import { enterCode, sendTestCode } from './two-factor.ts';
+
+export const login: Area = {
+  name: 'login',
+  setUp(server) {
+    server.open('GET', '/employee/login', signIn(server));
+    server.open('POST', '/employee/forgotPassword', forgotPassword(server));
+    server.open('POST', '/user/testTfaOptions', sendTestCode(server));
+    server.open('POST', '/user/tfaCode', enterCode(server));
+    server.post('/employee/changePassword', (call) => changePassword(server, call));
+    server.get('/security/getPassPolicy/:customerId', passwordPolicy);
+  },
+};

@@ -1,0 +1,118 @@
+import { randomInt } from 'node:crypto';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+
+import { sessions, users, type Session, type User } from '../../platform/accounts.ts';
+import { findCaller, readBearer, startSession, tokenDigest, type Caller } from '../../platform/credentials.ts';
+import { record, text } from '../../platform/read.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { employeeRecord } from '../core/employee.service.ts';
+
+const codeLife = 10 * 60_000;
+/** Tries for one password sign-in, however many codes are sent for it. */
+const triesInAll = 10;
+
+export function sendCode({ store, outbox }: Server, session: Session, preference: 1 | 2, to: string): void {
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  store.transaction(() => {
+    sessions(store).update(session.id, {
+      code: {
+        digest: tokenDigest(code),
+        to,
+        preference,
+        until: Date.now() + codeLife,
+        triesLeft: session.code?.triesLeft ?? triesInAll,
+      },
+    });
+    outbox.send({
+      channel: preference === 1 ? 'SMS' : 'E-mail',
+      to,
+      subject: 'Your sign-in code',
+      text: `Your code is ${code}. It is valid for 10 minutes.`,
+    });
+  });
+}
+
+/** Sends a code to a new address for one who is setting it up, to the stored one for everybody else. */
+export function sendTestCode(server: Server) {
+  return (request: FastifyRequest) => {
+    const { user, session } = codeCaller(server, request);
+    const body = record(request.body, 'options');
+    const settled = session.state === 'code' && user.tfaActive;
+    const preference = settled ? user.tfaPreference : Number(body['tfaPreference']) === 2 ? 2 : 1;
+    const to = settled ? storedAddress(user) : newAddress(preference, body);
+    sendCode(server, session, preference, to);
+    return { status: 'pending', to };
+  };
+}
+
+export function enterCode(server: Server) {
+  const { store } = server;
+  return (request: FastifyRequest, reply: FastifyReply) => {
+    const { user, customer, session, token } = codeCaller(server, request);
+    const body = record(request.body, 'code');
+    const { code } = session;
+    if (!code || code.until < Date.now() || code.digest !== tokenDigest(String(body['code'] ?? '').trim())) {
+      if (code && code.triesLeft <= 1) {
+        if (session.state === 'code') server.endSession(session.id);
+        else sessions(store).update(session.id, { code: null });
+        throw new Refusal(403, 'Too many wrong codes. Please sign in again.');
+      }
+      if (code) sessions(store).update(session.id, { code: { ...code, triesLeft: code.triesLeft - 1 } });
+      return reply.code(400).type('text/plain').send('Code rejected');
+    }
+
+    return store.transaction(() => {
+      let confirmed = user;
+      if (body['update'] === true && !(session.state === 'code' && user.tfaActive)) {
+        confirmed = users(store).update(user.id, {
+          tfaActive: 1,
+          tfaPreference: code.preference,
+          tfaPhone: code.preference === 1 ? code.to : user.tfaPhone,
+          tfaEmail: code.preference === 2 ? code.to : user.tfaEmail,
+        });
+      }
+      let current = { token, session };
+      if (session.state === 'code') {
+        server.endSession(session.id);
+        current = startSession(store, user.id, 'full', { ip: session.ip, remember: session.remember });
+      } else {
+        sessions(store).update(session.id, { code: null });
+      }
+      return {
+        userAuthenticationToken: current.token,
+        useraccesslogId: current.session.id,
+        userId: user.id,
+        customerId: customer.id,
+        tfaActive: confirmed.tfaActive,
+        tfaPreference: confirmed.tfaPreference,
+        tfaPhone: confirmed.tfaPhone,
+        tfaEmail: confirmed.tfaEmail,
+        employeeDetails: [employeeRecord(store, confirmed)],
+      };
+    });
+  };
+}
+
+/** These two calls are all that the password alone opens. */
+function codeCaller({ store }: Server, request: FastifyRequest): Caller & { token: string } {
+  const credential = readBearer(request.headers.authorization);
+  const caller = credential && findCaller(store, credential);
+  if (!caller) throw new Refusal(401, 'Your sign-in has expired. Please sign in again.');
+  return { ...caller, token: credential.token };
+}
+
+function storedAddress(user: User): string {
+  return (user.tfaPreference === 1 ? user.tfaPhone : user.tfaEmail) ?? user.username;
+}
+
+function newAddress(preference: 1 | 2, body: Record<string, unknown>): string {
+  if (preference === 1) {
+    const phone = text(body['tfaPhone'], 'Phone', 40).trim();
+    if (!/^\+?[\d\s().-]{6,}$/.test(phone)) throw new Refusal(400, 'This is not a phone number');
+    return phone;
+  }
+  const email = text(body['tfaEmail'], 'Email', 320).trim();
+  if (!/^\S+@\S+$/.test(email)) throw new Refusal(400, 'This is not an e-mail address');
+  return email;
+}

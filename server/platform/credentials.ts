@@ -1,0 +1,82 @@
+import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { promisify } from 'node:util';
+
+import { customers, sessions, users, type Customer, type Session, type User } from './accounts.ts';
+import type { Store } from './store.ts';
+
+const slowly = promisify(scrypt) as (secret: string, salt: Buffer, length: number) => Promise<Buffer>;
+
+/** Who stands behind a request or a socket. */
+export interface Caller {
+  user: User;
+  customer: Customer;
+  session: Session;
+}
+
+/** Salted and slow: `secret` is what the console sends, the digest of the typed password. */
+export async function hashPassword(secret: string): Promise<string> {
+  const salt = randomBytes(16);
+  const hash = await slowly(secret, salt, 32);
+  return `${salt.toString('base64')}:${hash.toString('base64')}`;
+}
+
+export async function isPassword(secret: string, stored: string): Promise<boolean> {
+  const [salt = '', hash = ''] = stored.split(':');
+  const expected = Buffer.from(hash, 'base64');
+  const given = await slowly(secret, Buffer.from(salt, 'base64'), 32);
+  return expected.length === given.length && timingSafeEqual(expected, given);
+}
+
+/** What the console makes of a typed password before it sends it. */
+export const passwordDigest = (typed: string): string => createHash('sha256').update(typed).digest('hex');
+
+export const tokenDigest = (token: string): string => createHash('sha256').update(token).digest('base64');
+
+/** Starts a session and gives its token, which is stored nowhere. */
+export function startSession(
+  store: Store,
+  userId: number,
+  state: Session['state'],
+  details: { ip: string; remember: boolean; code?: Session['code'] },
+): { token: string; session: Session } {
+  const token = randomBytes(24).toString('base64url');
+  const session = sessions(store).insert({
+    token: tokenDigest(token),
+    userId,
+    state,
+    startedAt: Date.now(),
+    ...details,
+  });
+  return { token, session };
+}
+
+const longestSession = 30 * 24 * 3_600_000;
+
+/** The caller that the token belongs to, whatever else the credential says of itself must agree. */
+export function findCaller(
+  store: Store,
+  credential: { userId: number; customerId: number; token: string },
+): Caller | undefined {
+  const session = sessions(store).by('token', tokenDigest(credential.token))[0];
+  if (!session || session.userId !== credential.userId || session.startedAt < Date.now() - longestSession) {
+    return undefined;
+  }
+  const user = users(store).get(session.userId);
+  const customer = user && customers(store).get(user.customerId);
+  if (!customer || customer.id !== credential.customerId || !maySignIn(user)) return undefined;
+  return { user, customer, session };
+}
+
+export function maySignIn(user: User): boolean {
+  const today = new Date().toISOString().slice(0, 10);
+  return user.active && (!user.expiration || user.expiration >= today);
+}
+
+/** Reads "Bearer base64(user&&&<userId>&&&<customerId>&&&<token>)". */
+export function readBearer(header: string | undefined): Parameters<typeof findCaller>[1] | undefined {
+  const encoded = /^Bearer (\S+)$/i.exec(header ?? '')?.[1];
+  if (!encoded) return undefined;
+  const [kind, userId, customerId, token] = Buffer.from(encoded, 'base64').toString().split('&&&');
+  if (kind !== 'user' || !token) return undefined;
+  return { userId: Number(userId), customerId: Number(customerId), token };
+}

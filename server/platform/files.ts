@@ -1,0 +1,82 @@
+import { randomUUID } from 'node:crypto';
+import { copyFileSync, createReadStream, createWriteStream, mkdirSync } from 'node:fs';
+import { rename, rm } from 'node:fs/promises';
+import { extname, join } from 'node:path';
+import type { Readable } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+
+import type { Store, Stored } from './store.ts';
+
+export interface StoredFile extends Stored {
+  /** The server's own name for it; what the user called it stays in `originalName`. */
+  fileName: string;
+  originalName: string;
+  mediaType: string;
+  customerId: number;
+  secure: boolean;
+}
+
+/** Pictures that a browser shows without running anything in them. */
+const pictures: Record<string, string> = {
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.jpeg': 'image/jpeg',
+  '.gif': 'image/gif',
+  '.webp': 'image/webp',
+};
+
+export class FileStore {
+  readonly #folder: string;
+  readonly #files;
+
+  constructor(store: Store, folder: string) {
+    this.#folder = join(folder, 'files');
+    mkdirSync(this.#folder, { recursive: true });
+    this.#files = store.collection<StoredFile>('files');
+  }
+
+  async save(contents: Readable, details: { originalName: string; customerId: number; secure: boolean }): Promise<StoredFile> {
+    const ending = extname(details.originalName).toLowerCase();
+    const fileName = randomUUID() + (/^\.[a-z0-9]{1,8}$/.test(ending) ? ending : '');
+    const path = join(this.#folder, fileName);
+    try {
+      await pipeline(contents, createWriteStream(`${path}.part`));
+      await rename(`${path}.part`, path);
+    } catch (failure) {
+      await rm(`${path}.part`, { force: true });
+      throw failure;
+    }
+    const originalName = details.originalName.toWellFormed().slice(0, 255);
+    return this.#files.insert({ ...details, originalName, fileName, mediaType: pictures[ending] ?? 'application/octet-stream' });
+  }
+
+  /** A file that comes with the sample data, under a name of its own. */
+  addSample(source: string, fileName: string, customerId: number): StoredFile {
+    copyFileSync(source, join(this.#folder, fileName));
+    const mediaType = pictures[extname(fileName)] ?? 'application/octet-stream';
+    return this.#files.insert({ fileName, originalName: fileName, mediaType, customerId, secure: false });
+  }
+
+  setSecure(file: StoredFile, secure: boolean): StoredFile {
+    return this.#files.update(file.id, { secure });
+  }
+
+  find(fileName: string): StoredFile | undefined {
+    return this.#files.by('fileName', fileName)[0];
+  }
+
+  read(file: StoredFile): Readable {
+    return createReadStream(join(this.#folder, file.fileName));
+  }
+
+  /** Only pictures open in the browser; anything else is a download, so that nothing runs as a page of the console. */
+  headers(file: StoredFile): Record<string, string> {
+    const shown = file.mediaType.startsWith('image/');
+    return {
+      'content-type': file.mediaType,
+      'content-disposition': `${shown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeURIComponent(file.originalName)}`,
+      'x-content-type-options': 'nosniff',
+      'content-security-policy': "default-src 'none'; sandbox",
+    };
+  }
+}

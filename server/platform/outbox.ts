@@ -1,0 +1,43 @@
+import type { Store, Stored } from './store.ts';
+import { Refusal } from './refusal.ts';
+
+export interface Letter extends Stored {
+  sentAt: string;
+  channel: 'SMS' | 'E-mail' | 'Push' | 'Fax';
+  to: string;
+  subject?: string;
+  text: string;
+  /** Where an answer goes: the kind names who takes it, the rest is theirs. */
+  answer?: { kind: string; [detail: string]: unknown };
+}
+
+/** Everything that this server "sends": nothing leaves the machine, it all lands here. */
+export class Outbox {
+  readonly #letters;
+  readonly #takers = new Map<string, (letter: Letter, text: string) => void>();
+
+  constructor(store: Store) {
+    this.#letters = store.collection<Letter>('outbox');
+  }
+
+  send(letter: Omit<Letter, 'id' | 'sentAt'>): Letter {
+    return this.#letters.insert({ ...letter, sentAt: new Date().toISOString() });
+  }
+
+  newestFirst(count = 200): Letter[] {
+    return this.#letters.all().toArray().slice(-count).reverse();
+  }
+
+  /** An area that sends letters with an answer kind says here what happens to an answer. */
+  takeAnswers(kind: string, taker: (letter: Letter, text: string) => void): void {
+    this.#takers.set(kind, taker);
+  }
+
+  answer(id: number, text: string): void {
+    const letter = this.#letters.get(id);
+    const taker = letter?.answer && this.#takers.get(letter.answer.kind);
+    if (!letter || !taker) throw new Refusal(404, 'Nobody takes an answer to this message');
+    if (!text.trim()) throw new Refusal(400, 'Write an answer first');
+    taker(letter, text.trim());
+  }
+}

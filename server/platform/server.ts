@@ -1,0 +1,184 @@
+import { existsSync } from 'node:fs';
+import multipart from '@fastify/multipart';
+import staticFiles from '@fastify/static';
+import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
+
+import { sessions } from './accounts.ts';
+import { findCaller, readBearer, type Caller } from './credentials.ts';
+import { Events } from './events.ts';
+import { FileStore } from './files.ts';
+import { Outbox } from './outbox.ts';
+import { isOn } from './read.ts';
+import { Refusal } from './refusal.ts';
+import { Store } from './store.ts';
+
+export interface Settings {
+  /** Where the store and the files live; ":memory:" keeps no store. */
+  dataFolder: string;
+  /** The built console; left out, only the endpoints are served. */
+  consoleFolder?: string;
+  samplePassword: string;
+}
+
+/** A request of a signed-in user. User and customer come from the credential alone. */
+export interface Call extends Caller {
+  body: Record<string, unknown>;
+  query: Record<string, string | undefined>;
+  params: Record<string, string>;
+  http: FastifyRequest;
+}
+
+export interface Needs {
+  /** The flag of the user's security that must be on. */
+  right?: string;
+  superAdmin?: boolean;
+}
+
+type Endpoint = (call: Call) => unknown;
+type RawEndpoint = (request: FastifyRequest, reply: FastifyReply) => unknown;
+
+const policy = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob: https:",
+  "media-src 'self' blob:",
+  "font-src 'self' data:",
+  "connect-src 'self'",
+  "worker-src 'self' blob:",
+  "object-src 'none'",
+  "base-uri 'self'",
+  "frame-ancestors 'none'",
+].join('; ');
+
+/** What every area builds on: endpoints, events, the store, files and the outbox. */
+export class Server {
+  readonly settings: Settings;
+  readonly store: Store;
+  readonly outbox: Outbox;
+  readonly files: FileStore;
+  readonly events: Events;
+  readonly #http: FastifyInstance;
+
+  private constructor(settings: Settings, http: FastifyInstance) {
+    this.settings = settings;
+    this.store = new Store(settings.dataFolder);
+    this.outbox = new Outbox(this.store);
+    this.files = new FileStore(this.store, settings.dataFolder === ':memory:' ? '.data' : settings.dataFolder);
+    this.events = new Events(this.store, http.server);
+    this.#http = http;
+  }
+
+  static async create(settings: Settings): Promise<Server> {
+    const http = fastify({
+      routerOptions: { caseSensitive: false, ignoreTrailingSlash: true, maxParamLength: 500 },
+      bodyLimit: 25_000_000,
+      forceCloseConnections: true,
+    });
+    await http.register(multipart, { limits: { fileSize: 100_000_000, files: 1 } });
+    http.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, done) =>
+      done(null, Object.fromEntries(new URLSearchParams(String(body)))),
+    );
+    http.setErrorHandler(answerFailure);
+    const server = new Server(settings, http);
+    await server.#serveConsole();
+    return server;
+  }
+
+  get(path: string, endpoint: Endpoint, needs?: Needs): void {
+    this.#add('GET', path, endpoint, needs);
+  }
+
+  post(path: string, endpoint: Endpoint, needs?: Needs): void {
+    this.#add('POST', path, endpoint, needs);
+  }
+
+  put(path: string, endpoint: Endpoint, needs?: Needs): void {
+    this.#add('PUT', path, endpoint, needs);
+  }
+
+  /** An address that asks for no credential of a signed-in user and writes its own answer. */
+  open(method: 'GET' | 'POST', path: string, endpoint: RawEndpoint): void {
+    this.#http.route({ method, url: path, handler: async (request, reply) => endpoint(request, reply) });
+  }
+
+  /** The caller's every further request and event is refused. */
+  endSession(sessionId: number): void {
+    sessions(this.store).remove(sessionId);
+  }
+
+  async listen(port: number, host: string): Promise<string> {
+    return this.#http.listen({ port, host });
+  }
+
+  async close(): Promise<void> {
+    await this.events.close();
+    await this.#http.close();
+    this.store.close();
+  }
+
+  #add(method: 'GET' | 'POST' | 'PUT', path: string, endpoint: Endpoint, needs: Needs = {}): void {
+    this.#http.route({
+      method,
+      url: path,
+      handler: async (request, reply) => {
+        const credential = readBearer(request.headers.authorization);
+        const caller = credential && findCaller(this.store, credential);
+        if (!caller || caller.session.state !== 'full') {
+          return reply.code(401).type('text/plain').send('Authorization rejected');
+        }
+        const { user } = caller;
+        if ((needs.right && !isOn(user.security[needs.right])) || (needs.superAdmin && !user.superAdmin)) {
+          throw new Refusal(403, 'You do not have the right to do this');
+        }
+        const call: Call = {
+          ...caller,
+          body: (request.body ?? {}) as Call['body'],
+          query: request.query as Call['query'],
+          params: request.params as Call['params'],
+          http: request,
+        };
+        const result = await this.store.transaction(() => endpoint(call));
+        return result === reply ? reply : { data: result ?? {} };
+      },
+    });
+  }
+
+  async #serveConsole(): Promise<void> {
+    const folder = this.settings.consoleFolder;
+    if (!folder || !existsSync(folder)) return;
+    await this.#http.register(staticFiles, {
+      root: folder,
+      preCompressed: true,
+      wildcard: true,
+      index: false,
+      cacheControl: false,
+      setHeaders: (reply, path) => {
+        const forGood = /-[A-Z0-9]{8}\.\w+(\.br|\.gz)?$/.test(path);
+        reply.header('cache-control', forGood ? 'public, max-age=31536000, immutable' : 'no-cache');
+        reply.header('x-content-type-options', 'nosniff');
+      },
+    });
+    this.#http.get('/', (_request, reply) => this.#sendConsole(reply));
+    this.#http.setNotFoundHandler((request, reply) => {
+      const page = request.method === 'GET' && request.headers.accept?.includes('text/html');
+      if (page) return this.#sendConsole(reply);
+      return reply.code(404).send({ error: `There is nothing at ${request.url.split('?')[0]}` });
+    });
+  }
+
+  #sendConsole(reply: FastifyReply): FastifyReply {
+    return reply
+      .header('content-security-policy', policy)
+      .header('referrer-policy', 'same-origin')
+      .sendFile('index.html');
+  }
+}
+
+function answerFailure(failure: unknown, request: FastifyRequest, reply: FastifyReply): FastifyReply {
+  if (failure instanceof Refusal) return reply.code(failure.status).send({ error: failure.message });
+  const { statusCode = 500, message } = failure as { statusCode?: number; message: string };
+  if (statusCode < 500) return reply.code(statusCode).send({ error: message });
+  console.error(`${request.method} ${request.url.split('?')[0]} failed:`, failure);
+  return reply.code(500).send({ error: 'Something went wrong on the server' });
+}

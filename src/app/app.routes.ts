@@ -1,0 +1,29 @@
+import type { Routes } from '@angular/router';
+
+import { LoginGuard, LoginResolver } from './core/guards';
+
+/** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
+export const routes: Routes = [
+  {
+    path: 'login/setup',
+    pathMatch: 'full',
+    loadComponent: () => import('./login/login-setup.page').then((m) => m.LoginSetupComponent),
+  },
+  {
+    path: 'login/authorize',
+    pathMatch: 'full',
+    loadComponent: () => import('./login/login-authorize.page').then((m) => m.LoginAuthorizeComponent),
+  },
+  {
+    path: 'login',
+    pathMatch: 'full',
+    resolve: { userInfo: LoginResolver },
+    loadComponent: () => import('./login/login.page').then((m) => m.LoginComponent),
+  },
+  { path: '', pathMatch: 'full', redirectTo: 'main' },
+  {
+    path: 'main',
+    canActivate: [LoginGuard],
+    loadChildren: () => import('./main-layout/main.routes').then((m) => m.mainRoutes),
+  },
+];

@@ -1,0 +1,204 @@
+import { Overlay } from '@angular/cdk/overlay';
+import { ComponentPortal } from '@angular/cdk/portal';
+import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { catchError, defer, filter, finalize, map, type Observable, of, takeUntil, throwError } from 'rxjs';
+
+import { NoticeService } from '../shared/notice.service';
+import { SubmitBlockComponent } from '../shared/submit-block.component';
+import { EventSocket } from './event-socket';
+import { bearer, LoginService } from './login.service';
+
+type Acknowledge = (answer: unknown) => void;
+
+/** The only road from the signed-in console to the application server: requests and events. */
+@Injectable({ providedIn: 'root' })
+export class AppServerService {
+  readonly #http = inject(HttpClient);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #socket = inject(EventSocket);
+  readonly #overlay;
+
+  submitCount = 0;
+  redirected = false;
+  currentRoute = '';
+  handshake = false;
+  socketConnectionAttempts = 0;
+  #waiting: (() => void)[] = [];
+
+  constructor() {
+    const overlay = inject(Overlay);
+    this.#overlay = overlay.create({
+      width: '100%',
+      height: '100%',
+      hasBackdrop: true,
+      backdropClass: 'submit-block-backdrop',
+      positionStrategy: overlay.position().global(),
+    });
+    this.#router.events
+      .pipe(filter((event) => event instanceof NavigationEnd))
+      .subscribe((event) => (this.currentRoute = event.urlAfterRedirects));
+    this.#login.sessionStarted.subscribe(() => this.#notices.allowAgain());
+    this.#login.sessionEnded.subscribe(() => {
+      this.#waiting = [];
+      this.handshake = false;
+    });
+    this.setupSocket();
+  }
+
+  getURL<T = unknown>(path: string): Observable<T> {
+    const separator = path.includes('?') ? '&' : '?';
+    const address = path.includes('userId=') ? path : `${path}${separator}userId=${this.#login.user.userId}`;
+    return this.#call((options) => this.#http.get(this.#base + address, options));
+  }
+
+  /** Blocks input until the answer is there; `raw` sends the body exactly as it is, as form data needs it. */
+  post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
+    const sent = raw ? body : { ...body, userId: this.#login.user.userId };
+    let pending = true;
+    this.submitCount += 1;
+    if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
+    return this.#call<T>((options) => this.#http.post(this.#base + path, sent, options)).pipe(
+      finalize(() => {
+        if (!pending) return;
+        pending = false;
+        this.submitCount -= 1;
+        if (this.submitCount === 0) this.#overlay.detach();
+      }),
+    );
+  }
+
+  put<T = unknown>(path: string, body: unknown): Observable<T> {
+    return this.#call((options) => this.#http.put(this.#base + path, body, options));
+  }
+
+  delete<T = unknown>(path: string): Observable<T> {
+    return this.#call((options) => this.#http.delete(this.#base + path, options));
+  }
+
+  getFile(path: string, body?: unknown): Observable<Blob> {
+    return defer(() => {
+      const options = { ...this.getHeaders(), responseType: 'blob' as const };
+      return body === undefined
+        ? this.#http.get(this.#base + path, options)
+        : this.#http.post(this.#base + path, body, options);
+    });
+  }
+
+  getHeaders(): { headers: { Authorization: string } } {
+    const { userId, customerId, authToken } = this.#login.user;
+    return { headers: { Authorization: bearer(userId, customerId, authToken) } };
+  }
+
+  /** Ends the signed-in period when the server no longer accepts its credential. */
+  redirectToLogin(): void {
+    if (this.redirected) return;
+    this.redirected = true;
+    this.#dropHandshakeListeners();
+    void this.#router.navigateByUrl('/login');
+    void this.#login.logout();
+    setTimeout(() => (this.redirected = false), 2000);
+  }
+
+  setupSocket(): void {
+    this.handshake = false;
+    this.#dropHandshakeListeners();
+    this.#socket.on('customerId', () => this.#identify());
+    this.#socket.on('handshake_success', () => {
+      this.socketConnectionAttempts = 0;
+      this.handshake = true;
+      const waiting = this.#waiting;
+      this.#waiting = [];
+      for (const emit of waiting) emit();
+    });
+    this.#socket.on('rejected', () => this.#retryHandshake());
+    this.#socket.on('disconnect', this.#disconnected);
+    this.attemptConnection();
+  }
+
+  attemptConnection(): void {
+    console.log('ATTEMPTING SOCKET CONNECTION');
+    this.socketConnectionAttempts += 1;
+    this.#identify();
+  }
+
+  /** Sends the event as the signed-in user, once the server has accepted who that is. */
+  emitSocket(event: string, payload: object, acknowledge?: Acknowledge): void {
+    const emit = () => {
+      const sent = { ...payload, userId: this.#login.user.userId };
+      if (acknowledge) this.#socket.emit(event, sent, acknowledge);
+      else this.#socket.emit(event, sent);
+    };
+    if (this.handshake) emit();
+    else this.#waiting.push(emit);
+  }
+
+  get #base(): string {
+    return this.#login.user.appServer ?? '';
+  }
+
+  /** An answer that comes after the sign-out belongs to nobody and is dropped. */
+  #call<T>(request: (options: ReturnType<AppServerService['getHeaders']>) => Observable<unknown>): Observable<T> {
+    return defer(() => {
+      const token = this.#login.user.authToken;
+      return request(this.getHeaders()).pipe(
+        takeUntil(this.#login.sessionEnded),
+        map((reply) => unwrapped(reply) as T),
+        catchError((failure: HttpErrorResponse) => this.handleError(failure, token) as Observable<T>),
+      );
+    });
+  }
+
+  /** Turns a failed call into one value for the caller. */
+  handleError(failure: HttpErrorResponse, token = this.#login.user.authToken): Observable<never[]> {
+    const body: unknown = failure.error;
+    if (typeof body === 'object' && body !== null && 'error' in body && body.error) {
+      const { error } = body;
+      const message = typeof error === 'object' && 'message' in error && error.message;
+      return throwError(() => message || error);
+    }
+    if (typeof body === 'string' && body.includes('Authorization rejected')) {
+      // A late answer to a former user says nothing about the present one.
+      if (token === this.#login.user.authToken) {
+        this.#notices.showExpired();
+        this.redirectToLogin();
+      }
+      return of([]);
+    }
+    return throwError(() => (typeof failure === 'string' ? failure : JSON.stringify(failure)));
+  }
+
+  #identify(): void {
+    const { customerId, userId, authToken } = this.#login.user;
+    this.#socket.emit('customerId', { customerId, userId, userAuthenticationToken: authToken });
+  }
+
+  #retryHandshake(): void {
+    console.warn('SOCKET CONNECTION REJECTED');
+    this.handshake = false;
+    const onLogin = !this.currentRoute || this.currentRoute.startsWith('/login');
+    if (onLogin || this.socketConnectionAttempts >= 3) return;
+    void this.#notices
+      .show('Connection Lost', 'Reconnecting')
+      .then((notice) => notice?.afterDismissed().subscribe(() => this.attemptConnection()));
+  }
+
+  #dropHandshakeListeners(): void {
+    for (const event of ['customerId', 'handshake_success', 'rejected']) this.#socket.off(event);
+    this.#socket.off('disconnect', this.#disconnected);
+  }
+
+  /** What is sent from now on waits until the server, back again, has accepted the user. */
+  readonly #disconnected = () => {
+    this.handshake = false;
+  };
+}
+
+/** `success` if there is one, else `data`, else the reply itself. */
+function unwrapped(reply: unknown): unknown {
+  const { success, data } = Object(reply) as { success?: unknown; data?: unknown };
+  return success || data || reply || {};
+}

@@ -1,0 +1,81 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject } from 'rxjs';
+
+import { NoticeService } from '../shared/notice.service';
+import { AppServerService } from './app-server.service';
+import { CallBlockRegistry } from './call-block-registry';
+import { LoginService } from './login.service';
+
+export type CustomerConfigMap = Record<string, { value: unknown } | undefined>;
+
+export interface AutoChatReply {
+  status: 0 | 1;
+  message: string;
+  start?: string;
+  end?: string;
+}
+
+/** The switches and values with which the server fits the console to the customer. */
+@Injectable({ providedIn: 'root' })
+export class ConfigService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  config: CustomerConfigMap = {};
+  errorMessage: unknown = '';
+  /** Nothing until the first load. */
+  readonly settingUpdate = new BehaviorSubject<CustomerConfigMap | undefined>(undefined);
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => {
+      this.config = {};
+      this.settingUpdate.next(undefined);
+    });
+  }
+
+  get(callback?: () => void): void {
+    if (this.#callBlocks._config.getCalled) {
+      this.settingUpdate.next(this.config);
+      return;
+    }
+    this.#callBlocks._config.getCalled = true;
+    const { customerId } = this.#login.user;
+    this.#appServer.post<CustomerConfigMap>('/config/getConfigObject', { customerId }).subscribe({
+      next: (config) => {
+        const active = config['CHAT_AUTO_ACTIVE']?.value;
+        this.config = { ...config, CHAT_AUTO_ACTIVE: { value: active === 1 || active === '1' || active === true } };
+        callback?.();
+        this.settingUpdate.next(this.config);
+      },
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  check(key: string): unknown {
+    return this.config[key]?.value ?? null;
+  }
+
+  /** Whether a switch is on: the server sends 1, "1" or true. */
+  isOn(key: string): boolean {
+    return ['1', 'true'].includes(String(this.check(key)));
+  }
+
+  updateAutoChatReply(settings: AutoChatReply): void {
+    const { customerId } = this.#login.user;
+    this.#appServer.post('/chat/updateAutoReply/', { ...settings, customerId }).subscribe({
+      next: () => {
+        void this.#notices.show('Chat auto-reply settings updated');
+        this.config = {
+          ...this.config,
+          CHAT_AUTO_ACTIVE: { value: settings.status },
+          CHAT_AUTO_MESSAGE: { value: settings.message },
+          CHAT_AUTO_START: { value: settings.start },
+          CHAT_AUTO_END: { value: settings.end },
+        };
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

@@ -1,0 +1,13 @@
+import { InjectionToken } from '@angular/core';
+import { io, type Socket } from 'socket.io-client';
+
+import { environment } from '../../environments/environment';
+
+/**
+ * The one connection for named events. Services listen on it directly (`fromEvent(socket, 'name')`)
+ * and send through `emitSocket` of `AppServerService`, which waits until the server knows who is speaking.
+ */
+export const EventSocket = new InjectionToken<Socket>('EventSocket', {
+  providedIn: 'root',
+  factory: () => io(environment.serverURL, { withCredentials: true }),
+});

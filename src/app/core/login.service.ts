@@ -1,0 +1,182 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable, signal } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Preferences } from '@capacitor/preferences';
+import { sha256 } from '@noble/hashes/sha2.js';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
+import { map, type Observable, Subject } from 'rxjs';
+
+import { environment } from '../../environments/environment';
+import { CallBlockRegistry } from './call-block-registry';
+import { readStored, store } from './preferences';
+import type { CodeTest, LoginReply, SessionUser, TwoFactorOptions, UserConfigEntry } from './session.model';
+
+/** What staff arranged on this device outlives a sign-out. */
+const keptKeys = [
+  'filterOptions',
+  'quickFilter',
+  'contactFilterOptions1',
+  'quickContactFilter',
+  'taskFilters',
+  'viewedRecordTour',
+  'journeySlotLayout123',
+  'roomfilter',
+  'buildingTree',
+];
+
+const nobody = {} as SessionUser;
+
+export const digest = (password: string): string => bytesToHex(sha256(utf8ToBytes(password)));
+
+export const bearer = (userId: unknown, customerId: unknown, token: unknown): string =>
+  `Bearer ${btoa(`user&&&${userId}&&&${customerId}&&&${token}`)}`;
+
+/** The signed-in staff member, and everything that happens before there is one. */
+@Injectable({ providedIn: 'root' })
+export class LoginService {
+  readonly #http = inject(HttpClient);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #user = signal(nobody);
+
+  /** Somebody has signed in: shared services that are already there load for the new user. */
+  readonly sessionStarted = new Subject<void>();
+  /** The signed-in period is over: every shared service drops what it holds for the user. */
+  readonly sessionEnded = new Subject<void>();
+
+  /** The reply to the last accepted password, for the pages that ask for the code. */
+  tempUser: LoginReply | undefined;
+  currentIp = '';
+
+  constructor() {
+    this.#http.get<{ ip?: string }>(environment.ipEchoURL, { params: { format: 'json' } }).subscribe({
+      next: (reply) => (this.currentIp = reply?.ip ?? ''),
+      error: () => undefined,
+    });
+  }
+
+  /** An empty record while nobody is signed in. Reading it in a template follows its changes. */
+  get user(): SessionUser {
+    return this.#user();
+  }
+
+  login(username: string, password: string): Observable<LoginReply> {
+    const remember = Capacitor.isNativePlatform() ? 'remember=true&' : '';
+    const query = `?${remember}ip=${encodeURIComponent(this.currentIp)}`;
+    const credentials = new TextEncoder().encode(`${username}:${digest(password)}`);
+    return this.#http.get<LoginReply>(`${environment.serverURL}/employee/login/${query}`, {
+      headers: { Authorization: `Basic ${btoa(String.fromCharCode(...credentials))}` },
+    });
+  }
+
+  resetPassword(username: string): Observable<void> {
+    return this.#http.post(`${environment.serverURL}/employee/forgotPassword`, { username }).pipe(map(() => undefined));
+  }
+
+  testTfaOptions(body: LoginReply & Partial<TwoFactorOptions>): Observable<CodeTest> {
+    return this.#http.post<CodeTest>(`${environment.serverURL}/user/testTfaOptions/`, body, this.#codeHeaders(body));
+  }
+
+  enterTfaCode(body: LoginReply & { code: string; update?: boolean }): Observable<LoginReply> {
+    const address = `${environment.serverURL}/user/tfaCode/`;
+    return this.#http.post<LoginReply>(address, { ...body, ip: this.currentIp }, this.#codeHeaders(body));
+  }
+
+  setupUser(reply: LoginReply | undefined): void {
+    if (!reply?.userAuthenticationToken) return;
+    this.#callBlocks.resetCallBlocks();
+    this.#keep(sessionUser(reply));
+    this.sessionStarted.next();
+  }
+
+  /** Takes over the user that this device keeps, as after a reload or a sign-out in another tab. */
+  async restore(): Promise<SessionUser> {
+    const stored = await readStored<SessionUser>('userInfo');
+    const user = stored && typeof stored === 'object' ? stored : nobody;
+    const before = this.user.userId;
+    this.#user.set(user);
+    if (before && before !== user.userId) {
+      this.#callBlocks.resetCallBlocks();
+      this.sessionEnded.next();
+      if (user.userId) this.sessionStarted.next();
+    }
+    return user;
+  }
+
+  updateUserProperty<K extends keyof SessionUser>(name: K, value: SessionUser[K]): void {
+    this.#keep({ ...this.user, [name]: value });
+  }
+
+  getConfig(name: string): unknown {
+    return this.getFullConfig(name)?.userConfigValue;
+  }
+
+  getFullConfig(name: string): UserConfigEntry | undefined {
+    return this.user.userConfig?.find((entry) => entry.userConfigName === name);
+  }
+
+  async logout(): Promise<void> {
+    const kept = await Promise.all(keptKeys.map(async (key) => ({ key, value: (await Preferences.get({ key })).value })));
+    await Preferences.clear();
+    for (const { key, value } of kept) if (value !== null) await Preferences.set({ key, value });
+    this.#callBlocks.resetCallBlocks();
+    this.#user.set(nobody);
+    this.sessionEnded.next();
+  }
+
+  #keep(user: SessionUser): void {
+    this.#user.set(user);
+    void store('userInfo', user);
+  }
+
+  #codeHeaders({ userId, customerId, userAuthenticationToken }: LoginReply) {
+    return { headers: { Authorization: bearer(userId, customerId, userAuthenticationToken) } };
+  }
+}
+
+function sessionUser(reply: LoginReply): SessionUser {
+  // The server's record of the user; its fields are named in the record below.
+  // eslint-disable-next-line @typescript-eslint/no-explicit-any
+  const entry = (reply.employeeDetails?.[0] ?? {}) as Record<string, any>;
+  return {
+    authToken: reply.userAuthenticationToken,
+    useraccesslogId: reply.useraccesslogId,
+    appServer: environment.serverURL,
+    userId: entry['userId'],
+    notificationFlag: entry['notificationFlag'],
+    channelPref: entry['defaultNotificationTypeId'],
+    departmentIds: entry['departmentIds'],
+    departmentDescriptions: entry['Description'],
+    customerId: entry['customerId'],
+    masterCustomerId: entry['masterCustomerId'],
+    roleId: entry['roleId'],
+    configOverride: entry['configOverride'],
+    refCustomerSubscriptionType: entry['refCustomerSubscriptionType'],
+    logoURL: entry['logo'],
+    customerName: entry['customerName'],
+    timeZone: entry['customerTimeRegion'],
+    userName: entry['username'],
+    userConfig: (entry['config'] ?? []).map(withParsedOptions),
+    security: entry['security'],
+    superAdmin: entry['superAdmin'],
+    languageCode: entry['languageCode'],
+    availableUntil: entry['availableUntil'],
+    availableFor: entry['availableFor'],
+    reportSecurity: entry['reportSecurity'],
+    flexmonsterURL: entry['flexmonsterURL'],
+    enableFlexmonsterReport: entry['enableFlexmonsterReport'],
+    tfaActive: entry['tfaActive'],
+    tfaPhone: entry['tfaPhone'],
+    tfaEmail: entry['tfaEmail'],
+    defaultcustomerrecordviewId: entry['defaultcustomerrecordviewId'],
+  };
+}
+
+/** A setting whose options can't be read must not keep anybody from signing in. */
+function withParsedOptions(entry: UserConfigEntry): UserConfigEntry {
+  if (entry.userConfigType !== 'json' || typeof entry.userConfigOptions !== 'string') return entry;
+  try {
+    return { ...entry, userConfigOptions: JSON.parse(entry.userConfigOptions) as unknown };
+  } catch {
+    return { ...entry, userConfigOptions: null };
+  }
+}

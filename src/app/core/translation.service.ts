@@ -1,0 +1,147 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { type ResolveFn } from '@angular/router';
+import { BehaviorSubject, type Observable, of } from 'rxjs';
+
+import { environment } from '../../environments/environment';
+import { NoticeService } from '../shared/notice.service';
+import { AppServerService } from './app-server.service';
+import { LoginService } from './login.service';
+
+export interface TranslationEntry {
+  key: string;
+  value: string;
+  description?: string;
+}
+
+export interface TranslationGroup {
+  group: string;
+  items: TranslationEntry[];
+}
+
+export interface Language {
+  languageCode: string;
+  languageName: string;
+}
+
+/** The customer's own words, and the signed-in user's language and availability. */
+@Injectable({ providedIn: 'root' })
+export class TranslationService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #document = inject(DOCUMENT);
+
+  /** Key to text; a page falls back to its own word where there is none. */
+  items: Record<string, string> = {};
+  readonly translationItems = new BehaviorSubject<TranslationEntry[]>([]);
+  grouped: TranslationGroup[] = [];
+  readonly languages = new BehaviorSubject<Language[]>([]);
+  readonly configureGroupLable = new BehaviorSubject<Record<string, unknown>[]>([]);
+  readonly translation = new BehaviorSubject<Record<string, string>>({});
+  errorMessage: unknown = '';
+
+  constructor() {
+    this.#login.sessionStarted.subscribe(() => this.get());
+    this.#login.sessionEnded.subscribe(() => {
+      this.items = {};
+      this.grouped = [];
+      this.translationItems.next([]);
+      this.configureGroupLable.next([]);
+    });
+    if (this.#login.user.customerId) this.get();
+  }
+
+  get(done?: () => void): void {
+    this.getObservable().subscribe({
+      next: (entries) => {
+        this.items = Object.fromEntries(entries.map(({ key, value }) => [key, value]));
+        this.translationItems.next(entries);
+        done?.();
+        this.#setPageIcon();
+      },
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  getObservable(): Observable<TranslationEntry[]> {
+    return this.#appServer.getURL(`/configuration/translate/?customerId=${this.#login.user.customerId}&lang=en`);
+  }
+
+  getGrouped(): void {
+    const path = `/configuration/groupedTranslate/?customerId=${this.#login.user.customerId}&lang=en`;
+    this.#appServer.getURL<TranslationGroup[]>(path).subscribe({
+      next: (groups) => (this.grouped = groups),
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  saveTranslate(): void {
+    const { customerId } = this.#login.user;
+    this.#appServer.post('/configuration/saveTranslate/', { customerId, groupedTranslate: this.grouped }).subscribe({
+      next: () => void this.#notices.show('Translations Saved'),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  getLnaguageList(): void {
+    this.#appServer.getURL<Language[]>('/languageOpen/getLanguageList').subscribe({
+      next: (languages) => this.languages.next(languages),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  saveUserLanguage(languageCode: string, failed?: () => void): void {
+    this.#saveOwn('/user/saveUserLanguage', 'languageCode', languageCode, failed);
+  }
+
+  saveUserAvailableUntil(value: string | null, failed?: () => void): void {
+    this.#saveOwn('/user/saveAvailableUntil', 'availableUntil', value, failed);
+  }
+
+  saveUserAvailableFor(value: number[], failed?: () => void): void {
+    this.#saveOwn('/user/saveAvailableFor', 'availableFor', value, failed);
+  }
+
+  getUserSettingConfigLable(): void {
+    const { customerId } = this.#login.user;
+    this.#appServer.post<Record<string, unknown>[]>('/user/getConfigureGroupLable', { customerId }).subscribe({
+      next: (choices) => this.configureGroupLable.next(choices),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  translateText(request: { sourceLanguage: string; targetLanguage: string; text: string }): Observable<{ translated: string }> {
+    return this.#appServer.post('/language/translate/', request);
+  }
+
+  getSystemTranslations(languageCode = this.#login.user.languageCode): void {
+    const path = `/languageOpen/getSystemTranslation/?languageCode=${encodeURIComponent(languageCode)}`;
+    this.#appServer.getURL<Record<string, string>>(path).subscribe({
+      next: (texts) => this.translation.next(texts),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  /** Saves one property of the user; `failed` puts the control back to what is stored. */
+  #saveOwn(path: string, name: 'languageCode' | 'availableUntil' | 'availableFor', value: string | number[] | null, failed?: () => void) {
+    const { customerId } = this.#login.user;
+    this.#appServer.post(path, { customerId, [name]: value }).subscribe({
+      next: () => this.#login.updateUserProperty(name, value as never),
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        failed?.();
+      },
+    });
+  }
+
+  #setPageIcon(): void {
+    const icon = environment.serverURL.includes('parvoke') ? '/parvokefavicon.png' : '/tolvifavicon.png';
+    this.#document.getElementById('app-favicon')?.setAttribute('href', icon);
+  }
+}
+
+export const TranslationResolver: ResolveFn<TranslationEntry[]> = () => {
+  const translate = inject(TranslationService);
+  const { value } = translate.translationItems;
+  return value.length ? of(value) : translate.getObservable();
+};

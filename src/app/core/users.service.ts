@@ -1,0 +1,136 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, type Observable } from 'rxjs';
+
+import { NoticeService } from '../shared/notice.service';
+import { AppServerService } from './app-server.service';
+import { CallBlockRegistry } from './call-block-registry';
+import { ConfigService, type CustomerConfigMap } from './config.service';
+import { LoginService } from './login.service';
+
+export interface EmployeeRecord {
+  userId: number;
+  userName: string;
+  firstName: string;
+  lastName: string;
+  departmentIds: string;
+  activeFlag: number;
+  expiration: string | null;
+  [field: string]: unknown;
+}
+
+export interface Department {
+  departmentId: number;
+  departmentName: string;
+}
+
+export interface NotificationChannel {
+  notificationTypeId: number;
+  notificationType: string;
+}
+
+export interface PasswordPolicyEntry {
+  key: string;
+  value: number | string;
+}
+
+const faxPosition = 12;
+const pushPositions = [1, 4, 6, 7, 10, 11];
+
+/** The customer's staff, departments and message channels, each loaded once per sign-in. */
+@Injectable({ providedIn: 'root' })
+export class UsersService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #config = inject(ConfigService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  users: EmployeeRecord[] = [];
+  readonly userList = new BehaviorSubject<EmployeeRecord[]>([]);
+  departments: Department[] = [];
+  taskDepartments: Department[] = [];
+  notificationTypes: NotificationChannel[] = [];
+  errorMessage: unknown = '';
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => {
+      this.users = [];
+      this.departments = [];
+      this.taskDepartments = [];
+      this.notificationTypes = [];
+      this.userList.next([]);
+    });
+  }
+
+  get(callback?: () => void): void {
+    if (this.#callBlocks._users.getCalled) return;
+    this.#callBlocks._users.getCalled = true;
+    this.users = [];
+    const path = `/employee/getList/?customerId=${this.#login.user.customerId}`;
+    this.#appServer.getURL<{ employeeDetails: EmployeeRecord[] }>(path).subscribe({
+      next: ({ employeeDetails }) => {
+        this.users = employeeDetails;
+        this.userList.next(employeeDetails);
+        callback?.();
+      },
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  getDepartments(): void {
+    if (this.#callBlocks._users.departmentsCalled) return;
+    this.#callBlocks._users.departmentsCalled = true;
+    this.departments = [];
+    this.#appServer
+      .getURL<Department[]>(`/management/getCustomersDepartments/${this.#login.user.customerId}`)
+      .subscribe({ next: (list) => (this.departments = list), error: (failure: unknown) => console.error(failure) });
+  }
+
+  getTaskDepartments(): void {
+    if (this.#callBlocks._users.taskDepartmentsCalled) return;
+    this.#callBlocks._users.taskDepartmentsCalled = true;
+    this.taskDepartments = [];
+    const { customerId, roleId } = this.#login.user;
+    this.#appServer
+      .post<Department[]>('/user/getDepartmentsForCustomer/', { customerId, getTaskDepartments: 1, roleId })
+      .subscribe({ next: (list) => (this.taskDepartments = list), error: (failure: unknown) => console.error(failure) });
+  }
+
+  getNotificationTypes(): void {
+    if (this.#callBlocks._users.notificationTypesCalled) return;
+    this.#callBlocks._users.notificationTypesCalled = true;
+    this.notificationTypes = [];
+    this.#appServer.getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/').subscribe({
+      next: (channels) => this.#offerChannels(channels),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  changePassword(body: { currentPassword: string; newPassword: string }, callback: (answer: string) => void): void {
+    const { userName } = this.#login.user;
+    this.#appServer.post<{ mess: string }>('/employee/changePassword/', { ...body, username: userName }).subscribe({
+      next: ({ mess }) => callback(mess),
+      error: (failure: unknown) => {
+        this.errorMessage = failure;
+        this.#notices.failed(failure);
+      },
+    });
+  }
+
+  getPasswordPolicy(): Observable<PasswordPolicyEntry[]> {
+    return this.#appServer.getURL(`/security/getPassPolicy/${this.#login.user.customerId}`);
+  }
+
+  /** The channels are told apart by their place in the server's list. */
+  #offerChannels(channels: NotificationChannel[]): void {
+    const offer = (config: CustomerConfigMap | undefined) => {
+      const removed = Number(config?.['UI_ENABLEFAX']?.value) ? [] : [faxPosition];
+      if (config && Number(config['SETTINGS_GUESTCHAT']?.value) !== 1) removed.push(...pushPositions);
+      this.notificationTypes = channels.filter((_channel, index) => !removed.includes(index + 1));
+    };
+    const following = this.#config.settingUpdate.subscribe((config) => {
+      offer(config);
+      if (config) queueMicrotask(() => following.unsubscribe());
+    });
+  }
+}

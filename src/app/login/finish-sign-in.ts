@@ -1,0 +1,22 @@
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { LoginService } from '../core/login.service';
+import type { LoginReply } from '../core/session.model';
+import { startPage } from '../core/start-page';
+import { NoticeService } from '../shared/notice.service';
+
+/** After a confirmed code: the user is signed in and sees the first page that their rights allow. */
+export function injectFinishSignIn(): (reply: LoginReply) => void {
+  const login = inject(LoginService);
+  const notices = inject(NoticeService);
+  const router = inject(Router);
+  return (reply) => {
+    login.setupUser(reply);
+    const { security } = login.user;
+    const target = security && startPage(security);
+    if (!security) void notices.show('User security is not defined', '', 0);
+    else if (!target) void notices.show('User security not defined');
+    void router.navigateByUrl(target ?? '/');
+  };
+}

@@ -1,0 +1,108 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+
+import { LoginService } from '../core/login.service';
+import { IconsService } from '../shared/icons.service';
+import { CodeFormComponent } from './code-form.component';
+import { codeFailure } from './code-failure';
+import { injectFinishSignIn } from './finish-sign-in';
+import { SignInCardComponent } from './sign-in-card.component';
+
+/** Asks for the code that the server sent after the password. */
+@Component({
+  selector: 'app-login-authorize',
+  imports: [CodeFormComponent, MatButton, MatIcon, MatIconButton, SignInCardComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-sign-in-card heading="Enter your code">
+      <app-code-form
+        [to]="userInfo?.to"
+        [busy]="busy()"
+        [rejection]="rejection()"
+        (changed)="rejection.set('')"
+        (confirmed)="confirm($event)"
+      />
+      <div class="resend">
+        @if (codeResent()) {
+          <p role="status">A new code is on its way. The former one no longer works.</p>
+        } @else {
+          <p>If you didn't receive a code, click the button below to try again</p>
+          <button matButton="tonal" [disabled]="busy()" (click)="resend()">Resend</button>
+          <button
+            matIconButton
+            aria-label="Why do I need a code?"
+            [attr.aria-expanded]="toggleExplain()"
+            (click)="toggleExplain.set(!toggleExplain())"
+          >
+            <mat-icon svgIcon="help" />
+          </button>
+        }
+        @if (toggleExplain()) {
+          <p>
+            A password alone can be guessed or stolen. The code shows that it is you who signs in. It can take a minute
+            to arrive; look among unwanted mail too. If your phone number or address has changed, ask your administrator.
+          </p>
+        }
+      </div>
+    </app-sign-in-card>
+  `,
+  styles: `
+    .resend {
+      margin-top: 1rem;
+      padding: 0.75rem 1rem;
+      border-radius: 0.5rem;
+      background: var(--mat-sys-surface-container);
+    }
+    p {
+      margin: 0 0 0.5rem;
+    }
+    mat-icon {
+      vertical-align: middle;
+    }
+  `,
+})
+export class LoginAuthorizeComponent {
+  readonly #login = inject(LoginService);
+  readonly #finish = injectFinishSignIn();
+
+  readonly userInfo = withDestination(this.#login);
+  readonly busy = signal(false);
+  readonly rejection = signal('');
+  readonly codeResent = signal(false);
+  readonly toggleExplain = signal(false);
+
+  constructor() {
+    inject(IconsService);
+    if (!this.userInfo) void inject(Router).navigateByUrl('/login');
+  }
+
+  confirm(code: string): void {
+    this.busy.set(true);
+    this.#login.enterTfaCode({ ...this.userInfo!, code }).subscribe({
+      next: (reply) => this.#finish(reply),
+      error: (failure: unknown) => this.#failed(failure),
+    });
+  }
+
+  resend(): void {
+    this.busy.set(true);
+    this.#login.testTfaOptions(this.userInfo!).subscribe({
+      next: () => {
+        this.busy.set(false);
+        this.codeResent.set(true);
+      },
+      error: (failure: unknown) => this.#failed(failure),
+    });
+  }
+
+  #failed(failure: unknown): void {
+    this.busy.set(false);
+    this.rejection.set(codeFailure(failure));
+  }
+}
+
+function withDestination({ tempUser }: LoginService) {
+  return tempUser && { ...tempUser, to: tempUser.tfaPreference === 1 ? tempUser.tfaPhone : tempUser.tfaEmail };
+}

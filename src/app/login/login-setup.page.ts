@@ -1,0 +1,92 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDivider } from '@angular/material/divider';
+import { Router } from '@angular/router';
+
+import { LoginService } from '../core/login.service';
+import type { CodeTest, TwoFactorOptions } from '../core/session.model';
+import { failureText } from '../shared/failure-text';
+import { CodeFormComponent } from './code-form.component';
+import { codeFailure } from './code-failure';
+import { confirmedOptions } from './confirmed-options';
+import { injectFinishSignIn } from './finish-sign-in';
+import { SignInCardComponent } from './sign-in-card.component';
+import { TwoFactorOptionsComponent } from './two-factor-options.component';
+
+/** The first sign-in: where codes go from now on, proved by a first one. */
+@Component({
+  selector: 'app-login-setup',
+  imports: [CodeFormComponent, MatButton, MatDivider, ReactiveFormsModule, SignInCardComponent, TwoFactorOptionsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  styleUrl: './sign-in-form.scss',
+  template: `
+    <app-sign-in-card heading="2-factor Authorization is now required to access Tolvi">
+      @if (errorText()) {
+        <p class="error" role="alert">{{ errorText() }}</p>
+      }
+      <form (ngSubmit)="submit()">
+        <app-two-factor-options [formControl]="tfaOptions" />
+        <button [matButton]="testResult() ? 'tonal' : 'filled'" [disabled]="busy()">Submit</button>
+      </form>
+      @if (testResult(); as result) {
+        <mat-divider />
+        <br />
+        <app-code-form
+          [to]="result.to"
+          [busy]="busy()"
+          [rejection]="rejection()"
+          (changed)="rejection.set('')"
+          (confirmed)="confirm($event)"
+        >
+          <p><small>If you don't receive a code, please double check the information above and try again</small></p>
+        </app-code-form>
+      }
+    </app-sign-in-card>
+  `,
+})
+export class LoginSetupComponent {
+  readonly #login = inject(LoginService);
+  readonly #finish = injectFinishSignIn();
+
+  readonly tfaOptions = new FormControl<TwoFactorOptions>({ tfaPreference: 1 }, { nonNullable: true });
+  readonly testResult = signal<CodeTest | undefined>(undefined);
+  readonly busy = signal(false);
+  readonly errorText = signal('');
+  readonly rejection = signal('');
+
+  constructor() {
+    if (!this.#login.tempUser) void inject(Router).navigateByUrl('/login');
+  }
+
+  submit(): void {
+    if (this.tfaOptions.invalid) {
+      this.errorText.set('Please enter where your codes should go');
+      return;
+    }
+    this.errorText.set('');
+    this.busy.set(true);
+    this.#login.testTfaOptions({ ...this.#login.tempUser!, ...this.tfaOptions.value }).subscribe({
+      next: (result) => {
+        this.busy.set(false);
+        if (result.status === 'pending') this.testResult.set(result);
+      },
+      error: (failure: unknown) => {
+        this.busy.set(false);
+        this.errorText.set(failureText(failure));
+      },
+    });
+  }
+
+  confirm(code: string): void {
+    this.busy.set(true);
+    const options = confirmedOptions(this.tfaOptions.value.tfaPreference, this.testResult()!.to);
+    this.#login.enterTfaCode({ ...this.#login.tempUser!, ...options, code, update: true }).subscribe({
+      next: (reply) => this.#finish(reply),
+      error: (failure: unknown) => {
+        this.busy.set(false);
+        this.rejection.set(codeFailure(failure));
+      },
+    });
+  }
+}

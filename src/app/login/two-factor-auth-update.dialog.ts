@@ -1,0 +1,85 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import type { CodeTest, LoginReply, TwoFactorOptions } from '../core/session.model';
+import { NoticeService } from '../shared/notice.service';
+import { CodeFormComponent } from './code-form.component';
+import { codeFailure } from './code-failure';
+import { confirmedOptions } from './confirmed-options';
+import { TwoFactorOptionsComponent } from './two-factor-options.component';
+
+/** Changes where the signed-in user's codes go, once a code has arrived there. */
+@Component({
+  selector: 'app-two-factor-auth-update',
+  imports: [CodeFormComponent, MatButton, MatDialogModule, ReactiveFormsModule, TwoFactorOptionsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <h2 mat-dialog-title>Update 2-factor Authorization Preferance</h2>
+    <mat-dialog-content>
+      @if (testResult(); as result) {
+        <app-code-form
+          [to]="result.to"
+          [rejection]="rejection()"
+          (changed)="rejection.set('')"
+          (confirmed)="confirm($event)"
+        >
+          <p><small>If you don't receive a code, please double check the information above and try again</small></p>
+        </app-code-form>
+      } @else {
+        <form id="tfa" class="form" (ngSubmit)="submit()">
+          <app-two-factor-options class="wide" [formControl]="tfaOptions" />
+          <small class="wide">
+            *2-Factor Preferance will only be updated once auth code is verified on next screen.
+          </small>
+        </form>
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions align="end">
+      <button matButton mat-dialog-close>Cancel</button>
+      @if (!testResult()) {
+        <button matButton="filled" form="tfa" [disabled]="tfaOptions.invalid">Submit</button>
+      }
+    </mat-dialog-actions>
+  `,
+})
+export class TwoFactorAuthUpdateComponent {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #dialog = inject(MatDialogRef);
+
+  readonly tfaOptions = new FormControl<TwoFactorOptions>(
+    {
+      tfaPreference: this.#login.user.tfaActive,
+      tfaPhone: this.#login.user.tfaPhone,
+      tfaEmail: this.#login.user.tfaEmail,
+    },
+    { nonNullable: true },
+  );
+  readonly testResult = signal<CodeTest | undefined>(undefined);
+  readonly rejection = signal('');
+
+  submit(): void {
+    this.#appServer.post<CodeTest>('/user/testTfaOptions', this.tfaOptions.value).subscribe({
+      next: (result) => {
+        if (result.status === 'pending') this.testResult.set(result);
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  confirm(code: string): void {
+    const options = confirmedOptions(this.tfaOptions.value.tfaPreference, this.testResult()!.to);
+    this.#appServer.post<LoginReply>('/user/tfaCode/', { ...options, code, update: true }).subscribe({
+      next: (reply) => {
+        this.#login.setupUser(reply);
+        this.#dialog.close();
+      },
+      error: (failure: unknown) => this.rejection.set(codeFailure(failure)),
+    });
+  }
+}

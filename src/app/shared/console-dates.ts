@@ -1,0 +1,35 @@
+import { Injectable, type Provider } from '@angular/core';
+import { DateAdapter, MAT_DATE_FORMATS } from '@angular/material/core';
+import { LuxonDateAdapter, MAT_LUXON_DATE_ADAPTER_OPTIONS, MAT_LUXON_DATE_FORMATS } from '@angular/material-luxon-adapter';
+import { DateTime } from 'luxon';
+
+/** A chosen day is 00:00 UTC of that day; today is the day on the user's own clock. */
+@Injectable()
+class ConsoleDateAdapter extends LuxonDateAdapter {
+  override today(): DateTime {
+    const { year, month, day } = DateTime.local();
+    return this.createDate(year, month - 1, day);
+  }
+}
+
+/** How dates are typed and shown in every date field. */
+export const provideConsoleDates = (): Provider[] => [
+  { provide: MAT_LUXON_DATE_ADAPTER_OPTIONS, useValue: { useUtc: true, defaultOutputCalendar: 'gregory' } },
+  { provide: DateAdapter, useClass: ConsoleDateAdapter },
+  {
+    provide: MAT_DATE_FORMATS,
+    useValue: {
+      parse: {
+        ...MAT_LUXON_DATE_FORMATS.parse,
+        dateInput: ['L/d', 'L/d/yy', 'L/d/yyyy', 'L-d', 'L-d-yy', 'L-d-yyyy', 'D', 'DDD'],
+      },
+      display: {
+        ...MAT_LUXON_DATE_FORMATS.display,
+        dateInput: 'LL/dd/yyyy',
+        monthYearLabel: 'LLL yyyy',
+        dateA11yLabel: 'DDD',
+        monthYearA11yLabel: 'LLLL yyyy',
+      },
+    },
+  },
+];

@@ -1,0 +1,33 @@
+import { DateTime } from 'luxon';
+
+/*
+ * A day that a person picks is that day everywhere: sent, stored and shown, in every time zone.
+ * Date fields hold it as 00:00 UTC; only the functions here turn it into what a request wants, and back.
+ */
+
+const dayFormat = 'yyyy-MM-dd';
+
+/** "YYYY-MM-DD" of a picked day. */
+export const dayText = (day: DateTime): string => day.toUTC().toFormat(dayFormat);
+
+/** A picked day as ISO 8601 text of 12:00 local time with its offset. */
+export const localNoon = (day: DateTime): string => {
+  const { year, month, day: date } = day.toUTC();
+  return DateTime.local(year, month, date, 12).toISO({ suppressMilliseconds: true })!;
+};
+
+/** A picked day as ISO 8601 text of 12:00 UTC. */
+export const utcNoon = (day: DateTime): string => day.toUTC().set({ hour: 12, minute: 0, second: 0, millisecond: 0 }).toISO()!;
+
+/** The day of a stored date, whatever time and offset it carries, as a date field wants it. Nothing when it can't be read. */
+export function pickedDay(stored: string | null | undefined): DateTime | null {
+  const day = DateTime.fromFormat(stored?.slice(0, 10) ?? '', dayFormat, { zone: 'utc' });
+  return day.isValid ? day : null;
+}
+
+/** Whole nights from one day to the next; summer time makes no difference. */
+export const nights = (arrival: DateTime, departure: DateTime): number =>
+  Math.round(departure.toUTC().startOf('day').diff(arrival.toUTC().startOf('day'), 'days').days);
+
+/** "MM/DD/YYYY" of a stored date, or nothing. */
+export const shownDay = (stored: string | null | undefined): string => pickedDay(stored)?.toFormat('LL/dd/yyyy') ?? '';

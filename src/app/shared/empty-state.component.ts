@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+
+/** Stands where a list would: why there is nothing, and (as content) what to do about it. */
+@Component({
+  selector: 'app-empty-state',
+  imports: [MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-icon [svgIcon]="icon()" aria-hidden="true" />
+    <h2>{{ heading() }}</h2>
+    <p>{{ text() }}</p>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      justify-items: center;
+      align-content: center;
+      gap: 0.25rem;
+      flex: 1;
+      padding: 2.5rem 1rem;
+      text-align: center;
+    }
+    mat-icon {
+      width: 3rem;
+      height: 3rem;
+      color: var(--mat-sys-outline);
+    }
+    h2 {
+      margin: 0.5rem 0 0;
+      font: var(--mat-sys-title-medium);
+    }
+    p {
+      max-width: 28rem;
+      margin: 0 0 0.75rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class EmptyStateComponent {
+  readonly icon = input('inbox');
+  readonly heading = input.required<string>();
+  readonly text = input('');
+}

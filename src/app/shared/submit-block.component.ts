@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+
+/** Covers the console while something is being saved; quick answers come before it becomes visible. */
+@Component({
+  selector: 'app-submit-block',
+  imports: [MatProgressSpinner],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <div class="box" role="status">
+      <mat-spinner [diameter]="100" />
+      <p>Please wait…</p>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      place-items: center;
+      width: 100%;
+      height: 100%;
+      opacity: 0;
+      animation: appear 0.15s 0.5s forwards;
+    }
+    .box {
+      display: grid;
+      justify-items: center;
+      gap: 1rem;
+      padding: 2rem 3rem;
+      border-radius: 1rem;
+      background: rgb(0 0 0 / 62%);
+      --mat-progress-spinner-active-indicator-color: #fff;
+    }
+    p {
+      margin: 0;
+      color: #fff;
+      font-size: 1.4rem;
+      font-weight: 700;
+    }
+    @keyframes appear {
+      to {
+        opacity: 1;
+      }
+    }
+  `,
+})
+export class SubmitBlockComponent {}

@@ -1,0 +1,20 @@
+/** The settings of one deployment. */
+export interface Environment {
+  production: boolean;
+  /** Base address of the application server. */
+  serverURL: string;
+  /** Base address under which uploaded files are found by their name. */
+  fileStorageUrl: string;
+  /** Answers with {ip}: the address from which a sign-in comes. */
+  ipEchoURL: string;
+  /** The push project; without an `apiKey` the console does without push messages. */
+  push: {
+    apiKey: string;
+    authDomain: string;
+    databaseURL: string;
+    projectId: string;
+    storageBucket: string;
+    messagingSenderId: string;
+    appId: string;
+  };
+}

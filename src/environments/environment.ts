@@ -1,0 +1,19 @@
+import type { Environment } from './environment.model';
+
+const { origin } = location;
+
+export const environment: Environment = {
+  production: true,
+  serverURL: origin,
+  fileStorageUrl: `${origin}/files/`,
+  ipEchoURL: `${origin}/ip`,
+  push: {
+    apiKey: '',
+    authDomain: '',
+    databaseURL: '',
+    projectId: '',
+    storageBucket: '',
+    messagingSenderId: '',
+    appId: '',
+  },
+};
