@@ -17,7 +17,6 @@ interface Console {
 /** Each test file has a server of its own, with fresh sample data. */
 export const test = base.extend<{ signedInAs: (username: string) => Promise<void> }, { server: Console }>({
   server: [
-    // eslint-disable-next-line no-empty-pattern
     async ({}, use) => {
       const started = await startServer({
         port: 0,
