@@ -1,6 +1,7 @@
 import type { Server } from '../platform/server.ts';
 import { core } from './core/index.ts';
 import { login } from './login/index.ts';
+import { recordViewArea } from './record-views/index.ts';
 
 export interface SampleStart {
   /** The hash of the sample users' password. */
@@ -18,4 +19,4 @@ export interface Area {
   sample?(server: Server, start: SampleStart): void;
 }
 
-export const areas: Area[] = [core, login];
+export const areas: Area[] = [core, login, recordViewArea];

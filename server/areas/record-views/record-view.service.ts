@@ -1,0 +1,52 @@
+import type { RecordView, RecordViewDraft, RecordViewStatus } from '../../../src/app/record-views/record-view.model.ts';
+import type { User } from '../../platform/accounts.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
+  customerId: number;
+  /** The place in the customer's list. */
+  order: number;
+}
+
+export const recordViews = (store: Store) => store.collection<StoredRecordView>('recordViews');
+
+/** The customer's views in their order. */
+export const customerViews = (store: Store, customerId: number): StoredRecordView[] =>
+  recordViews(store)
+    .by('customerId', customerId)
+    .sort((one, other) => one.order - other.order || one.id - other.id);
+
+/** The active views that the user may use. */
+export const viewsOf = (store: Store, user: User): StoredRecordView[] =>
+  customerViews(store, user.customerId).filter(({ status, userIds }) => status && userIds.includes(user.id));
+
+/** A view of the customer by its id, or nothing. */
+export function findView(store: Store, customerId: number, id: number): StoredRecordView | undefined {
+  const view = recordViews(store).get(id);
+  return view?.customerId === customerId ? view : undefined;
+}
+
+/** A view as the console gets it. */
+export function sentView(view: StoredRecordView): RecordView {
+  const ids = (list: number[]) => (list.length ? list.join(',') : null);
+  return {
+    customerrecordviewId: view.id,
+    recordViewName: view.recordViewName,
+    active: view.status ? 1 : 0,
+    onlycompanyrecords: view.onlycompanyrecords ? 1 : 0,
+    lnkstatusflag: JSON.stringify(statusEntries(view)),
+    lnktaggroupids: ids(view.tagGroupId),
+    lnktagids: ids(view.tagId),
+    lnkuserids: ids(view.userIds),
+  };
+}
+
+function statusEntries({ statusFlag, defaultstatusFlag, initialstatusFlag }: StoredRecordView): RecordViewStatus[] {
+  const mentioned = new Set([...statusFlag, ...defaultstatusFlag, ...(initialstatusFlag === null ? [] : [initialstatusFlag])]);
+  return [...mentioned].map((statusflag) => ({
+    statusflag,
+    statuses: statusFlag.includes(statusflag) ? 1 : 0,
+    defaultstatus: defaultstatusFlag.includes(statusflag) ? 1 : 0,
+    initialstatus: initialstatusFlag === statusflag ? 1 : 0,
+  }));
+}

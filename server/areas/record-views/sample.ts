@@ -1,0 +1,58 @@
+import { users } from '../../platform/accounts.ts';
+import type { Server } from '../../platform/server.ts';
+import { recordViews } from './record-view.service.ts';
+
+const [lead, reserved, checkedIn, checkedOut, cancelled, waitlist] = [1, 2, 3, 4, 5, 6] as const;
+
+interface SampleView {
+  name: string;
+  available: number[];
+  listed: number[];
+  initial: number;
+  /** Left out for everybody who works with stays. */
+  onlyFor?: string[];
+  inactive?: boolean;
+}
+
+const harbour: SampleView[] = [
+  { name: 'Arrivals', available: [reserved, checkedIn, cancelled], listed: [reserved], initial: reserved },
+  { name: 'In House', available: [checkedIn, checkedOut], listed: [checkedIn], initial: checkedIn },
+  { name: 'Leases', available: [reserved, checkedIn, checkedOut, cancelled], listed: [reserved, checkedIn], initial: reserved },
+  {
+    name: 'Leads',
+    available: [lead, waitlist, reserved, cancelled],
+    listed: [lead, waitlist],
+    initial: lead,
+    onlyFor: ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'],
+  },
+  { name: 'Conference Guests', available: [reserved, checkedIn], listed: [reserved], initial: reserved, inactive: true },
+];
+
+const alpine: SampleView[] = [
+  { name: 'Residents', available: [reserved, checkedIn, checkedOut], listed: [checkedIn], initial: checkedIn },
+  { name: 'Applications', available: [lead, waitlist, reserved, cancelled], listed: [lead, waitlist], initial: lead },
+];
+
+export function addSampleViews({ store }: Server): void {
+  const add = (colleague: string, views: SampleView[]) => {
+    const { customerId } = users(store).by('username', colleague)[0]!;
+    const staff = users(store).by('customerId', customerId).filter(({ security }) => security['recordManager']);
+    views.forEach(({ name, available, listed, initial, onlyFor, inactive }, order) =>
+      recordViews(store).insert({
+        customerId,
+        order,
+        recordViewName: name,
+        statusFlag: available,
+        defaultstatusFlag: listed,
+        initialstatusFlag: initial,
+        tagGroupId: [],
+        tagId: [],
+        userIds: staff.filter(({ username }) => !onlyFor || onlyFor.includes(username)).map(({ id }) => id),
+        onlycompanyrecords: false,
+        status: !inactive,
+      }),
+    );
+  };
+  add('admin@demo.test', harbour);
+  add('admin@other.test', alpine);
+}

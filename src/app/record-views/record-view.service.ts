@@ -1,0 +1,124 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { BehaviorSubject, type Observable, Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import type { EmployeeRecord } from '../core/users.service';
+import type { CustomerStatus, RecordView, RecordViewDraft, RecordViewLabels } from './record-view.model';
+
+const noLabels: RecordViewLabels = { tags: [], tagGroups: [] };
+
+/** The customer's list views of stays. Both lists load by themselves for whoever is signed in. */
+@Injectable({ providedIn: 'root' })
+export class RecordViewService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #own = signal<RecordView[]>([]);
+  readonly #all = signal<RecordView[]>([]);
+
+  /** The signed-in user's views have been loaded again. */
+  readonly getRecoredViews = new Subject<void>();
+  readonly tags = new BehaviorSubject(noLabels);
+  readonly userList = new BehaviorSubject<EmployeeRecord[]>([]);
+  readonly customerStatuses = new BehaviorSubject<CustomerStatus[]>([]);
+
+  constructor() {
+    this.#login.sessionStarted.subscribe(() => this.#load());
+    this.#login.sessionEnded.subscribe(() => {
+      this.#own.set([]);
+      this.#all.set([]);
+      this.tags.next(noLabels);
+      this.userList.next([]);
+      this.customerStatuses.next([]);
+    });
+    if (this.#login.user.userId) this.#load();
+  }
+
+  /** The views that the user may use. Reading them in a template follows their changes. */
+  get recordViews(): RecordView[] {
+    return this.#own();
+  }
+
+  /** All views of the customer. */
+  get allrecordViews(): RecordView[] {
+    return this.#all();
+  }
+
+  _getRecordViews(): void {
+    this.#get<RecordView[]>('/configuration/getRecordView/').subscribe({
+      next: (views) => {
+        if (views.length) this.#all.set(views);
+      },
+      error: () => undefined,
+    });
+  }
+
+  _getRecordViewByUserId(): void {
+    this.#get<RecordView[]>('/configuration/getRecordViewByUserId/').subscribe({
+      next: (views) => {
+        if (!views.length) return;
+        const counted = new Map(this.#own().map((view) => [view.customerrecordviewId, view.alertCount]));
+        this.#own.set(views.map((view) => ({ ...view, alertCount: counted.get(view.customerrecordviewId) })));
+        this.getRecoredViews.next();
+      },
+      error: () => undefined,
+    });
+  }
+
+  /** Keeps how many stays of the view at this place need attention; an answer for a view that moved or went is dropped. */
+  setAlertCount(index: number, customerrecordviewId: number, alertCount: number): void {
+    const view = this.#own()[index];
+    if (view?.customerrecordviewId !== Number(customerrecordviewId) || view.alertCount === alertCount) return;
+    this.#own.update((views) => views.with(index, { ...view, alertCount }));
+  }
+
+  _getCustomerStatuses(): void {
+    this.#get<CustomerStatus[]>('/guest/getCustomerStatuses/').subscribe({
+      next: (statuses) => this.customerStatuses.next(statuses),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  _getCustomerStatusesByRecordView(customerrecordviewId: number): Observable<CustomerStatus[]> {
+    return this.#get('/guest/getCustomerStatusesByRecordView/', `&customerrecordviewId=${customerrecordviewId}`);
+  }
+
+  _getTagGroupsandTagsByCustomerId(): void {
+    this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').subscribe({
+      next: (labels) => this.tags.next(labels),
+      error: () => undefined,
+    });
+  }
+
+  _getUsersList(): void {
+    this.#get<{ employeeDetails: EmployeeRecord[] }>('/employee/getList/').subscribe({
+      next: ({ employeeDetails }) => this.userList.next(employeeDetails),
+      error: () => undefined,
+    });
+  }
+
+  _saveRecordViews(view: RecordViewDraft): Observable<unknown> {
+    return this.#post('/configuration/saveRecordView/', view);
+  }
+
+  _updateRecordViews(view: RecordViewDraft): Observable<unknown> {
+    return this.#post('/configuration/updateRecordView/', view);
+  }
+
+  _updateRecordViewsOrder(records: RecordView[]): Observable<{ status: number; message: string }> {
+    return this.#post('/configuration/updateRecordViewOrder/', { records });
+  }
+
+  #load(): void {
+    this._getRecordViews();
+    this._getRecordViewByUserId();
+  }
+
+  #get<T>(path: string, more = ''): Observable<T> {
+    return this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`);
+  }
+
+  #post<T>(path: string, body: object): Observable<T> {
+    return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
+  }
+}
