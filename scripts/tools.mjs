@@ -1,6 +1,6 @@
 // Shared by the scripts here. They start on the machine's own Node.js and run everything else on the project's.
 import { execFileSync, spawn } from 'node:child_process';
-import { existsSync, readdirSync, statSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -17,11 +17,14 @@ function newest(path) {
   return Math.max(stats.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
 }
 
-/** Installs the packages of the lock file when they are missing or out of date. */
+/** Installs the packages of the lock file, unless exactly these are there. */
 export function install() {
-  if (changed(join(modules, '.package-lock.json')) >= changed(join(root, 'package-lock.json')) && existsSync(node)) return;
+  const wanted = readFileSync(join(root, 'package-lock.json'), 'utf8');
+  const note = join(modules, '.installed-lock.json');
+  if (existsSync(note) && readFileSync(note, 'utf8') === wanted) return;
   console.log('Installing packages …');
   execFileSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { cwd: root, stdio: 'inherit' });
+  writeFileSync(note, wanted);
 }
 
 /** Runs a tool of the project and waits for it; fails with its exit code. */

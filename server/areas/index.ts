@@ -1,7 +1,11 @@
 import type { Server } from '../platform/server.ts';
 import { core } from './core/index.ts';
+import { companiesArea } from './companies/index.ts';
+import { labelsArea } from './labels/index.ts';
 import { login } from './login/index.ts';
 import { recordViewArea } from './record-views/index.ts';
+import { recordsArea } from './records/index.ts';
+import { roomsArea } from './rooms/index.ts';
 
 export interface SampleStart {
   /** The hash of the sample users' password. */
@@ -19,4 +23,13 @@ export interface Area {
   sample?(server: Server, start: SampleStart): void;
 }
 
-export const areas: Area[] = [core, login, recordViewArea];
+/** One on a line; sample data of later ones may build on that of earlier ones. */
+export const areas: Area[] = [
+  core,
+  login,
+  labelsArea,
+  companiesArea,
+  roomsArea,
+  recordsArea,
+  recordViewArea,
+];

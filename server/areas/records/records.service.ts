@@ -1,0 +1,57 @@
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+/** A person or firm that the customer knows. Its id is the wire's `guestMasterId`. */
+export interface Contact extends Stored, PersonFields, PaymentMarks {
+  customerId: number;
+  companyId: number | null;
+  contactTypes: number[];
+  /** The contact status, by its `successorId`. */
+  statusId: number;
+  activeStatus: 0 | 1;
+  alert: 0 | 1;
+  /** Values of the labels that belong to the person, not to one stay. */
+  labels: LabelValue[];
+}
+
+/** One stay of a contact. Its id is the wire's `customerGuestInstanceId`. */
+export interface Stay extends Stored {
+  customerId: number;
+  contactId: number;
+  /** The master stay of a child stay. */
+  masterId: number | null;
+  guestinstancetypeId: GuestInstanceType;
+  instanceTypeId: number;
+  statusFlag: number;
+  roomId: number | null;
+  /** "YYYY-MM-DD" */
+  arrival: string;
+  departure: string;
+  checkouttime: string | null;
+  confirmationNumber: string;
+  rateCode: string | null;
+  loyaltyStatusId: number | null;
+  /** The contact who pays, where it isn't the guest. */
+  payeeId: number | null;
+  /** The staff user who created it. */
+  createdBy: number | null;
+  response: number | null;
+  responseDescription: string | null;
+  sendMessages: 0 | 1;
+  unbrandedConcierge: 0 | 1;
+  welcomeMessage: 0 | 1;
+  readyroomMessage: 0 | 1;
+  oversatMessage: 0 | 1;
+  thankyouMessage: 0 | 1;
+  /** The journey has open entries; unread chat. Kept here so that lists of any length count them at once. */
+  guestAlert: 0 | 1;
+  chatAlert: 0 | 1;
+  invoiceMessageId: number | null;
+  manualSendOnly: 0 | 1;
+  autochargeCC: 0 | 1;
+  labels: LabelValue[];
+}
+
+export const contacts = (store: Store) => store.collection<Contact>('contacts');
+export const stays = (store: Store) => store.collection<Stay>('stays');

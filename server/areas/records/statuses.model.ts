@@ -1,0 +1,12 @@
+/** The stay statuses of the sample customers, by their `statusflag`. */
+export const StayStatus = {
+  lead: 1,
+  reserved: 2,
+  checkedIn: 3,
+  checkedOut: 4,
+  cancelled: 5,
+  waitlist: 6,
+} as const;
+
+/** Stays with these statuses hold no room any more. */
+export const endedStatuses: readonly number[] = [StayStatus.checkedOut, StayStatus.cancelled];

@@ -1,0 +1,29 @@
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { labels } from '../labels/labels.service.ts';
+
+export interface Room extends Stored {
+  customerId: number;
+  /** The room number; room "0" stands for "no room yet". */
+  LocationNumber: string;
+  LocationDescription: string;
+  roomTypeId: number;
+  /** 1 active, 0 inactive, 2 option only. */
+  TabletStatus: 0 | 1 | 2;
+  alert: 0 | 1;
+  labels: LabelValue[];
+}
+
+export interface RoomType extends Stored {
+  customerId: number;
+  roomTypeName: string;
+}
+
+export const rooms = (store: Store) => store.collection<Room>('rooms');
+export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes');
+
+/** The building that a room stands in. */
+export function buildingOf(store: Store, room: Room): number | null {
+  const structure = labels(store).by('customerId', room.customerId).find((label) => label.buildingstructure);
+  return room.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? null;
+}

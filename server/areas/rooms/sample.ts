@@ -1,0 +1,51 @@
+import type { Server } from '../../platform/server.ts';
+import { buildings, labels, listValues } from '../labels/labels.service.ts';
+import { rooms, roomTypes } from './rooms.service.ts';
+
+const typeNames = ['Studio', 'One Bedroom', 'Two Bedroom', 'Loft', 'Shared Room'];
+
+/** Building, first floor and last floor, rooms a floor. */
+const plan: [building: string, prefix: string, floors: number, roomsAFloor: number][] = [
+  ['Lighthouse', 'L', 5, 5],
+  ['Boathouse', 'B', 2, 6],
+  ['Midtown North', 'M', 4, 6],
+];
+
+export function addSampleRooms({ store }: Server): void {
+  const customerId = 1;
+  const types = typeNames.map((roomTypeName) => roomTypes(store).insert({ customerId, roomTypeName }));
+  const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const views = listValues(store).by('tagId', label('View'));
+
+  rooms(store).insert({
+    customerId,
+    LocationNumber: '0',
+    LocationDescription: 'No room yet',
+    roomTypeId: types[0]!.id,
+    TabletStatus: 1,
+    alert: 0,
+    labels: [],
+  });
+  for (const [name, prefix, floors, roomsAFloor] of plan) {
+    const building = buildings(store, customerId).find(({ valuename }) => valuename === name)!;
+    for (let floor = 1; floor <= floors; floor++) {
+      for (let number = 1; number <= roomsAFloor; number++) {
+        const place = floor * 7 + number;
+        rooms(store).insert({
+          customerId,
+          LocationNumber: `${prefix}${floor}${String(number).padStart(2, '0')}`,
+          LocationDescription: `${typeNames[place % types.length]}, ${name}`,
+          roomTypeId: types[place % types.length]!.id,
+          TabletStatus: place % 23 === 0 ? 0 : place % 17 === 0 ? 2 : 1,
+          alert: place % 19 === 0 ? 1 : 0,
+          labels: [
+            { tagId: label('Building'), valuelist: building.id },
+            { tagId: label('Floor'), valueint: floor },
+            { tagId: label('View'), valuelist: views[place % views.length]!.id },
+            ...(number === 1 ? [{ tagId: label('Accessible'), valuebool: 1 }] : []),
+          ],
+        });
+      }
+    }
+  }
+}

@@ -1,0 +1,73 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { Store, type Stored } from './store.ts';
+
+interface Note extends Stored {
+  text: string;
+}
+
+let folder: string;
+beforeEach(() => (folder = mkdtempSync(join(tmpdir(), 'store-'))));
+afterEach(() => rmSync(folder, { recursive: true }));
+
+const notes = (store: Store) => store.collection<Note>('notes');
+
+test('records, look-ups and used ids are there again after a restart', () => {
+  const first = new Store(folder);
+  const [one, two] = ['a', 'b'].map((text) => notes(first).insert({ text }));
+  notes(first).update(one!.id, { text: 'c' });
+  notes(first).remove(two!.id);
+  first.close();
+
+  const second = new Store(folder);
+  expect(notes(second).all().toArray()).toEqual([{ id: one!.id, text: 'c' }]);
+  expect(notes(second).by('text', 'c')).toHaveLength(1);
+  expect(notes(second).by('text', 'a')).toHaveLength(0);
+  expect(notes(second).insert({ text: 'd' }).id).toBeGreaterThan(two!.id);
+  second.close();
+});
+
+test('a transaction that fails leaves nothing behind, in memory and on disk, and tells nobody', () => {
+  const store = new Store(folder);
+  const kept = notes(store).insert({ text: 'kept' });
+  const heard: string[] = [];
+  expect(() =>
+    store.transaction(() => {
+      notes(store).update(kept.id, { text: 'changed' });
+      notes(store).insert({ text: 'new' });
+      store.afterwards(() => heard.push('told'));
+      throw new Error('no');
+    }),
+  ).toThrow('no');
+  expect(notes(store).all().toArray()).toEqual([kept]);
+  expect(notes(store).by('text', 'changed')).toEqual([]);
+  expect(heard).toEqual([]);
+  store.close();
+  const again = new Store(folder);
+  expect(notes(again).all().toArray()).toEqual([kept]);
+  again.close();
+});
+
+test('every answered write is there after the process was killed in the middle', async () => {
+  const program = `
+    import { Store } from ${JSON.stringify(join(import.meta.dirname, 'store.ts'))};
+    const notes = new Store(${JSON.stringify(folder)}).collection('notes');
+    for (let i = 1; i <= 100_000; i++) process.stdout.write(notes.insert({ text: 'x' }).id + '\\n');
+  `;
+  const child = spawn(process.execPath, ['--input-type=module', '-e', program]);
+  let answered = '';
+  child.stdout.on('data', (chunk: Buffer) => {
+    answered += String(chunk);
+    if (answered.length > 5000) child.kill('SIGKILL');
+  });
+  await new Promise((resolve) => child.once('close', resolve));
+  const last = Number(answered.slice(0, answered.lastIndexOf('\n')).split('\n').at(-1));
+  const store = new Store(folder);
+  expect(last).toBeGreaterThan(1000);
+  expect(notes(store).size).toBeGreaterThanOrEqual(last);
+  store.close();
+});

@@ -1,0 +1,154 @@
+/** 1 or true; the server sends either. */
+export type Flag = number | boolean | null;
+
+/** Which value field of a label holds its value, and how it is edited. */
+export const LabelValueType = {
+  yesNo: 1,
+  text: 2,
+  number: 3,
+  list: 4,
+  buildingList: 5,
+  email: 6,
+  phone: 7,
+  date: 8,
+  user: 9,
+  contact: 10,
+  image: 11,
+  company: 12,
+  document: 13,
+} as const;
+
+/** The kinds of entity that labels, expenses and rules name. */
+export const ModuleId = {
+  stay: 1,
+  task: 2,
+  room: 3,
+  post: 4,
+  invoice: 5,
+  company: 6,
+  label: 7,
+  building: 8,
+  contact: 9,
+  option: 11,
+} as const;
+
+/** The value of one label on one entity, in the field that the label's type names. */
+export interface LabelValue {
+  tagId: number;
+  valuebool?: Flag;
+  valuestring?: string | null;
+  valueint?: number | null;
+  valuedate?: string | null;
+  valueuser?: number | null;
+  valuelist?: number | null;
+  valuecontact?: number | null;
+  valuecompany?: number | null;
+  value?: unknown;
+  functionalValue?: string | null;
+  customerguestinstanceId?: number | null;
+  customertabletId?: number | null;
+}
+
+export interface AddressRecord {
+  addressIdent?: string | null;
+  buildingName?: string | null;
+  streetAddress1?: string | null;
+  streetAddress2?: string | null;
+  streetAddress3?: string | null;
+  streetAddress4?: string | null;
+  city?: string | null;
+  state?: string | null;
+  postal?: string | null;
+  zip?: string | null;
+  countryId?: number | null;
+  weathercelcius?: Flag;
+}
+
+/** A named text that every value of a label can carry. */
+export interface AdditionalInfoField {
+  lnktagadditionalinfoId?: number;
+  tagId?: number;
+  infolabel?: string;
+  placeholderident?: string;
+  index?: number;
+  infovalue?: string;
+  lnkadditionalinfotagvalueId?: number;
+}
+
+/** One choice of a list label; the choices of the building structure are the customer's buildings. */
+export interface LabelListValue {
+  tagvalueId: number;
+  /** The same id, as some replies spell it. */
+  tagValueId?: number;
+  valuename: string;
+  active: Flag;
+  identifier?: string | null;
+  parenttagvalueId?: number | null;
+  valueOrder?: number | null;
+  address?: AddressRecord | null;
+  additionalInfo?: LabelValue[] | null;
+  addInfo?: AdditionalInfoField[] | null;
+  discounttemplateId?: number | null;
+}
+
+/** A field that a customer defines for its own records. */
+export interface Label {
+  tagId: number;
+  tagName: string;
+  placeholderident?: string;
+  tagGroupId?: number | null;
+  tagGroupName?: string | null;
+  order?: number;
+  moduleId: number[];
+  moduleNames?: string;
+  tagValueTypeId: number;
+  values?: LabelListValue[] | null;
+  active?: Flag;
+  /** Bound to a standard field; only super-administrators change its definition. */
+  systemTag?: Flag;
+  refsystemfieldId?: number | null;
+  /** 1: a field of the entity's form; else a chip that is put on entities from lists. */
+  updateGuestDisplay?: number;
+  importantField?: Flag;
+  showInGuestRow?: Flag;
+  readonly?: Flag;
+  /** 1: the value belongs to the stay; else to the contact. */
+  isguestinstance?: Flag;
+  /** The kinds of stay whose forms show the label. */
+  guestinstancetypeId?: number | null;
+  contactTypeId?: number | null;
+  companyTypeId?: number | null;
+  buildingstructure?: Flag;
+  color?: string | null;
+  labelViewIds?: number[];
+  isFunctionalLabel?: Flag;
+  functionallabeltypeId?: number | null;
+  priceTypeId?: number | null;
+  priceTypeLabelId?: number | null;
+  startDateArrival?: Flag;
+  startDateLabelId?: number | null;
+  endDateDeparture?: Flag;
+  endDateLabelId?: number | null;
+  rateTypeId?: number | null;
+  rateSubTypeId?: number | null;
+  expense?: Flag;
+  companyId?: number | null;
+  address?: AddressRecord | null;
+  addInfo?: AdditionalInfoField[] | null;
+  additionalInfo?: Label[] | null;
+  /** 1 synced, 2 overridden; only beside a synced field. */
+  syncstatus?: number;
+  customerId?: number;
+}
+
+export interface LabelGroup {
+  tagGroupId: number;
+  tagGroupName: string;
+}
+
+/** A named selection of labels. */
+export interface LabelView {
+  labelviewId: number;
+  labelviewname: string;
+  moduleIds: number[];
+}

@@ -1,0 +1,33 @@
+import { DateTime } from 'luxon';
+
+import { dayText, localNoon, nights, pickedDay, shownDay, utcNoon } from './days';
+
+const picked = (text: string) => DateTime.fromISO(text, { zone: 'utc' });
+
+describe('days', () => {
+  it('keeps a picked day that day, wherever the user is', () => {
+    for (const text of ['2026-03-08', '2026-11-01', '2026-12-31', '2028-02-29']) {
+      const day = picked(text);
+      expect(dayText(day)).toBe(text);
+      expect(localNoon(day)).toMatch(new RegExp(`^${text}T12:00:00[+-]\\d\\d:00$`));
+      expect(utcNoon(day)).toBe(`${text}T12:00:00.000Z`);
+      for (const stored of [text, localNoon(day), utcNoon(day)]) expect(dayText(pickedDay(stored)!)).toBe(text);
+    }
+  });
+
+  it('counts nights over months, leap days and summer time', () => {
+    const cases: [string, string, number][] = [
+      ['2026-03-07', '2026-03-09', 2],
+      ['2026-10-24', '2026-11-02', 9],
+      ['2028-02-28', '2028-03-01', 2],
+      ['2026-12-30', '2027-01-02', 3],
+      ['2026-05-02', '2026-05-01', -1],
+    ];
+    for (const [from, to, count] of cases) expect(nights(picked(from), picked(to))).toBe(count);
+  });
+
+  it('shows a stored day and nothing for what is none', () => {
+    expect(shownDay('2026-03-05T23:59:00-10:00')).toBe('03/05/2026');
+    for (const none of [null, undefined, '', 'soon']) expect(shownDay(none)).toBe('');
+  });
+});

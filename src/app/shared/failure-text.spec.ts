@@ -1,0 +1,17 @@
+import { HttpErrorResponse } from '@angular/common/http';
+
+import { failureText } from './failure-text';
+
+const unreachable = "The server can't be reached. Please check your connection and try again.";
+const unknown = 'Something went wrong. Please try again.';
+
+describe('failureText', () => {
+  it.each([
+    ['a sentence of the server', 'This room is taken', 'This room is taken'],
+    ['no connection', new HttpErrorResponse({ status: 0 }), unreachable],
+    ['no connection, as text', JSON.stringify(new HttpErrorResponse({ status: 0 })), unreachable],
+    ['a reply body', new HttpErrorResponse({ status: 400, error: { error: 'Too long' } }), 'Too long'],
+    ['a reply without a word', new HttpErrorResponse({ status: 500, error: null }), unknown],
+    ['nothing at all', undefined, unknown],
+  ])('says it for %s', (_what, failure, text) => expect(failureText(failure)).toBe(text));
+});
