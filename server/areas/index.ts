@@ -2,6 +2,7 @@ import type { Server } from '../platform/server.ts';
 import { core } from './core/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { labelsArea } from './labels/index.ts';
+import { internalChatArea } from './internal-chat/index.ts';
 import { login } from './login/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
@@ -32,4 +33,5 @@ export const areas: Area[] = [
   roomsArea,
   recordsArea,
   recordViewArea,
+  internalChatArea,
 ];

@@ -51,10 +51,10 @@ export class FileStore {
   }
 
   /** A file that comes with the sample data, under a name of its own. */
-  addSample(source: string, fileName: string, customerId: number): StoredFile {
+  addSample(source: string, fileName: string, customerId: number, secure = false): StoredFile {
     copyFileSync(source, join(this.#folder, fileName));
     const mediaType = pictures[extname(fileName)] ?? 'application/octet-stream';
-    return this.#files.insert({ fileName, originalName: fileName, mediaType, customerId, secure: false });
+    return this.#files.insert({ fileName, originalName: fileName, mediaType, customerId, secure });
   }
 
   setSecure(file: StoredFile, secure: boolean): StoredFile {

@@ -1,0 +1,80 @@
+import type { ChatMessage, ChatTopic } from '../../../src/app/internal-chat/internal-chat.model.ts';
+import { users } from '../../platform/accounts.ts';
+import type { Caller } from '../../platform/credentials.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { fullName } from '../core/employee.service.ts';
+
+export interface Group extends Stored {
+  customerId: number;
+  name: string;
+}
+
+export interface Member extends Stored {
+  groupId: number;
+  userId: number;
+  lastReadId: number | null;
+}
+
+export interface Message extends Stored {
+  groupId: number;
+  userId: number;
+  text: string;
+  attachment: string | null;
+  sentAt: string;
+}
+
+export const groups = (store: Store) => store.collection<Group>('staffChatGroups');
+export const members = (store: Store) => store.collection<Member>('staffChatMembers');
+export const messages = (store: Store) => store.collection<Message>('staffChatMessages');
+
+/** The caller's membership: without it a group shows and takes nothing. */
+export function ownMembership(store: Store, { user }: Caller, groupId: number): Member {
+  const own = members(store)
+    .by('groupId', groupId)
+    .find(({ userId }) => userId === user.id);
+  if (!own) throw new Refusal(403, 'You do not have access to this group');
+  return own;
+}
+
+/** The group as one of its members sees it. */
+export function topicFor(server: Server, groupId: number, userId: number): ChatTopic {
+  const { store, events } = server;
+  const inGroup = members(store).by('groupId', groupId);
+  const sent = messages(store).by('groupId', groupId);
+  const lastRead = inGroup.find((member) => member.userId === userId)?.lastReadId ?? 0;
+  return {
+    communicationtopicId: groupId,
+    topicName: groups(store).get(groupId)!.name,
+    maxcommunicationId: sent.at(-1)?.id ?? null,
+    unreadCount: sent.filter((message) => message.id > lastRead && message.userId !== userId).length,
+    topicUsers: inGroup.map((member) => {
+      const { username, firstName, lastName } = users(store).get(member.userId)!;
+      return {
+        userId: member.userId,
+        userName: username,
+        firstName,
+        lastName,
+        lastreadcommunicationId: member.lastReadId,
+        onlinestatus: events.isOnline(member.userId),
+        communicationtopicId: groupId,
+      };
+    }),
+  };
+}
+
+export function shownMessage({ store, files }: Server, message: Message): ChatMessage {
+  return {
+    communicationId: message.id,
+    communicationtopicId: message.groupId,
+    userId: message.userId,
+    userName: fullName(store, message.userId),
+    message: message.text,
+    attachment: message.attachment,
+    attachmentName: message.attachment && (files.find(message.attachment)?.originalName ?? null),
+    senderActorId: 2,
+    customerId: groups(store).get(message.groupId)!.customerId,
+    createdDate: message.sentAt,
+  };
+}

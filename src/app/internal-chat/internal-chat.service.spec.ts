@@ -1,0 +1,106 @@
+import { TestBed } from '@angular/core/testing';
+import { Preferences } from '@capacitor/preferences';
+import { Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { AudioService } from '../core/audio.service';
+import { EventSocket } from '../core/event-socket';
+import { LoginService } from '../core/login.service';
+import type { ChatMessage, ChatTopic } from './internal-chat.model';
+import { InternalChatService } from './internal-chat.service';
+
+const me = 7;
+const colleague = 8;
+
+const topic = (communicationtopicId: number, maxcommunicationId: number | null, lastRead: number | null, userIds = [me, colleague]) =>
+  ({
+    communicationtopicId,
+    topicName: `Group ${communicationtopicId}`,
+    maxcommunicationId,
+    unreadCount: 0,
+    topicUsers: userIds.map((userId) => ({ userId, communicationtopicId, lastreadcommunicationId: lastRead, onlinestatus: false })),
+  }) as ChatTopic;
+
+const message = (communicationtopicId: number, userId: number, communicationId = 50) =>
+  ({ communicationId, communicationtopicId, userId, message: 'Hello' }) as ChatMessage;
+
+async function setUp(lastChatId = '12') {
+  await Preferences.set({ key: 'lastChatId', value: lastChatId });
+  const listeners = new Map<string, (payload: unknown) => void>();
+  const login = { user: { userId: me, customerId: 1 }, sessionEnded: new Subject<void>() };
+  const playAudio = vi.fn();
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EventSocket, useValue: { on: (event: string, listen: () => void) => listeners.set(event, listen), off: () => undefined } },
+      { provide: AppServerService, useValue: { emitSocket: vi.fn() } },
+      { provide: AudioService, useValue: { playAudio } },
+      { provide: LoginService, useValue: login },
+    ],
+  });
+  const service = TestBed.inject(InternalChatService);
+  await service.restored;
+  const announced = vi.fn();
+  const receive = (event: string, payload: unknown) => listeners.get(event)!(payload);
+  receive('sendChatTopics', [topic(12, 40, 40), topic(13, 40, 40)]);
+  service.topicsReceived.subscribe(announced);
+  announced.mockClear();
+  const inList = (id: number) => service._topics.find(({ communicationtopicId }) => communicationtopicId === id);
+  return { service, login, receive, announced, playAudio, inList };
+}
+
+test.each([
+  ['no message yet', topic(1, null, null), false],
+  ['a newest message of 0', topic(1, 0, null), false],
+  ['nothing read yet', topic(1, 5, null), true],
+  ['read up to an older one', topic(1, 5, 4), true],
+  ['all read', topic(1, 5, 5), false],
+  ['somebody else’s group', topic(1, 5, null, [colleague]), false],
+])('a listed group with %s', async (_case, listed, alert) => {
+  const { inList, receive } = await setUp();
+  receive('sendChatTopics', [listed]);
+  expect(inList(1)!.alert).toBe(alert);
+});
+
+test.each([
+  { from: colleague, to: 12, shown: 1, sounds: 0, unread: 0, alert: false, announcements: 0 },
+  { from: colleague, to: 13, shown: 0, sounds: 1, unread: 1, alert: true, announcements: 1 },
+  { from: me, to: 12, shown: 1, sounds: 0, unread: 0, alert: false, announcements: 0 },
+  { from: me, to: 13, shown: 0, sounds: 1, unread: 0, alert: false, announcements: 0 },
+])('a message from $from to group $to while 12 is open', async ({ from, to, shown, sounds, unread, alert, announcements }) => {
+  const { service, receive, announced, playAudio, inList } = await setUp();
+  receive('newcommunication', message(to, from));
+  expect(service._currentTopicMessages).toHaveLength(shown);
+  expect(playAudio).toHaveBeenCalledTimes(sounds);
+  expect(inList(to)).toMatchObject({ unreadCount: unread, alert, maxcommunicationId: 50 });
+  expect(announced).toHaveBeenCalledTimes(announcements);
+
+  receive('setlastreadcommunicationIdToMax', { communicationtopicId: to });
+  expect(inList(to)).toMatchObject({ unreadCount: 0, alert: false, topicUsers: [{ lastreadcommunicationId: 50 }, {}] });
+});
+
+test('membership decides which groups are listed', async () => {
+  const { service, receive, inList } = await setUp();
+  receive('newTopic', topic(14, null, null, [colleague]));
+  receive('topicUsersUpdated', topic(15, null, null, [colleague]));
+  receive('topicUsersUpdated', topic(16, null, null));
+  receive('topicUsersUpdated', topic(12, null, null, [colleague]));
+  expect(service._topics.map(({ communicationtopicId }) => communicationtopicId)).toEqual([13, 16]);
+  expect(service.activeTopic()).toBeUndefined();
+
+  receive('userStatus', { userId: colleague, status: 1 });
+  receive('userStatus', { userId: colleague, status: 2 });
+  expect(inList(13)!.topicUsers.map(({ onlinestatus }) => onlinestatus)).toEqual([false, true]);
+});
+
+test('the answer for a group that is no longer open is dropped, and everything at the end of the session', async () => {
+  const { service, login, receive } = await setUp();
+  service.setTopicId('13');
+  receive('communication', [message(12, colleague)]);
+  expect(service._currentTopicMessages).toEqual([]);
+  receive('communication', [message(13, colleague)]);
+  expect(service._currentTopicMessages).toHaveLength(1);
+
+  login.sessionEnded.next();
+  expect([service._topics, service._currentTopicMessages, service._currentTopicId]).toEqual([[], [], undefined]);
+  expect(service.topicsReceived.value).toEqual([]);
+});

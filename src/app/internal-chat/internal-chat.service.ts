@@ -1,0 +1,196 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { Preferences } from '@capacitor/preferences';
+import { BehaviorSubject, fromEvent } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { AudioService } from '../core/audio.service';
+import { EventSocket } from '../core/event-socket';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../shared/notice.service';
+import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
+
+const lastChatKey = 'lastChatId';
+
+/** The signed-in user's staff chat groups, kept in step with the server, and the messages of the one opened last. */
+@Injectable({ providedIn: 'root' })
+export class InternalChatService {
+  readonly #appServer = inject(AppServerService);
+  readonly #audio = inject(AudioService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #socket = inject(EventSocket);
+
+  readonly #topics = signal<ChatTopic[]>([]);
+  readonly #messages = signal<ChatMessage[]>([]);
+  readonly #currentTopicId = signal<number | undefined>(undefined);
+
+  /** The groups, for the unread count: announced when that may have changed. */
+  readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
+  readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
+  /** Done when the group that was open last, maybe before a restart, is the current one again. */
+  readonly restored: Promise<void>;
+
+  constructor() {
+    this.#on<ChatTopic[]>('sendChatTopics', (topics) => {
+      this.#topics.set(topics.map((topic) => ({ ...topic, alert: this.#hasUnread(topic) })));
+      this.#announce();
+    });
+    this.#on<ChatMessage[]>('communication', (messages) => {
+      const late = messages.length && Number(messages[0]!.communicationtopicId) !== this._currentTopicId;
+      if (!late) this.#messages.set(messages);
+    });
+    this.#on<ChatMessage>('newcommunication', (message) => this.#receive(message));
+    this.#on<ChatTopic>('newTopic', (topic) => {
+      if (this.#own(topic)) this.#topics.update((topics) => [...topics, topic]);
+    });
+    this.#on('newTopicNameExists', () => void this.#notices.show('Group Name already exists', '', 3000));
+    this.#on<ChatTopic>('topicUsersUpdated', (topic) => this.#changeMembers(topic));
+    this.#on<{ userId: number; status: number }>('userStatus', ({ userId, status }) => {
+      if (status !== 0 && status !== 1) return;
+      this.#topics.update((topics) =>
+        topics.map((topic) => withMember(topic, userId, { onlinestatus: status === 1 })),
+      );
+    });
+    this.#on<{ communicationtopicId: number }>('setlastreadcommunicationIdToMax', ({ communicationtopicId }) =>
+      this.#markRead(communicationtopicId),
+    );
+    this.#login.sessionEnded.subscribe(() => {
+      this.#topics.set([]);
+      this.#messages.set([]);
+      this.#currentTopicId.set(undefined);
+      this.topicsReceived.next([]);
+    });
+    this.restored = this.#restore();
+  }
+
+  get _topics(): ChatTopic[] {
+    return this.#topics();
+  }
+
+  get _currentTopicId(): number | undefined {
+    return this.#currentTopicId();
+  }
+
+  /** Oldest first. */
+  get _currentTopicMessages(): ChatMessage[] {
+    return this.#messages();
+  }
+
+  getTopics(): void {
+    this.#emit('getChatTopics', { userTopics: true });
+  }
+
+  setTopicId(id: number | string): void {
+    const topicId = Number(id);
+    if (topicId !== this._currentTopicId) this.#messages.set([]);
+    this.#currentTopicId.set(topicId);
+    void Preferences.set({ key: lastChatKey, value: String(topicId) });
+  }
+
+  getTopicMessages(): void {
+    this.#emit('communicationrequest', { communicationtopicId: this._currentTopicId });
+  }
+
+  /** The message is shown when the server sends it back. */
+  sendTopicChat(message: ChatMessageDraft): void {
+    this.#emit('newcommunication', { ...message, communicationtopicId: message.communicationtopicId ?? this._currentTopicId });
+  }
+
+  setlastreadcommunicationIdToMax(): void {
+    this.#emit('setlastreadcommunicationIdToMax', { communicationtopicId: this._currentTopicId });
+  }
+
+  newTopic(request: { topicName: string }): void {
+    this.#emit('addChatTopic', request);
+  }
+
+  removeUserFromTopic(removeUserId: number, topicId: number): void {
+    this.#emit('removeUserFromTopic', { topicId, removeUserId });
+  }
+
+  addUserToTopic(addUserId: number, topicId: number): void {
+    this.#emit('addUserToTopic', { topicId, addUserId });
+  }
+
+  #receive(message: ChatMessage): void {
+    const { communicationId, communicationtopicId } = message;
+    const isCurrent = Number(communicationtopicId) === this._currentTopicId;
+    if (isCurrent) this.#messages.update((messages) => [...messages, message]);
+    else this.#audio.playAudio('assets/poper.wav');
+
+    const isOwn = Number(message.userId) === this.#login.user.userId;
+    let counted = false;
+    this.#change(communicationtopicId, (before) => {
+      const topic = { ...before, maxcommunicationId: communicationId };
+      if (!this.#own(topic)) return topic;
+      if (isOwn) {
+        return { ...withMember(topic, message.userId, { lastreadcommunicationId: communicationId }), alert: false };
+      }
+      if (isCurrent) return { ...topic, alert: false };
+      counted = true;
+      return { ...topic, alert: true, unreadCount: (topic.unreadCount ?? 0) + 1 };
+    });
+    if (counted) this.#announce();
+  }
+
+  #markRead(topicId: number): void {
+    let counted = false;
+    this.#change(topicId, (topic) => {
+      const own = this.#own(topic);
+      if (!own) return { ...topic, alert: false };
+      counted = true;
+      const read = withMember(topic, own.userId, { lastreadcommunicationId: topic.maxcommunicationId });
+      return { ...read, alert: false, unreadCount: 0 };
+    });
+    if (counted) this.#announce();
+  }
+
+  #changeMembers(received: ChatTopic): void {
+    const isMember = Boolean(this.#own(received));
+    const known = this._topics.some(isTopic(received.communicationtopicId));
+    if (!known && isMember) this.#topics.update((topics) => [...topics, received]);
+    if (known && !isMember) this.#topics.update((topics) => topics.filter((topic) => !isTopic(received.communicationtopicId)(topic)));
+    if (known && isMember) this.#change(received.communicationtopicId, (topic) => ({ ...topic, topicUsers: received.topicUsers }));
+  }
+
+  #hasUnread(topic: ChatTopic): boolean {
+    const newest = topic.maxcommunicationId ?? 0;
+    const own = this.#own(topic);
+    return newest > 0 && own !== undefined && (own.lastreadcommunicationId ?? 0) < newest;
+  }
+
+  #own({ topicUsers }: ChatTopic): ChatTopicMember | undefined {
+    return topicUsers?.find(({ userId }) => Number(userId) === this.#login.user.userId);
+  }
+
+  #change(topicId: number, change: (topic: ChatTopic) => ChatTopic): void {
+    this.#topics.update((topics) => topics.map((topic) => (isTopic(topicId)(topic) ? change(topic) : topic)));
+  }
+
+  #announce(): void {
+    this.topicsReceived.next(this._topics);
+  }
+
+  #emit(event: string, payload: object): void {
+    this.#appServer.emitSocket(event, { ...payload, customerId: this.#login.user.customerId });
+  }
+
+  #on<T>(event: string, handle: (payload: T) => void): void {
+    fromEvent(this.#socket, event).subscribe((payload) => handle(payload as T));
+  }
+
+  async #restore(): Promise<void> {
+    const { value } = await Preferences.get({ key: lastChatKey });
+    this.#currentTopicId.update((chosen) => chosen ?? (Number(value) || undefined));
+  }
+}
+
+const isTopic = (id: number | undefined) => (topic: ChatTopic) => Number(topic.communicationtopicId) === Number(id);
+
+function withMember(topic: ChatTopic, userId: number, changes: Partial<ChatTopicMember>): ChatTopic {
+  if (!topic.topicUsers?.some((member) => Number(member.userId) === Number(userId))) return topic;
+  return {
+    ...topic,
+    topicUsers: topic.topicUsers.map((member) => (Number(member.userId) === Number(userId) ? { ...member, ...changes } : member)),
+  };
+}
