@@ -1,0 +1,20 @@
+/** Addresses of the records' requests, where console and server have to agree on one. */
+export const recordAddresses = {
+  contactTypes: '/contacts/getContactTypes',
+  instanceTypes: '/guest/getInstanceTypes',
+  relatedStays: '/guest/getRelatedGuests',
+  staysOfRoom: '/guest/getGuestsByRoom',
+  staysOfContact: '/guest/getGuestsByContact',
+  checkAvailability: '/guest/checkAvailability',
+  optionStatuses: '/deals/getDealStatuses/',
+  deleteOptions: '/deals/deleteDeals/',
+  importEmail: '/guestLog/importEmail',
+  staySetting: '/guest/updateGuestSetting',
+  transferCard: '/guest/transferCard',
+  recordType: '/guest/saveGuestInstanceType',
+  backgroundChecks: '/backgroundCheck/getBackgroundChecks',
+  backgroundGroup: '/backgroundCheck/getGroupStatus',
+  newBackgroundCheck: '/backgroundCheck/addBackgroundCheck',
+  cancelBackgroundCheck: '/backgroundCheck/updateBackgroundCheckStatus',
+  backgroundResult: '/backgroundCheck/getBackgroundCheckResult',
+} as const;
