@@ -6,7 +6,7 @@ const named = new Set();
 for (const file of globSync('src/app/**/*.{ts,html}')) {
   for (const line of readFileSync(file, 'utf8').split('\n')) {
     if (!/icon/i.test(line)) continue;
-    for (const [, name] of line.matchAll(/['"]([a-z0-9_]+)['"]/g)) named.add(name);
+    for (const [, name] of line.matchAll(/['"]([a-z0-9_]+(?:-fill)?)['"]/g)) named.add(name);
   }
 }
 const drawings = [...named]

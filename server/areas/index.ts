@@ -7,6 +7,8 @@ import { login } from './login/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { roomsArea } from './rooms/index.ts';
+import { userSettingsArea } from './user-settings/index.ts';
+import { visitsArea } from './visits/index.ts';
 
 export interface SampleStart {
   /** The hash of the sample users' password. */
@@ -34,4 +36,6 @@ export const areas: Area[] = [
   recordsArea,
   recordViewArea,
   internalChatArea,
+  userSettingsArea,
+  visitsArea,
 ];

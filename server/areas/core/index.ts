@@ -2,7 +2,7 @@ import { users } from '../../platform/accounts.ts';
 import type { Area } from '../index.ts';
 import { configMap, saveAutoReply } from './config.ts';
 import { departments, listedEmployee } from './employee.service.ts';
-import { languages, notificationTypes, securityOptions } from './lists.ts';
+import { languages, notificationTypes, securityOptions } from './lists.service.ts';
 import { addFileEndpoints } from './files.ts';
 import { addOutboxPage } from './outbox-page.ts';
 import { addSampleCustomers } from './sample.ts';

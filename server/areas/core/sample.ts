@@ -5,7 +5,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Draft } from '../../platform/store.ts';
 import type { SampleStart } from '../index.ts';
 import { departments } from './employee.service.ts';
-import { allRights } from './lists.ts';
+import { allRights } from './lists.service.ts';
 
 /** The users that the start prints; every sample user has the same password. */
 export const sampleUsers = [

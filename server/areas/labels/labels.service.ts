@@ -29,8 +29,11 @@ export const listValues = (store: Store) => store.collection<StoredListValue>('l
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
 export const labelViews = (store: Store) => store.collection<StoredLabelView>('labelViews');
 
-/** The customer's buildings are the choices of the one label that is the building structure. */
+/** The one label whose choices are the customer's buildings. */
+export const buildingLabel = (store: Store, customerId: number): StoredLabel | undefined =>
+  labels(store).by('customerId', customerId).find((label) => label.buildingstructure);
+
 export function buildings(store: Store, customerId: number): StoredListValue[] {
-  const structure = labels(store).by('customerId', customerId).find((label) => label.buildingstructure);
+  const structure = buildingLabel(store, customerId);
   return structure ? listValues(store).by('tagId', structure.id) : [];
 }

@@ -41,7 +41,10 @@ export class AppServerService {
     this.#router.events
       .pipe(filter((event) => event instanceof NavigationEnd))
       .subscribe((event) => (this.currentRoute = event.urlAfterRedirects));
-    this.#login.sessionStarted.subscribe(() => this.#notices.allowAgain());
+    this.#login.sessionStarted.subscribe(() => {
+      this.#notices.allowAgain();
+      this.setupSocket();
+    });
     this.#login.sessionEnded.subscribe(() => {
       this.#waiting = [];
       this.handshake = false;

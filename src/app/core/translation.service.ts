@@ -23,6 +23,12 @@ export interface Language {
   languageName: string;
 }
 
+/** Something that a staff user can be available for. */
+export interface AvailabilityGroup {
+  groupId: number;
+  groupName: string;
+}
+
 /** The customer's own words, and the signed-in user's language and availability. */
 @Injectable({ providedIn: 'root' })
 export class TranslationService {
@@ -36,7 +42,7 @@ export class TranslationService {
   readonly translationItems = new BehaviorSubject<TranslationEntry[]>([]);
   grouped: TranslationGroup[] = [];
   readonly languages = new BehaviorSubject<Language[]>([]);
-  readonly configureGroupLable = new BehaviorSubject<Record<string, unknown>[]>([]);
+  readonly configureGroupLable = new BehaviorSubject<AvailabilityGroup[]>([]);
   readonly translation = new BehaviorSubject<Record<string, string>>({});
   errorMessage: unknown = '';
 
@@ -104,7 +110,7 @@ export class TranslationService {
 
   getUserSettingConfigLable(): void {
     const { customerId } = this.#login.user;
-    this.#appServer.post<Record<string, unknown>[]>('/user/getConfigureGroupLable', { customerId }).subscribe({
+    this.#appServer.post<AvailabilityGroup[]>('/user/getConfigureGroupLable', { customerId }).subscribe({
       next: (choices) => this.configureGroupLable.next(choices),
       error: (failure: unknown) => console.error(failure),
     });

@@ -1,51 +1,93 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
+import { Location } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject, linkedSignal, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatSidenavModule } from '@angular/material/sidenav';
 import { MatToolbar } from '@angular/material/toolbar';
-import { Router, RouterOutlet } from '@angular/router';
+import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
+import { ConfigService } from '../core/config.service';
+import { DataShareService } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
+import { UserSecurityService } from '../core/user-security.service';
 import { IconsService } from '../shared/icons.service';
+import { injectNarrowScreen } from '../shared/narrow-screen';
+import { BadgeCountService } from './badge-count.service';
+import { BottomBarComponent } from './bottom-bar.component';
+import { injectNavigation } from './navigation-state';
+import { SideNavigationComponent } from './side-navigation.component';
+import { pathOf, visitOf } from './visit';
 
 /** The frame in which every area is shown. */
 @Component({
   selector: 'app-main-layout',
-  imports: [MatButton, MatToolbar, RouterOutlet],
+  imports: [BottomBarComponent, MatIcon, MatIconButton, MatSidenavModule, MatToolbar, RouterOutlet, SideNavigationComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `
-    <mat-toolbar>
-      <img [src]="logo" [alt]="login.user.customerName" height="32" />
-      <span></span>
-      <button matButton (click)="logout()">Logout</button>
-    </mat-toolbar>
-    <main><router-outlet /></main>
-  `,
-  styleUrl: './font.css',
-  styles: `
-    :host {
-      display: grid;
-      grid-template-rows: auto 1fr;
-      height: 100dvh;
-    }
-    span {
-      flex: 1;
-    }
-    main {
-      overflow: auto;
-    }
-  `,
+  templateUrl: './main-layout.page.html',
+  styleUrls: ['./font.css', './main-layout.page.scss'],
 })
 export class MainLayoutComponent {
-  readonly login = inject(LoginService);
+  readonly #share = inject(DataShareService);
+  readonly #security = inject(UserSecurityService);
+  readonly #location = inject(Location);
   readonly #router = inject(Router);
+  readonly login = inject(LoginService);
+  readonly badges = inject(BadgeCountService);
+
+  readonly narrow = injectNarrowScreen();
+  /** Docked and open on wide screens, closed over the content on narrow ones. */
+  readonly drawerOpen = linkedSignal(() => !this.narrow());
+  readonly sections = injectNavigation();
   readonly logo = environment.fileStorageUrl + this.login.user.logoURL;
+  /** The path of the shown page; a visit is reported when it changes. */
+  readonly path = signal('');
+  readonly today = signal('');
 
   constructor() {
     inject(IconsService);
+    inject(ConfigService).get();
+    this.badges.initialBadges();
+    this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);
+    });
+  }
+
+  closeSidenav(): void {
+    if (this.narrow()) this.drawerOpen.set(false);
+  }
+
+  backClicked(): void {
+    this.#location.back();
   }
 
   logout(): void {
     void this.login.logout();
     void this.#router.navigateByUrl('/login');
+  }
+
+  buildSecurityLog(address: string): void {
+    const path = pathOf(address);
+    if (path === this.path()) return;
+    this.path.set(path);
+    const visit = visitOf(path);
+    if (visit) this.#security.saveUserTracking(visit);
+  }
+
+  #arrived(address: string): void {
+    this.#share.backURL = address;
+    this.buildSecurityLog(address);
+    this.today.set(this.#todayThere());
+  }
+
+  /** The day at the property, which may be far from where the user sits. */
+  #todayThere(): string {
+    const day = { weekday: 'long', month: 'long', day: 'numeric' } as const;
+    try {
+      return new Intl.DateTimeFormat('en', { ...day, timeZone: this.login.user.timeZone }).format();
+    } catch {
+      return new Intl.DateTimeFormat('en', day).format();
+    }
   }
 }

@@ -16,6 +16,8 @@ export class RecordViewService {
   readonly #own = signal<RecordView[]>([]);
   readonly #all = signal<RecordView[]>([]);
 
+  /** Whether the server has said, or failed to say, which views the user may use. */
+  readonly answered = signal(false);
   /** The signed-in user's views have been loaded again. */
   readonly getRecoredViews = new Subject<void>();
   readonly tags = new BehaviorSubject(noLabels);
@@ -27,6 +29,7 @@ export class RecordViewService {
     this.#login.sessionEnded.subscribe(() => {
       this.#own.set([]);
       this.#all.set([]);
+      this.answered.set(false);
       this.tags.next(noLabels);
       this.userList.next([]);
       this.customerStatuses.next([]);
@@ -56,12 +59,13 @@ export class RecordViewService {
   _getRecordViewByUserId(): void {
     this.#get<RecordView[]>('/configuration/getRecordViewByUserId/').subscribe({
       next: (views) => {
+        this.answered.set(true);
         if (!views.length) return;
         const counted = new Map(this.#own().map((view) => [view.customerrecordviewId, view.alertCount]));
         this.#own.set(views.map((view) => ({ ...view, alertCount: counted.get(view.customerrecordviewId) })));
         this.getRecoredViews.next();
       },
-      error: () => undefined,
+      error: () => this.answered.set(true),
     });
   }
 

@@ -1,0 +1,27 @@
+import { optionalText, text } from '../../platform/read.ts';
+import type { Area } from '../index.ts';
+import { addSampleVisits } from './sample.ts';
+import { visits } from './visits.service.ts';
+
+export const visitsArea: Area = {
+  name: 'visits',
+  setUp(server) {
+    server.post('/userTracking/saveUserAction', ({ body, customer, user, session }) => {
+      const optional = (name: string) => optionalText(body[name], name, 200) ?? null;
+      visits(server.store).insert({
+        customerId: customer.id,
+        userId: user.id,
+        sessionId: session.id,
+        signedInAt: session.startedAt,
+        url: text(body['url'], 'url', 1000),
+        module: text(body['module'], 'module', 200),
+        submodule: optional('submodule'),
+        action: optional('action'),
+        recordId: optional('id'),
+        accessedOn: new Date().toISOString(),
+      });
+      return { status: 'saved' };
+    });
+  },
+  sample: addSampleVisits,
+};
