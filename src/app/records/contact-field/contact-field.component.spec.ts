@@ -1,0 +1,116 @@
+import { signal } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { BehaviorSubject } from 'rxjs';
+
+import { ContactFieldComponent } from './contact-field.component';
+import { contactName, type ContactOption } from './contact-option.model';
+import { ContactOptionsService } from './contact-options.service';
+
+const anne: ContactOption = { guestmasterId: 1, guestName: 'Anne-Marie Bell - am@example.com', email: 'am@example.com', contactTypes: '1,3', companyId: 5 };
+const bob: ContactOption = { guestmasterId: 2, guestName: 'Bob Bellamy', contactTypes: null, companyId: 6 };
+const cleo: ContactOption = { guestmasterId: 3, guestName: 'Cleo Isabella - cleo@example.com', email: 'cleo@example.com', contactTypes: '3', companyId: 6 };
+
+describe('contact picker', () => {
+  let picker: ContactFieldComponent;
+  let fixture: ComponentFixture<ContactFieldComponent>;
+  const list = new BehaviorSubject<ContactOption[]>([]);
+  const selected = signal<unknown[]>([]);
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    list.next([anne, bob, cleo]);
+    selected.set([]);
+    TestBed.configureTestingModule({
+      imports: [MatIconTestingModule],
+      providers: [{ provide: ContactOptionsService, useValue: { getGuestForContactdd: list, getGuestForContactField: () => undefined } }],
+    });
+    fixture = TestBed.createComponent(ContactFieldComponent);
+    picker = fixture.componentInstance;
+    picker.contactSelected.subscribe((id) => selected.update((before) => [...before, id]));
+    picker.contactNameSelected.subscribe((name) => selected.update((before) => [...before, name]));
+    fixture.detectChanges();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const set = (inputs: Record<string, unknown>) => {
+    for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+    fixture.detectChanges();
+    vi.advanceTimersByTime(1);
+  };
+  const typed = (text: string) => {
+    picker.text.setValue(text);
+    vi.advanceTimersByTime(300);
+    return picker.offered().map(({ guestmasterId }) => guestmasterId);
+  };
+
+  it('offers the contacts that match the text and the field', () => {
+    expect(typed('')).toEqual([]);
+    expect(typed('BELL')).toEqual([1, 2, 3]);
+    const cases: [Record<string, unknown>, number[]][] = [
+      [{ CurrentGuestMasterId: '1' }, [2, 3]],
+      [{ CurrentGuestMasterId: '', requiredValues: ['email'] }, [1, 3]],
+      [{ requiredValues: [], companyFilter: [6] }, [2, 3]],
+      [{ companyFilter: [], tag: { contactTypeId: 3 } }, [1, 3]],
+      [{ companyFilter: null, tag: { contactTypeId: 1 } }, [1]],
+    ];
+    for (const [inputs, offered] of cases) {
+      set(inputs);
+      expect(typed('bell')).toEqual(offered);
+    }
+  });
+
+  it('reports the choice under the name alone and shows nobody once the value is emptied', () => {
+    const value = vi.fn();
+    picker.registerOnChange(value);
+    picker.choose(anne);
+    expect(selected()).toEqual([1, 'Anne-Marie Bell']);
+    expect(value).toHaveBeenLastCalledWith(1);
+    picker.writeValue(null);
+    expect([picker.text.value, picker.chosen()]).toEqual(['', undefined]);
+    expect(value).toHaveBeenCalledTimes(1);
+  });
+
+  it('keeps the choice when a newer list arrives, and gives back its name for text without a choice', () => {
+    set({ selectedGuest: { guestmasterId: 1 } });
+    picker.choose(bob);
+    list.next([...list.value]);
+    fixture.detectChanges();
+    expect(picker.text.value).toBe(bob);
+    typed('nobody of this name');
+    picker.left();
+    expect(picker.text.value).toBe(bob);
+    typed('');
+    picker.left();
+    expect(selected().slice(-2)).toEqual([null, null]);
+  });
+
+  it('shows a written contact as soon as the list is there', () => {
+    list.next([]);
+    picker.writeValue(3);
+    fixture.detectChanges();
+    expect(picker.text.value).toBe('');
+    list.next([anne, cleo]);
+    fixture.detectChanges();
+    expect(picker.text.value).toBe(cleo);
+  });
+
+  it('lets go of a contact who is not of the newly chosen companies', () => {
+    const cases: [number[] | null, boolean][] = [[[5, 6], true], [null, true], [[6], false], [[], false]];
+    for (const [companies, kept] of cases) {
+      set({ companyFilter: [5] });
+      picker.choose(anne);
+      set({ companyFilter: companies });
+      expect(Boolean(picker.chosen())).toBe(kept);
+    }
+  });
+});
+
+it.each([
+  ['Anne-Marie Bell - am@example.com', 'Anne-Marie Bell'],
+  ['Anne-Marie Bell-am@example.com', 'Anne-Marie Bell'],
+  ['Bob Bell-+1 212 555 0101', 'Bob Bell'],
+  ['Anne-Marie Bell', 'Anne-Marie Bell'],
+])('the name of "%s"', (guestName, name) => {
+  expect(contactName({ guestmasterId: 1, guestName, email: 'x@example.com' })).toBe(name);
+});
