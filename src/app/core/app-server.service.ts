@@ -74,6 +74,12 @@ export class AppServerService {
     );
   }
 
+  /** A question that needs a body. Input stays free meanwhile. */
+  query<T = unknown>(path: string, body: object): Observable<T> {
+    const sent = { ...body, userId: this.#login.user.userId };
+    return this.#call((options) => this.#http.post(this.#base + path, sent, options));
+  }
+
   put<T = unknown>(path: string, body: unknown): Observable<T> {
     return this.#call((options) => this.#http.put(this.#base + path, body, options));
   }

@@ -31,7 +31,9 @@ export const mainRoutes: Routes = [
       { path: '', pathMatch: 'full', redirectTo: 'records' },
       { path: 'guest-manager', pathMatch: 'full', redirectTo: 'records' },
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
-      guarded('records', 'recordManager', pending('Records')),
+      guarded('records', 'recordManager', {
+        loadChildren: () => import('../record-manager/record-manager.module').then((m) => m.RecordManagerModule),
+      }),
       guarded('task', 'taskManager', pending('Tasks')),
       guarded('dashboard', 'dashboard', pending('Dashboard')),
       guarded('internal-chat', 'chat', pending('Chat')),

@@ -1,0 +1,341 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { BehaviorSubject, catchError, from, map, type Observable, of, Subject, type Subscription, switchMap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import type { RecordView } from '../record-views/record-view.model';
+import { RecordViewService } from '../record-views/record-view.service';
+import { failureText } from '../shared/failure-text';
+import { NoticeService } from '../shared/notice.service';
+import { contactListRequest, type ListArguments, type RecordListRequest, stayListRequest, viewFields } from './list-request';
+import { recordAddresses } from './record-addresses.model';
+import type { ContactRecord, StayRecord } from './record.model';
+import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './stored-filters';
+
+/** One answer to a stay list. */
+export interface StayList {
+  guestInfo: StayRecord[];
+  currentPage: number;
+  totalCount: number;
+}
+
+/** The stays of a view's latest answer, by which its alerts are counted. */
+export interface ViewAlerts {
+  guestInfo: StayRecord[];
+  customerrecordviewId: number | null;
+  /** The place of the view among the user's views. */
+  index?: number;
+}
+
+/** The child stays of a master stay, as far as the list shows them. */
+export interface ChildStays {
+  loading: boolean;
+  shown: boolean;
+  stays: StayRecord[];
+}
+
+export interface ContactType {
+  contacttypeId: number;
+  contacttypename: string;
+}
+
+export interface InstanceType {
+  refInstanceTypeId: number;
+  instanceTypeName: string;
+}
+
+export interface FoundStay {
+  label: string;
+  value: number;
+}
+
+interface ListCall {
+  contacts: boolean;
+  call: ListArguments;
+}
+
+const workflows = ['welcomeWorkflow', 'roomreadyWorkflow', 'overallWorkflow', 'thankyouWorkflow'] as const;
+
+/** What the four messages of a stay are about. */
+export type WorkflowTexts = Partial<Record<(typeof workflows)[number], string>>;
+
+/** The lists of stays and contacts, and the small lists that records refer to. The open record has a service of its own. */
+@Injectable({ providedIn: 'root' })
+export class RecordsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #views = inject(RecordViewService);
+
+  readonly #contacts = signal(false);
+  readonly #activeViewId = signal<number | null>(null);
+  readonly #loading = signal(false);
+  readonly #failure = signal('');
+  readonly #totalCount = signal(0);
+  readonly #childStays = signal<ReadonlyMap<number, ChildStays>>(new Map());
+  readonly #tooltip = signal<WorkflowTexts>({});
+  #pipeline: Subscription | undefined;
+
+  /** Stays, or contacts while `contacts` is set. */
+  readonly records = new BehaviorSubject<StayRecord[] | ContactRecord[]>([]);
+  /** Nothing until the first answer. */
+  readonly alertCount = new BehaviorSubject<Partial<ViewAlerts>>({});
+  readonly contactAlert = new BehaviorSubject<ContactRecord[]>([]);
+  /** The calls for a list. The newest one ends those before it, however far they got. */
+  readonly recordSubject = new Subject<ListCall>();
+  readonly checkedList = new BehaviorSubject<StayRecord[]>([]);
+  readonly contactTypes = new BehaviorSubject<ContactType[]>([]);
+  readonly instanceTypes = new BehaviorSubject<InstanceType[]>([]);
+  currentPage = 0;
+
+  constructor() {
+    this.#views.getRecoredViews.subscribe(() => this.#activateFirstView());
+    this.#login.sessionStarted.subscribe(() => this.setUp());
+    this.#login.sessionEnded.subscribe(() => this.#forget());
+    if (this.#login.user.customerId) this.setUp();
+  }
+
+  // Reading any of these in a template follows its changes.
+
+  /** Whether the records area lists contacts; else it lists stays. */
+  get contacts(): boolean {
+    return this.#contacts();
+  }
+  set contacts(contacts: boolean) {
+    this.#contacts.set(contacts);
+  }
+
+  /** The view whose stays are, or were last, listed. */
+  get activeRecordViewId(): number | null {
+    return this.#activeViewId();
+  }
+  set activeRecordViewId(id: number | string | null | undefined) {
+    this.#activeViewId.set(Number(id) || null);
+  }
+
+  /** From the call for a list until its answer, or until it has failed. */
+  get loading(): boolean {
+    return this.#loading();
+  }
+
+  /** Why the last list didn't come; empty when it did. */
+  get failure(): string {
+    return this.#failure();
+  }
+
+  /** How many stays the whole list has on the server. */
+  get totalCount(): number {
+    return this.#totalCount();
+  }
+
+  get tooltip(): WorkflowTexts {
+    return this.#tooltip();
+  }
+
+  get contactTypesArray(): ContactType[] {
+    return this.contactTypes.value;
+  }
+
+  get checkedListArray(): StayRecord[] {
+    return this.checkedList.value;
+  }
+
+  setUp(): void {
+    this.callRecords();
+    this.getToolTip();
+    this.getContactTypes();
+    this.getInstanctTypes();
+    this.#activateFirstView();
+  }
+
+  /** Asks for a list, or beside it for alerts to count; see `ListArguments`. */
+  getRecords(call: ListArguments = {}): void {
+    if (call.alertCount) this.#countAlerts(call);
+    else if (call.contactAlerts) this.#loadContactAlerts(call);
+    else {
+      this.#loading.set(true);
+      this.#failure.set('');
+      this.recordSubject.next({ contacts: this.contacts, call });
+    }
+  }
+
+  callRecords(): void {
+    this.#pipeline?.unsubscribe();
+    this.#pipeline = this.recordSubject
+      .pipe(
+        switchMap(({ contacts, call }) =>
+          this.#ask<StayList | ContactRecord[]>(contacts ? this.#contactRequest(call) : this.#stayRequest(call)).pipe(
+            map((reply) => () => (contacts ? this.#showContacts(reply as ContactRecord[]) : this.#showStays(reply as StayList))),
+            catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure)))),
+          ),
+        ),
+      )
+      .subscribe((show) => {
+        this.#loading.set(false);
+        show();
+      });
+  }
+
+  /** The child stays of a master stay that have been asked for. */
+  childStays({ customerguestinstanceId }: StayRecord): ChildStays | undefined {
+    return this.#childStays().get(customerguestinstanceId);
+  }
+
+  /** Shows the child stays of a master stay, asked for anew each time, or hides them. */
+  loadChildren(stay: StayRecord): void {
+    const id = stay.customerguestinstanceId;
+    const before = this.childStays(stay);
+    if (stay.guestinstancetypeId !== 2 || before?.loading) return;
+    const keep = (children: Partial<ChildStays>) =>
+      this.#childStays.update((all) => new Map(all).set(id, { loading: false, shown: false, stays: [], ...children }));
+    if (before?.shown) return keep({});
+    keep({ loading: true });
+    this.#ask<StayList>(this.#childrenRequest(id)).subscribe({
+      next: ({ guestInfo = [] }) => keep({ shown: true, stays: guestInfo }),
+      error: (failure: unknown) => {
+        keep({});
+        this.#notices.failed(failure);
+      },
+    });
+  }
+
+  getToolTip(): void {
+    const { customerId } = this.#login.user;
+    this.#appServer
+      .query<{ workflowId: number; Description: string }[]>('/guest/getWorkflowforToolTip/', { customerId })
+      .subscribe({
+        next: (list) => {
+          const texts = list.map(({ workflowId, Description }) => [workflows[workflowId - 1], Description]);
+          this.#tooltip.update((before) => ({ ...before, ...Object.fromEntries(texts) }));
+        },
+        error: report,
+      });
+  }
+
+  getContactTypes(): void {
+    this.#list<ContactType>(recordAddresses.contactTypes, this.contactTypes);
+  }
+
+  getInstanctTypes(): void {
+    this.#list<InstanceType>(recordAddresses.instanceTypes, this.instanceTypes);
+  }
+
+  updateCheckedList(checked: boolean, stay: StayRecord): void {
+    const others = this.checkedListArray.filter((other) => other.customerguestinstanceId !== stay.customerguestinstanceId);
+    this.checkedList.next(checked ? [...others, stay] : others);
+  }
+
+  resetCheckedList(): void {
+    if (this.checkedListArray.length) this.checkedList.next([]);
+  }
+
+  guestSearch(text: string, notChildren = false): Observable<FoundStay[]> {
+    const path = `/guest/search/${this.#login.user.customerId}/${encodeURIComponent(text)}`;
+    return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
+  }
+
+  getRelatedGuestList(request: object): Observable<StayRecord[]> {
+    return this.#read(recordAddresses.relatedStays, request);
+  }
+
+  getRelatesGuestsByRoomId(request: object): Observable<{ guestInfo: StayRecord[] }> {
+    return this.#read(recordAddresses.staysOfRoom, request);
+  }
+
+  getInstancesForContact(request: object): Observable<StayRecord[]> {
+    return this.#read(recordAddresses.staysOfContact, request);
+  }
+
+  #showContacts(contacts: ContactRecord[]): void {
+    this.records.next(contacts);
+    this.contactAlert.next(contacts);
+    this.resetCheckedList();
+  }
+
+  #showStays({ guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>): void {
+    this.currentPage = currentPage;
+    this.#totalCount.set(totalCount);
+    if (!currentPage) this.#childStays.set(new Map());
+    this.records.next(currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo);
+    const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
+    this.alertCount.next({ guestInfo, customerrecordviewId: this.activeRecordViewId, index });
+    this.resetCheckedList();
+  }
+
+  #countAlerts(call: ListArguments): void {
+    const { customerrecordviewId = null, index } = call;
+    this.#ask<StayList>(this.#stayRequest(call)).subscribe({
+      next: ({ guestInfo = [] }) => this.alertCount.next({ guestInfo, customerrecordviewId, index }),
+      error: report,
+    });
+  }
+
+  #loadContactAlerts(call: ListArguments): void {
+    this.#ask<ContactRecord[]>(this.#contactRequest(call)).subscribe({
+      next: (contacts) => this.contactAlert.next(contacts),
+      error: report,
+    });
+  }
+
+  async #stayRequest(call: ListArguments): Promise<RecordListRequest> {
+    const [filter, quick] = await Promise.all([recordFilter(call.customerrecordviewId), recordQuickFilter()]);
+    return stayListRequest(this.#login.user, this.#view(call.customerrecordviewId), { filter, quick }, call);
+  }
+
+  async #contactRequest(call: ListArguments): Promise<RecordListRequest> {
+    const [filter, quick] = await Promise.all([contactFilter(), contactQuickFilter()]);
+    return contactListRequest(this.#login.user, { filter, quick }, call);
+  }
+
+  async #childrenRequest(masterId: number): Promise<RecordListRequest> {
+    const filter = await recordFilter(this.activeRecordViewId);
+    const { customerId, userId } = this.#login.user;
+    return {
+      guestStatus: filter.guestStatus,
+      ...viewFields(this.#view(this.activeRecordViewId), filter),
+      customerId,
+      userId,
+      orderBy: filter.orderBy,
+      orderType: 'ASC',
+      masterguestinstanceId: [masterId],
+      url: '/guest/getGuests',
+    };
+  }
+
+  #ask<T>(request: Promise<RecordListRequest>): Observable<T> {
+    return from(request).pipe(switchMap((body) => this.#appServer.query<T>(body.url, body)));
+  }
+
+  #read<T>(path: string, request: object): Observable<T> {
+    return this.#appServer.query(path, { ...request, customerId: this.#login.user.customerId });
+  }
+
+  #list<T>(path: string, into: BehaviorSubject<T[]>): void {
+    this.#read<T[]>(path, {}).subscribe({ next: (list) => into.next(list), error: report });
+  }
+
+  #view(id: number | null | undefined): RecordView | undefined {
+    return this.#views.recordViews.find((view) => view.customerrecordviewId === Number(id));
+  }
+
+  #activateFirstView(): void {
+    this.activeRecordViewId ??= this.#views.recordViews[0]?.customerrecordviewId;
+  }
+
+  #forget(): void {
+    this.#pipeline?.unsubscribe();
+    this.#loading.set(false);
+    this.#failure.set('');
+    this.#totalCount.set(0);
+    this.#childStays.set(new Map());
+    this.#activeViewId.set(null);
+    this.currentPage = 0;
+    this.records.next([]);
+    this.alertCount.next({});
+    this.contactAlert.next([]);
+    this.resetCheckedList();
+  }
+}
+
+/** What loads by itself fails quietly. */
+const report = (failure: unknown) => console.error(failure);
