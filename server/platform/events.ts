@@ -51,8 +51,9 @@ export class Events {
     this.#send(`user ${userId}`, event, payload);
   }
 
-  async close(): Promise<void> {
-    await this.#sockets.close();
+  /** Ends the connections; the HTTP server below is closed by its owner. */
+  close(): void {
+    this.#sockets.engine.close();
   }
 
   #send(room: string, event: string, payload: unknown): void {

@@ -112,7 +112,7 @@ export class Server {
   }
 
   async close(): Promise<void> {
-    await this.events.close();
+    this.events.close();
     await this.#http.close();
     this.store.close();
   }

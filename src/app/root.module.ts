@@ -1,6 +1,5 @@
 import { provideHttpClient } from '@angular/common/http';
 import { NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
-import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
 import { BrowserModule } from '@angular/platform-browser';
 import { provideRouter, withComponentInputBinding } from '@angular/router';
 
@@ -12,7 +11,6 @@ import { routes } from './app.routes';
   providers: [
     provideBrowserGlobalErrorListeners(),
     provideHttpClient(),
-    { provide: MAT_FORM_FIELD_DEFAULT_OPTIONS, useValue: { appearance: 'outline', subscriptSizing: 'dynamic' } },
     provideRouter(routes, withComponentInputBinding()),
   ],
   bootstrap: [AppComponent],

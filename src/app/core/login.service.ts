@@ -2,12 +2,11 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Preferences } from '@capacitor/preferences';
-import { sha256 } from '@noble/hashes/sha2.js';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js';
-import { map, type Observable, Subject } from 'rxjs';
+import { from, map, type Observable, Subject, switchMap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { CallBlockRegistry } from './call-block-registry';
+import { digest } from './digest';
 import { readStored, store } from './preferences';
 import type { CodeTest, LoginReply, SessionUser, TwoFactorOptions, UserConfigEntry } from './session.model';
 
@@ -25,8 +24,6 @@ const keptKeys = [
 ];
 
 const nobody = {} as SessionUser;
-
-export const digest = (password: string): string => bytesToHex(sha256(utf8ToBytes(password)));
 
 export const bearer = (userId: unknown, customerId: unknown, token: unknown): string =>
   `Bearer ${btoa(`user&&&${userId}&&&${customerId}&&&${token}`)}`;
@@ -62,10 +59,13 @@ export class LoginService {
   login(username: string, password: string): Observable<LoginReply> {
     const remember = Capacitor.isNativePlatform() ? 'remember=true&' : '';
     const query = `?${remember}ip=${encodeURIComponent(this.currentIp)}`;
-    const credentials = new TextEncoder().encode(`${username}:${digest(password)}`);
-    return this.#http.get<LoginReply>(`${environment.serverURL}/employee/login/${query}`, {
-      headers: { Authorization: `Basic ${btoa(String.fromCharCode(...credentials))}` },
-    });
+    return from(digest(password)).pipe(
+      switchMap((secret) => {
+        const credentials = new TextEncoder().encode(`${username}:${secret}`);
+        const headers = { Authorization: `Basic ${btoa(String.fromCharCode(...credentials))}` };
+        return this.#http.get<LoginReply>(`${environment.serverURL}/employee/login/${query}`, { headers });
+      }),
+    );
   }
 
   resetPassword(username: string): Observable<void> {

@@ -1,7 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -13,10 +12,10 @@ import { SignInCardComponent } from './sign-in-card.component';
 
 const emailForm = Validators.pattern(/^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/);
 
-/** The console's entry: sign in with a password, or ask for a new one. */
+/** The console's entry: sign in with a password, or ask for a new one. Its buttons are plain ones, to be there sooner. */
 @Component({
   selector: 'app-login',
-  imports: [MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule, SignInCardComponent],
+  imports: [MatFormFieldModule, MatInput, ReactiveFormsModule, SignInCardComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './login.page.html',
   styleUrl: './sign-in-form.scss',

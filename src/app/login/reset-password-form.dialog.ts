@@ -6,7 +6,7 @@ import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 
-import { digest } from '../core/login.service';
+import { digest } from '../core/digest';
 import { UsersService } from '../core/users.service';
 import { NoticeService } from '../shared/notice.service';
 import { passwordRule } from './password-policy';
@@ -69,14 +69,14 @@ export class ResetPasswordFormComponent {
       });
   }
 
-  submit(): void {
+  async submit(): Promise<void> {
     if (this.form.invalid) return;
     const { currentPassword, newPassword, confirmPassword } = this.form.getRawValue();
     if (newPassword !== confirmPassword) {
       void this.#notices.show('New and confirm password should be same !!!');
       return;
     }
-    const body = { currentPassword: digest(currentPassword), newPassword: digest(newPassword) };
+    const body = { currentPassword: await digest(currentPassword), newPassword: await digest(newPassword) };
     this.#users.changePassword(body, (answer) => {
       if (answer === 'notFound') {
         void this.#notices.show('Current Password Not Matched !!!');

@@ -1,3 +1,4 @@
+import { MatDialog } from '@angular/material/dialog';
 import type { Route, Routes } from '@angular/router';
 
 import { GuestTabRedirectGuard } from '../core/access-guards';
@@ -5,6 +6,7 @@ import { UserSecurityGuard } from '../core/guards';
 import type { UserSecurityFlag } from '../core/session.model';
 import { AreaPendingComponent } from '../shared/area-pending.page';
 import { provideConsoleDates } from '../shared/console-dates';
+import { formFieldDefaults } from '../shared/form-fields';
 import { MainLayoutComponent } from './main-layout.page';
 
 /** An area that needs a right; the guard asks again whenever the address changes within it. */
@@ -26,7 +28,8 @@ export const mainRoutes: Routes = [
   {
     path: '',
     component: MainLayoutComponent,
-    providers: [provideConsoleDates()],
+    // Dialogs are opened from here, so that their fields have the same settings as the pages'.
+    providers: [MatDialog, provideConsoleDates(), formFieldDefaults],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'records' },
       { path: 'guest-manager', pathMatch: 'full', redirectTo: 'records' },
