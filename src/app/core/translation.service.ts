@@ -57,6 +57,11 @@ export class TranslationService {
     if (this.#login.user.customerId) this.get();
   }
 
+  /** The customer's word for a guest, as a title. */
+  get guestWord(): string {
+    return this.items['guestAlt'] || 'Guest';
+  }
+
   get(done?: () => void): void {
     this.getObservable().subscribe({
       next: (entries) => {

@@ -1,0 +1,107 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoginService } from '../core/login.service';
+import type { Label } from '../labels/label.model';
+import { nights, pickedDay } from '../shared/days';
+import type { GuestChatMessage } from './open-record.model';
+import type { StayRecord } from './record.model';
+
+/** A stay that a search has found. */
+export interface RecordSearchEntry {
+  label: string;
+  /** The stay's id. */
+  value: number;
+}
+
+/** What the stay filters offer. */
+export interface GuestFilterMeta {
+  buildingTags?: unknown[];
+  loyalty?: unknown[];
+  instanceTypes?: unknown[];
+}
+
+/** The newest chat that the server has sent of a stay. */
+interface CachedGuest {
+  guestId: number;
+  chatmessages: GuestChatMessage[];
+}
+
+/** What can be done with many stays, and the search for one. */
+@Injectable({ providedIn: 'root' })
+export class GuestsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #login = inject(LoginService);
+
+  guestsObj = { guestInfo: [] as CachedGuest[] };
+  filterMeta: GuestFilterMeta = {};
+  errorMessage: unknown = '';
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => {
+      this.guestsObj = { guestInfo: [] };
+      this.filterMeta = {};
+    });
+  }
+
+  guestSearch(text: string, notChildren = false): Observable<RecordSearchEntry[]> {
+    const path = `/guest/search/${this.#login.user.customerId}/${encodeURIComponent(text)}`;
+    return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
+  }
+
+  getGuestFilterMetaData(): void {
+    if (this.#callBlocks._guests.filterCalled) return;
+    this.#callBlocks._guests.filterCalled = true;
+    this.filterMeta = {};
+    const path = `/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`;
+    this.#appServer.getURL<GuestFilterMeta>(path).subscribe({
+      next: (meta) => (this.filterMeta = meta),
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  merge(masterGuestId: number, guestList: number[]): Observable<unknown> {
+    return this.#appServer.post('/management/mergeGuestRecords/', { masterGuestId, guestList });
+  }
+
+  bulkTag(labels: Label[], guests: StayRecord[]): Observable<unknown> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post('/tagging/addBulkTagsForGuests', { customerId, labels, guests });
+  }
+
+  setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId?: number): Observable<unknown> {
+    return this.#appServer.post('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+  }
+
+  submitRequestComment(request: { orderId: number; comment: string }): Observable<unknown> {
+    return this.#appServer.post('/requestComment/', request);
+  }
+
+  /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". */
+  addGuest(stay: { arrivalDate: string; departureDate: string; locationNumber?: string | null; [field: string]: unknown }): void {
+    const { customerId } = this.#login.user;
+    const [arrival, departure] = [pickedDay(stay.arrivalDate), pickedDay(stay.departureDate)];
+    const lengthOfStay = arrival && departure ? nights(arrival, departure) : 0;
+    this.#appServer.emitSocket('addNewGuest', { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' });
+  }
+
+  findGuestIndex(stayId: number): number {
+    return this.guestsObj.guestInfo.findLastIndex(({ guestId }) => guestId === Number(stayId));
+  }
+
+  getSingleGuest(stayId: number): CachedGuest {
+    const known = this.guestsObj.guestInfo[this.findGuestIndex(stayId)];
+    if (known) return known;
+    const added: CachedGuest = { guestId: Number(stayId), chatmessages: [] };
+    this.guestsObj.guestInfo.push(added);
+    return added;
+  }
+
+  getChatStatus(customerguestinstanceId: number): void {
+    const { customerId } = this.#login.user;
+    this.#appServer.emitSocket('getlastreadguestcommunicationId', { customerguestinstanceId, customerId });
+  }
+}

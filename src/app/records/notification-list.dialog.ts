@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+
+import type { RecordNotification } from './open-record.model';
+
+const severities = ['', 'information', 'warning', 'error'];
+
+/** What the server did or found because of a change. */
+@Component({
+  selector: 'app-notification-list',
+  imports: [MatButton, MatDialogModule, MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <h2 mat-dialog-title>Results</h2>
+    <mat-dialog-content>
+      <ul>
+        @for (notification of notifications; track $index) {
+          <li [class]="severities[notification.notificationtypeId]">
+            @if (notification.icon) {
+              <mat-icon [svgIcon]="notification.icon" aria-hidden="true" />
+            }
+            {{ notification.text }}
+          </li>
+        }
+      </ul>
+    </mat-dialog-content>
+    <mat-dialog-actions align="end">
+      <button matButton mat-dialog-close>OK</button>
+    </mat-dialog-actions>
+  `,
+  styles: `
+    ul {
+      display: grid;
+      gap: 0.5rem;
+      margin: 0;
+      padding: 0;
+    }
+    li {
+      display: flex;
+      align-items: center;
+      gap: 0.75rem;
+      padding: 0.625rem 0.875rem;
+      border-radius: 0.5rem;
+      color: var(--mat-sys-on-surface);
+      background: var(--mat-sys-surface-container);
+    }
+    mat-icon {
+      flex: none;
+    }
+    .information {
+      color: var(--mat-sys-on-secondary-container);
+      background: var(--mat-sys-secondary-container);
+    }
+    .warning {
+      color: var(--warning);
+      background: var(--warning-container);
+    }
+    .error {
+      color: var(--mat-sys-on-error-container);
+      background: var(--mat-sys-error-container);
+    }
+  `,
+})
+export class NotificationListComponent {
+  readonly notifications = inject<RecordNotification[]>(MAT_DIALOG_DATA);
+  readonly severities = severities;
+}

@@ -1,0 +1,195 @@
+import type { LabelValue } from '../labels/label.model';
+import type { ContactRecord, StayRecord } from './record.model';
+
+export type RecordKind = 'stay' | 'contact';
+
+/** Which record: stays and contacts are numbered separately, so a number alone names nobody. */
+export interface RecordKey {
+  readonly kind: RecordKind;
+  readonly id: number;
+  /** The two ids that requests about a record carry: one is null. */
+  readonly stayId: number | null;
+  readonly contactId: number | null;
+}
+
+export function recordKey(kind: RecordKind, id: number | string): RecordKey {
+  const number = Number(id);
+  return { kind, id: number, stayId: kind === 'stay' ? number : null, contactId: kind === 'contact' ? number : null };
+}
+
+export const isSameRecord = (one: RecordKey | undefined, other: RecordKey | undefined): boolean =>
+  one !== undefined && one.kind === other?.kind && one.id === other.id;
+
+/** The parts of a record that the server sends one by one. */
+export const RecordDataType = { general: 1, journey: 2, tasks: 3, labels: 4, chat: 5 } as const;
+export type RecordDataType = (typeof RecordDataType)[keyof typeof RecordDataType];
+
+/** The general part: a stay's fields or a contact's, none before it has arrived. */
+export type RecordData = Partial<StayRecord & ContactRecord>;
+
+/** One message between staff and the guest of a stay. */
+export interface GuestChatMessage {
+  communicationId: number;
+  customerguestinstanceId: number;
+  /** 2 is staff, everything else the guest. */
+  senderActorId: number;
+  userName?: string | null;
+  firstname?: string | null;
+  lastname?: string | null;
+  /** HTML */
+  message: string;
+  attachment?: string | null;
+  createdDate: string;
+  languageCode?: string | null;
+}
+
+export interface GuestChatDraft {
+  customerguestinstanceId: number;
+  message: string;
+  /** The name of an uploaded file. */
+  attachment?: string;
+  senderActorId: 2;
+}
+
+/** One message inside a chat entry of the journey. */
+export interface JourneyChatItem {
+  type: 'chat';
+  id: number;
+  timestamp: string;
+  message: string;
+  documentFile?: string | null;
+  sentBy: string;
+  senderType: 'user' | 'guest';
+  status: 1;
+  languageCode?: string | null;
+}
+
+/** One entry of a record's timeline; which further fields it has depends on its type. */
+export interface JourneyEntry {
+  type: 'order' | 'chat' | 'message' | 'log' | 'group' | 'invoice' | 'comment' | 'subject' | 'response';
+  id?: number | string | null;
+  /** 0 is open: nobody has resolved it yet. */
+  status?: number | string;
+  timestamp: string;
+  message?: string | null;
+  subject?: string | null;
+  name?: string | null;
+  displayname?: string | null;
+  sendAsName?: string | null;
+  markedByUser?: string | null;
+  orderDeliveredOn?: string | null;
+  sentBy?: string;
+  senderType?: 'user' | 'guest';
+  documentFile?: string | null;
+  languageCode?: string | null;
+  group?: JourneyChatItem[];
+  [field: string]: unknown;
+}
+
+/** A task as the record's task list carries it. */
+export interface RecordTask {
+  maintenanceId: number;
+  issueDesc: string;
+  maintenancestatusId: number;
+  statusname?: string | null;
+  Description?: string | null;
+  duedate?: string | null;
+  archived?: number | null;
+  [field: string]: unknown;
+}
+
+/** A room that is offered to a stay or a contact for a period. */
+export interface Deal {
+  dealId?: number;
+  dealStatusId?: number;
+  dealStatusName?: string | null;
+  customerGuestInstanceId?: number | null;
+  guestMasterId?: number | null;
+  customerTabletId?: number | null;
+  openedDate?: string | null;
+  expirationDate?: string | null;
+  closedDate?: string | null;
+  estimatedSize?: number | null;
+  leaseratetypeId?: number | null;
+  realSize?: number | null;
+  notes?: string | null;
+  labels?: LabelValue[];
+  labelValues?: LabelValue[];
+  [field: string]: unknown;
+}
+
+/** The open record. A part is undefined until it has arrived. */
+export interface ActiveRecord {
+  data: RecordData;
+  additionalFields?: LabelValue[];
+  journey?: JourneyEntry[];
+  tasks?: RecordTask[];
+  labels?: unknown;
+  chat?: GuestChatMessage[];
+  deals?: Deal[];
+  /** The guest is in the chat. */
+  online: boolean;
+}
+
+/** What the server did because of a change, for the "Results" dialog. */
+export interface RecordNotification {
+  /** 1 information, 2 warning, 3 error */
+  notificationtypeId: number;
+  icon?: string | null;
+  text: string;
+}
+
+/** How a message names its record: `guestId` for a stay, else `guestMasterId`. */
+export interface RecordReference {
+  guestId?: number | string | null;
+  guestMasterId?: number | string | null;
+}
+
+/** The event `sendGuestDetails`: the parts that were asked for. */
+export interface RecordDetails extends RecordReference {
+  notifications?: RecordNotification[];
+  generalinfotab?: { guestdata: RecordData; addfields: LabelValue[] };
+  guestjourneytab?: JourneyEntry[];
+  tasktab?: { tasks: RecordTask[] };
+  labeltab?: { labels: unknown };
+  chattab?: { chatmessages: GuestChatMessage[] };
+}
+
+/** The event `sendUpdatedGuestIds`, to every console of the customer. */
+export type UpdatedRecord = RecordReference & { alertstatus?: number };
+
+/** What a save of a part sends: the record's ids, the part's `datatype` and its fields. */
+export interface RecordUpdate extends RecordReference {
+  datatype: RecordDataType;
+  [field: string]: unknown;
+}
+
+export interface RecordUpdateReply {
+  /** A sentence for the user. */
+  result: string;
+  chargeUpdates?: unknown[];
+  transactionId?: number;
+}
+
+export interface AvailabilityRequest {
+  /** "YYYY-MM-DD" */
+  SessionStartDate: string;
+  SessionEndDate: string;
+  customerTabletid: number | null | undefined;
+  /** The stay that is being changed, which doesn't clash with itself; null for a new one. */
+  customerGuestInstanceId: number | null;
+}
+
+export interface Availability {
+  /** 1: the room is taken in that period. */
+  status: number;
+  /** The question to ask then. */
+  message: string;
+}
+
+/** A new contact's reply has a `guestMasterId`, a new stay's a `customerGuestInstanceId`. */
+export interface NewRecordReply {
+  result: { guestMasterId?: number; customerGuestInstanceId?: number; firstName?: string; lastName?: string };
+  /** Names a new stay. */
+  eventdata?: unknown;
+}

@@ -1,0 +1,195 @@
+import { TestBed } from '@angular/core/testing';
+import { NEVER, of, Subject, throwError } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { AudioService } from '../core/audio.service';
+import { EventSocket } from '../core/event-socket';
+import { LoginService } from '../core/login.service';
+import { TranslationService } from '../core/translation.service';
+import { NoticeService } from '../shared/notice.service';
+import { GuestChatService } from './guest-chat.service';
+import { GuestStatusService } from './guest-status.service';
+import { type GuestChatMessage, RecordDataType, recordKey } from './open-record.model';
+import { OpenRecordService } from './open-record.service';
+import { SaveResultsService } from './save-results.service';
+
+const stay = recordKey('stay', '42');
+const contact = recordKey('contact', '42');
+const general = (firstName: string) => ({ generalinfotab: { guestdata: { firstName }, addfields: [] } });
+const message = (communicationId: number, customerguestinstanceId = 42, more = {}) =>
+  ({ communicationId, customerguestinstanceId, firstname: 'Ann', message: 'Hi', ...more }) as GuestChatMessage;
+
+function setUp() {
+  const listeners = new Map<string, ((payload?: unknown) => void)[]>();
+  const receive = (event: string, payload?: unknown) => listeners.get(event)?.forEach((listen) => listen(payload));
+  const on = (event: string, listen: () => void) => listeners.set(event, [...(listeners.get(event) ?? []), listen]);
+  const emitSocket = vi.fn();
+  const post = vi.fn().mockReturnValue(of({ result: 'Saved' }));
+  const notices = { show: vi.fn(), failed: vi.fn() };
+  const results = { showNotifications: vi.fn(), offerChargeUpdates: vi.fn() };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: EventSocket, useValue: { on, off: () => undefined } },
+      { provide: AppServerService, useValue: { emitSocket, post } },
+      { provide: AudioService, useValue: { playAudio: vi.fn() } },
+      { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },
+      { provide: TranslationService, useValue: { guestWord: 'Resident' } },
+      { provide: GuestStatusService, useValue: { getContactStatuses: vi.fn() } },
+      { provide: NoticeService, useValue: notices },
+      { provide: SaveResultsService, useValue: results },
+    ],
+  });
+  const service = TestBed.inject(OpenRecordService);
+  const asked = () => emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
+  const marksRead = () => emitSocket.mock.calls.filter(([event]) => event === 'setlastreadguestcommunicationId');
+  return { service, receive, emitSocket, asked, marksRead, post, notices, results };
+}
+
+describe('answers', () => {
+  it.each([
+    ['of the open stay', stay, { guestId: 42 }, true],
+    ['of the open stay, as text, naming its contact too', stay, { guestId: '42', guestMasterId: 7 }, true],
+    ['of another stay', stay, { guestId: 43 }, false],
+    ['of the contact with the open stay’s number', stay, { guestId: null, guestMasterId: 42 }, false],
+    ['of the open contact', contact, { guestId: null, guestMasterId: 42 }, true],
+    ['of the stay with the open contact’s number', contact, { guestId: 42 }, false],
+    ['of a stay of the open contact', contact, { guestId: 7, guestMasterId: 42 }, false],
+    ['of nobody', stay, {}, false],
+  ])('%s', (_case, open, reference, applied) => {
+    const { service, receive } = setUp();
+    service.open(open);
+    receive('sendGuestDetails', { ...reference, ...general('Ann') });
+    expect(service.activeRecord.data).toEqual(applied ? { firstName: 'Ann' } : {});
+    expect(service.activeRecordData.value).toBe(service.activeRecord.data);
+  });
+
+  it('for the former record come too late, over the socket and by request', () => {
+    const { service, receive } = setUp();
+    const late = new Subject<string>();
+    const arrived = vi.fn();
+    service.open(stay);
+    receive('sendGuestDetails', { guestId: 42, ...general('Ann'), guestjourneytab: [{}], tasktab: { tasks: [{}] } });
+    late.pipe(service.whileOpen()).subscribe(arrived);
+
+    service.open(contact);
+    expect(service.activeRecord).toEqual({ data: {}, online: false });
+    expect([service.activeRecordData.value, service.journeySubject.value, service.activeRecordTasks.value]).toEqual([{}, [], []]);
+    receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
+    late.next('late');
+    expect(service.activeRecord.data).toEqual({});
+    expect(arrived).not.toHaveBeenCalled();
+
+    service.close();
+    receive('sendGuestDetails', { guestMasterId: 42, ...general('Bob') });
+    expect(service.activeRecord.data).toEqual({});
+  });
+
+  it('show their notifications whatever record they are for', () => {
+    const { service, receive, results } = setUp();
+    service.open(stay);
+    receive('sendGuestDetails', { guestId: 7, notifications: [{ notificationtypeId: 2, text: 'Room moved' }] });
+    expect(results.showNotifications).toHaveBeenCalledOnce();
+  });
+
+  it('keep a date of birth on its day, and mark a chat that is there as read', () => {
+    const { service, receive, marksRead } = setUp();
+    service.open(stay);
+    receive('sendGuestDetails', { guestId: 42, generalinfotab: { guestdata: { dateOfBirth: '1980-05-01' }, addfields: [] } });
+    expect(service.activeRecord.data.dateOfBirth).toMatch(/^1980-05-01T12:00:00[+-]/);
+    receive('sendGuestDetails', { guestId: 42, chattab: { chatmessages: [] } });
+    expect(marksRead()).toEqual([]);
+    receive('sendGuestDetails', { guestId: 42, chattab: { chatmessages: [message(1), message(3)] } });
+    expect(marksRead()).toMatchObject([[expect.anything(), { customerguestinstanceId: 42, lastreadcommunicationId: 3 }]]);
+  });
+});
+
+test('changes by others and a connection that was away load again what is shown, of the open record alone', () => {
+  const { service, receive, emitSocket, asked } = setUp();
+  service.open(contact);
+  service.getRecordData(RecordDataType.journey);
+  expect(emitSocket.mock.lastCall![1]).toMatchObject({ guestId: null, customerguestinstanceId: null, guestMasterId: 42, datatype: 2 });
+  receive('sendUpdatedGuestIds', [{ guestId: 42, alertstatus: 1 }]);
+  expect(asked()).toEqual([1, 2]);
+  receive('sendUpdatedGuestIds', [{ guestId: 9 }, { guestMasterId: 42 }]);
+  expect(asked()).toEqual([1, 2, 1, 2]);
+  receive('connect');
+  expect(asked()).toHaveLength(4);
+  receive('disconnect');
+  receive('connect');
+  expect(asked()).toHaveLength(6);
+});
+
+describe('a save', () => {
+  it('asks again for what is shown and tells the result', async () => {
+    const { service, asked, notices, results } = setUp();
+    service.open(stay);
+    expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(true);
+    expect(asked()).toEqual([1, 1]);
+    expect(notices.show).toHaveBeenCalledWith('Saved');
+    expect(results.offerChargeUpdates).toHaveBeenCalledOnce();
+  });
+
+  it('that was begun on another record is not sent', async () => {
+    const { service, post } = setUp();
+    service.open(contact);
+    expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(false);
+    expect(post).not.toHaveBeenCalled();
+  });
+
+  it.each([
+    ['stay', stay, '/guest/updateGuestStatusFlag?customerGuestInstanceId=42&statusFlagId=3', 'Resident status updated'],
+    ['contact', contact, '/guest/updateContactStatusFlag?gmId=42&successorId=5&custId=1', 'Resident Contact Status Updated'],
+  ])('of a status goes to the %s', async (_kind, open, address, notice) => {
+    const { service, post, notices } = setUp();
+    service.open(open);
+    const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
+    expect(await service.updateRecordStatus(status)).toBe(true);
+    expect(post).toHaveBeenCalledWith(address, {});
+    expect(notices.show).toHaveBeenCalledWith(notice);
+
+    post.mockReturnValue(throwError(() => 'No'));
+    expect(await service.updateRecordStatus(status)).toBe(false);
+    expect(notices.failed).toHaveBeenCalledWith('No');
+  });
+});
+
+test('a new stay has nights and, without a room, room 0', () => {
+  const { service, post } = setUp();
+  post.mockReturnValue(NEVER);
+  service.addRecord({ SessionStartDate: '2026-03-07', SessionEndDate: '2026-03-09' }).subscribe();
+  expect(post.mock.lastCall).toMatchObject(['/guest/addNewGuest/', { lengthOfStay: 2, locationNumber: '0' }]);
+});
+
+describe('a chat message', () => {
+  const arrive = (open = stay, journey: unknown[] = [{ type: 'order' }]) => {
+    const all = setUp();
+    TestBed.inject(GuestChatService);
+    all.service.open(open);
+    all.receive('sendGuestDetails', { guestId: 42, guestjourneytab: journey, chattab: { chatmessages: [] } });
+    return all;
+  };
+
+  it('joins the chat and the journey of the open stay and is read', () => {
+    const { service, receive, marksRead } = arrive();
+    receive('message', [message(1)]);
+    receive('message', [message(1), message(2, 42, { userName: 'frontdesk' })]);
+    receive('message', [message(1), message(2, 42, { userName: 'frontdesk' })]);
+    expect(service.activeRecord.chat!.map(({ communicationId }) => communicationId)).toEqual([1, 2]);
+    expect(service.journeySubject.value).toMatchObject([
+      { type: 'chat', id: 1, group: [{ sentBy: 'Ann ', senderType: 'guest' }, { sentBy: 'frontdesk', senderType: 'user' }] },
+      { type: 'order' },
+    ]);
+    expect(marksRead().at(-1)![1]).toMatchObject({ customerguestinstanceId: 42, lastreadcommunicationId: 2 });
+  });
+
+  it('of another stay, or of the stay with the open contact’s number, changes and reads nothing', () => {
+    for (const [open, from] of [[stay, 43], [contact, 42]] as const) {
+      const { service, receive, marksRead } = arrive(open);
+      const before = service.activeRecord;
+      receive('message', [message(1, from)]);
+      expect(service.activeRecord).toBe(before);
+      expect(marksRead()).toEqual([]);
+      TestBed.resetTestingModule();
+    }
+  });
+});

@@ -1,0 +1,282 @@
+import { inject, Injectable, signal } from '@angular/core';
+import {
+  BehaviorSubject,
+  defer,
+  EMPTY,
+  filter,
+  firstValueFrom,
+  fromEvent,
+  map,
+  merge,
+  type MonoTypeOperatorFunction,
+  type Observable,
+  Subject,
+  switchMap,
+  take,
+  takeUntil,
+} from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { EventSocket } from '../core/event-socket';
+import { LoginService } from '../core/login.service';
+import { TranslationService } from '../core/translation.service';
+import { nights, pickedDay } from '../shared/days';
+import { NoticeService } from '../shared/notice.service';
+import { GuestStatusService } from './guest-status.service';
+import {
+  type ActiveRecord,
+  type Availability,
+  type AvailabilityRequest,
+  isSameRecord,
+  type JourneyEntry,
+  type NewRecordReply,
+  type RecordData,
+  RecordDataType,
+  type RecordDetails,
+  type RecordKey,
+  recordKey,
+  type RecordTask,
+  type RecordUpdate,
+  type RecordUpdateReply,
+  type UpdatedRecord,
+} from './open-record.model';
+import { recordAddresses } from './record-addresses.model';
+import { receivedParts, recordOf } from './record-parts';
+import type { RecordStatus } from './record.model';
+import { SaveResultsService } from './save-results.service';
+
+const nothing = (): ActiveRecord => ({ data: {}, online: false });
+
+/**
+ * The one record that is open, and its parts, which the server sends one by one.
+ *
+ * `open` and `close` drop everything of the former record at once. What belongs to one record takes its `RecordKey`
+ * when it is made and sends that key's ids, and ends its requests with `whileOpen()`: then no late answer and no
+ * late click can reach the next record.
+ */
+@Injectable({ providedIn: 'root' })
+export class OpenRecordService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #results = inject(SaveResultsService);
+  readonly #socket = inject(EventSocket);
+  readonly #statuses = inject(GuestStatusService);
+  readonly #translate = inject(TranslationService);
+
+  readonly #record = signal<RecordKey | undefined>(undefined);
+  readonly #active = signal(nothing());
+  readonly #failure = signal<unknown>(undefined);
+  readonly #left = new Subject<void>();
+  readonly #asked = new Set<RecordDataType>();
+
+  /** Which record is open. Each opening gives a new object, also of the same record. */
+  readonly record = this.#record.asReadonly();
+  /** Why the server doesn't show the open record. */
+  readonly failure = this.#failure.asReadonly();
+
+  readonly activeRecordChange = new BehaviorSubject<RecordKey | undefined>(undefined);
+  readonly activeRecordData = new BehaviorSubject<RecordData>({});
+  readonly journeySubject = new BehaviorSubject<JourneyEntry[]>([]);
+  readonly activeRecordTasks = new BehaviorSubject<RecordTask[]>([]);
+
+  /** The stay that a new-record page, opened next, starts from. */
+  reservationCopyData: { customerguestinstanceId: number; iscopyreservation: 1 } | null = null;
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => {
+      this.close();
+      this.reservationCopyData = null;
+    });
+    this.#on<RecordDetails>('sendGuestDetails', (details) => this.#receive(details));
+    this.#on<{ customerguestinstanceId: number; status: unknown }>('gueststatus', ({ customerguestinstanceId, status }) =>
+      this.change(recordKey('stay', customerguestinstanceId), () => ({ online: Boolean(status) })),
+    );
+    this.#on<UpdatedRecord[]>('sendUpdatedGuestIds', (updated) => {
+      if (updated.some((entry) => isSameRecord(recordOf(entry), this.#record()))) this.refresh();
+    });
+    // What changed while the connection was away was told to nobody here.
+    fromEvent(this.#socket, 'disconnect')
+      .pipe(switchMap(() => fromEvent(this.#socket, 'connect').pipe(take(1))))
+      .subscribe(() => this.refresh());
+  }
+
+  /** The parts of the open record. Reading them in a template follows their changes. */
+  get activeRecord(): ActiveRecord {
+    return this.#active();
+  }
+
+  get activeId(): number | null {
+    return this.#record()?.id ?? null;
+  }
+
+  /** "contact", or the customer's word for a stay. */
+  get activeRecordType(): string | null {
+    const record = this.#record();
+    if (!record) return null;
+    return record.kind === 'contact' ? 'contact' : this.#translate.guestWord.toLowerCase();
+  }
+
+  open(record: RecordKey): void {
+    this.#start(record);
+    this.getRecordData(RecordDataType.general);
+  }
+
+  close(): void {
+    if (this.#record()) this.#start(undefined);
+  }
+
+  /** Ends a request when another record is opened or this one closed. */
+  whileOpen<T>(): MonoTypeOperatorFunction<T> {
+    return takeUntil(this.#left);
+  }
+
+  /** Asks for a part of the open record; it arrives in `activeRecord` and on the part's stream. */
+  getRecordData(datatype: RecordDataType): void {
+    const record = this.#record();
+    if (!record) return;
+    this.#asked.add(datatype);
+    this.#ask(record, datatype, 0, (answer) => {
+      const { error } = Object(answer) as { error?: unknown };
+      if (error && this.#record() === record) this.#failure.set(error);
+    });
+  }
+
+  /** Asks again for every part that has been asked for. What is shown stays until the answers are there. */
+  refresh(): void {
+    this.#failure.set(undefined);
+    for (const datatype of this.#asked) this.getRecordData(datatype);
+  }
+
+  /** Changes what is held of this record, if it is (still) the open one. */
+  change(record: RecordKey, change: (active: ActiveRecord) => Partial<ActiveRecord>): void {
+    if (!isSameRecord(record, this.#record())) return;
+    const changes = change(this.#active());
+    this.#active.update((active) => ({ ...active, ...changes }));
+    if (changes.data) this.activeRecordData.next(changes.data);
+    if (changes.journey) this.journeySubject.next(changes.journey);
+    if (changes.tasks) this.activeRecordTasks.next(changes.tasks);
+  }
+
+  /** The fields and label values with which a copy of this stay starts. The open record stays as it is. */
+  getCopy(stayId: number): Observable<NonNullable<RecordDetails['generalinfotab']>> {
+    const stay = recordKey('stay', stayId);
+    const answer = fromEvent(this.#socket, 'sendGuestDetails').pipe(
+      map((details) => details as RecordDetails),
+      filter((details) => isSameRecord(recordOf(details), stay)),
+      map(({ generalinfotab }) => generalinfotab),
+      filter((general) => general !== undefined),
+      take(1),
+    );
+    const question = defer(() => {
+      this.#ask(stay, RecordDataType.general, 1);
+      return EMPTY;
+    });
+    return merge(answer, question);
+  }
+
+  /** Whether the part was saved; a failure has been shown by then. */
+  async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
+    const record = recordOf(update);
+    if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
+    const reply = await this.#saved(this.#appServer.post<RecordUpdateReply>('/guest/updateGuestDetails', update));
+    if (!reply) return false;
+    if (update.datatype === RecordDataType.general) {
+      this.#statuses.getContactStatuses();
+      if (isSameRecord(record, this.#record())) this.refresh();
+    }
+    void this.#notices.show(reply.result);
+    if (record) void this.#results.offerChargeUpdates(record, reply);
+    return true;
+  }
+
+  /** Whether the status was saved; a failure has been shown by then. */
+  async updateRecordStatus(status: RecordStatus): Promise<boolean> {
+    const record = this.#record();
+    if (!record) return false;
+    const isStay = record.kind === 'stay';
+    const address = isStay
+      ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
+      : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
+    if (!(await this.#saved(this.#appServer.post(address, {})))) return false;
+    void this.#notices.show(`${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`);
+    if (isSameRecord(record, this.#record())) this.refresh();
+    return true;
+  }
+
+  /** Creates a stay, or a contact; the caller opens what comes back. */
+  addRecord(record: Record<string, unknown>, isContact = false): Observable<NewRecordReply> {
+    const { customerId } = this.#login.user;
+    if (isContact) return this.#appServer.post('/guestMaster/addGuestMaster/', { ...record, customerId });
+    const [arrival, departure] = ['SessionStartDate', 'SessionEndDate'].map((name) => pickedDay(record[name] as string));
+    return this.#appServer.post('/guest/addNewGuest/', {
+      ...record,
+      customerId,
+      lengthOfStay: arrival && departure ? nights(arrival, departure) : 0,
+      locationNumber: record['locationNumber'] || '0',
+      additionalFields: null,
+      additionalFieldValues: null,
+    });
+  }
+
+  checkReservationAvailable(request: AvailabilityRequest): Observable<Availability> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post(recordAddresses.checkAvailability, { ...request, customerId });
+  }
+
+  #start(record: RecordKey | undefined): void {
+    this.#left.next();
+    this.#asked.clear();
+    this.#failure.set(undefined);
+    this.#active.set(nothing());
+    this.#record.set(record);
+    this.activeRecordData.next(this.#active().data);
+    this.journeySubject.next([]);
+    this.activeRecordTasks.next([]);
+    this.activeRecordChange.next(record);
+  }
+
+  #ask(record: RecordKey, datatype: RecordDataType, iscopyreservation: 0 | 1, acknowledge?: (answer: unknown) => void): void {
+    const { stayId, contactId } = record;
+    const payload = {
+      customerId: this.#login.user.customerId,
+      guestId: stayId,
+      customerguestinstanceId: stayId,
+      guestMasterId: contactId,
+      datatype,
+      guestArchivedTask: true,
+      showArchived: true,
+      iscopyreservation,
+    };
+    this.#appServer.emitSocket('getGuestDetails', payload, acknowledge);
+  }
+
+  #receive(details: RecordDetails): void {
+    if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
+    const record = recordOf(details);
+    if (!record) return;
+    this.change(record, () => receivedParts(details));
+    const newest = details.chattab?.chatmessages.at(-1);
+    if (!newest || !record.stayId || !isSameRecord(record, this.#record())) return;
+    this.#appServer.emitSocket('setlastreadguestcommunicationId', {
+      customerguestinstanceId: record.stayId,
+      customerId: this.#login.user.customerId,
+      lastreadcommunicationId: newest.communicationId,
+    });
+  }
+
+  /** The reply of a save; nothing when it failed, which is then shown, or when the session has ended. */
+  async #saved<T>(request: Observable<T>): Promise<T | undefined> {
+    try {
+      const reply = await firstValueFrom(request, { defaultValue: undefined });
+      return Array.isArray(reply) ? undefined : reply;
+    } catch (failure) {
+      this.#notices.failed(failure);
+      return undefined;
+    }
+  }
+
+  #on<T>(event: string, handle: (payload: T) => void): void {
+    fromEvent(this.#socket, event).subscribe((payload) => handle(payload as T));
+  }
+}
