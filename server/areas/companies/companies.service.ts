@@ -1,20 +1,14 @@
-import type { AddressRecord, LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
-export interface Company extends Stored, AddressRecord {
-  customerId: number;
-  companyname: string;
-  companytypeId: number;
-  parentCompanyId: number | null;
-  paymenttermId: number | null;
-  companyTaxRate: string | null;
-  bookingCode: string | null;
-  discountAmount: string | null;
-  discountRateTypes: number[];
-  companyLeaseDocumentId: number | null;
-  active: 0 | 1;
-  labels: LabelValue[];
-}
+export type Company = Stored &
+  Omit<CompanyRecord, 'companyId' | 'relatedContacts'> & {
+    customerId: number;
+    companytypeId: number | null;
+    active: 0 | 1;
+    labels: LabelValue[];
+  };
 
 export const companies = (store: Store) => store.collection<Company>('companies');
 
@@ -23,5 +17,10 @@ export const companyTypes = ['Corporate', 'University', 'Travel Agency', 'Suppli
   companytypeName,
 }));
 
-export const companyTypeName = (id: number): string =>
+export const paymentTerms = ['Due on receipt', 'Net 15', 'Net 30', 'Net 60'].map((paymenttermname, index) => ({
+  paymenttermId: index + 1,
+  paymenttermname,
+}));
+
+export const companyTypeName = (id: number | null): string =>
   companyTypes.find(({ companytypeId }) => companytypeId === id)?.companytypeName ?? '';

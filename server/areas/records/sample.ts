@@ -83,7 +83,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
 }
 
 function addContacts(store: Store, random: RandomNumbers, count: number): Contact[] {
-  const firms = companies(store).by('customerId', 1).filter(({ companytypeId }) => companytypeId < 4);
+  const firms = companies(store).by('customerId', 1).filter(({ companytypeId }) => companytypeId !== 4);
   return Array.from({ length: count }, (_, index) => {
     const draft = contact(random, 1, index);
     return contacts(store).insert({ ...draft, companyId: random.chance(35) ? random.pick(firms).id : null });

@@ -1,0 +1,156 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, forwardRef, inject, input, output, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { LoginService } from '../core/login.service';
+import type { Label } from '../labels/label.model';
+import type { Choice } from '../shared/choice';
+import { ChoiceFieldComponent } from '../shared/choice-field.component';
+import type { CompanyRecord } from './company.model';
+import { CompanyService } from './company.service';
+
+/** What the field is for: a label whose value it edits, or just a name. */
+export type CompanyFieldTag = Pick<Label, 'tagName'> &
+  Partial<Pick<Label, 'readonly' | 'importantField' | 'syncstatus' | 'companyTypeId'>> & { multi?: boolean };
+
+/**
+ * Chooses a company, or several. The value is the company's id (null for none) or the list of ids: as a form control, or
+ * given as `selectedId` and told by `companySelected` and `companyRemoved`.
+ */
+@Component({
+  selector: 'app-company-select',
+  imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip],
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => CompanySelectComponent), multi: true }],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-choice-field
+      [label]="tag().tagName"
+      [firstChoices]="firstChoices"
+      [choices]="choices()"
+      [chosenText]="company()?.text ?? ''"
+      [chips]="several() ? chosen() : undefined"
+      [required]="required()"
+      [readonly]="isOn(tag().readonly)"
+      [disabled]="disabled()"
+      [hint]="changed() && tag().syncstatus === 1 ? 'Overriding synced value' : ''"
+      (chosen)="choose($event)"
+      (cleared)="choose(null)"
+      (removed)="remove($event!)"
+      (left)="touched()"
+    >
+      <ng-container fieldEnd>
+        @if (opensCompanies && company(); as company) {
+          <a
+            matIconButton
+            target="_blank"
+            matTooltip="View Company"
+            matTooltipPosition="above"
+            aria-label="View Company"
+            [href]="'/main/manage/company/update/' + company.value?.companyId"
+          >
+            <mat-icon svgIcon="apartment" />
+          </a>
+        }
+        @if (!several() && syncMark(); as mark) {
+          <button matIconButton type="button" [matTooltip]="mark.text" [attr.aria-label]="mark.text" (click)="syncRefresh.emit(tag())">
+            <mat-icon [svgIcon]="mark.icon" />
+          </button>
+        }
+      </ng-container>
+    </app-choice-field>
+  `,
+})
+export class CompanySelectComponent implements ControlValueAccessor {
+  readonly #service = inject(CompanyService);
+  readonly #companies = toSignal(this.#service.companies, { requireSync: true });
+
+  readonly tag = input<CompanyFieldTag>({ tagName: 'Company' });
+  readonly multi = input(false, { transform: booleanAttribute });
+  readonly selectedId = input<number | number[] | null>();
+  readonly required = input(false, { transform: booleanAttribute });
+  /** The chosen company; null for none. */
+  readonly companySelected = output<CompanyRecord | null>();
+  readonly companyRemoved = output<CompanyRecord>();
+  /** The mark of a synced value has been clicked. */
+  readonly syncRefresh = output<CompanyFieldTag>();
+
+  readonly #ids = signal<number[]>([]);
+  readonly disabled = signal(false);
+  readonly changed = signal(false);
+  /** The companies' pages need a right; opened without it, they would end the sign-in. */
+  readonly opensCompanies = Number(inject(LoginService).user.security?.manage) === 1;
+  readonly firstChoices: Choice<CompanyRecord | null>[] = [{ text: 'None', value: null }];
+
+  readonly several = computed(() => this.multi() || Boolean(this.tag().multi));
+  readonly choices = computed(() => {
+    const type = this.tag().companyTypeId;
+    return this.#companies()
+      .filter(({ active, companytypeId }) => this.isOn(active) && (!type || Number(companytypeId) === Number(type)))
+      .map(choice);
+  });
+  /** Found among all companies: a chosen one may have become inactive since. */
+  readonly chosen = computed(() => {
+    const all = new Map(this.#companies().map((company) => [Number(company.companyId), company]));
+    return this.#ids().flatMap((id) => {
+      const company = all.get(id);
+      return company ? [choice(company)] : [];
+    });
+  });
+  readonly company = computed(() => (this.several() ? undefined : this.chosen()[0]));
+  readonly syncMark = computed(() => {
+    const { syncstatus } = this.tag();
+    if (syncstatus === 1) return { icon: 'sync', text: 'Synced Field' };
+    return syncstatus === 2 ? { icon: 'sync_disabled', text: 'Sync Overridden' } : undefined;
+  });
+
+  readonly isOn = (flag: unknown): boolean => Number(flag) === 1;
+  #report: (value: number | number[] | null) => void = () => undefined;
+  touched: () => void = () => undefined;
+
+  constructor() {
+    this.#service.getCompany();
+    effect(() => {
+      const selected = this.selectedId();
+      if (selected !== undefined) untracked(() => this.writeValue(selected));
+    });
+  }
+
+  writeValue(value: number | string | number[] | null | undefined): void {
+    this.#ids.set([value ?? []].flat().map(Number).filter(Boolean));
+    this.changed.set(false);
+  }
+
+  registerOnChange(report: (value: number | number[] | null) => void): void {
+    this.#report = report;
+  }
+
+  registerOnTouched(touched: () => void): void {
+    this.touched = touched;
+  }
+
+  setDisabledState(disabled: boolean): void {
+    this.disabled.set(disabled);
+  }
+
+  choose(company: CompanyRecord | null): void {
+    const ids = company ? [Number(company.companyId)] : [];
+    this.#set(this.several() ? [...this.#ids(), ...ids] : ids);
+    this.companySelected.emit(company);
+  }
+
+  remove(company: CompanyRecord): void {
+    this.#set(this.#ids().toSpliced(this.#ids().indexOf(Number(company.companyId)), 1));
+    this.companyRemoved.emit(company);
+  }
+
+  #set(ids: number[]): void {
+    this.#ids.set(ids);
+    this.changed.set(true);
+    this.#report(this.several() ? ids : (ids[0] ?? null));
+  }
+}
+
+const choice = (company: CompanyRecord): Choice<CompanyRecord | null> => ({ text: company.companyname, value: company });

@@ -1,0 +1,136 @@
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, switchMap, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { type Label, ModuleId } from '../labels/label.model';
+import { NoticeService } from '../shared/notice.service';
+import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
+
+interface CompanyLists {
+  companyList: CompanyRecord[];
+  companyTypeList: CompanyType[];
+  paymenttermList: PaymentTerm[];
+  CountryList: Country[];
+}
+
+const noLists: CompanyLists = { companyList: [], companyTypeList: [], paymenttermList: [], CountryList: [] };
+
+/**
+ * The customer's companies and the small lists that describe one. The company pages provide an instance of their own,
+ * so that they start from fresh lists; everything else shares one.
+ */
+@Injectable({ providedIn: 'root' })
+export class CompanyService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #info = signal(noLists);
+  readonly #reload = new Subject<void>();
+
+  readonly companies = new BehaviorSubject<CompanyRecord[]>([]);
+  readonly labels = new BehaviorSubject<Label[]>([]);
+  errorMessage: unknown = '';
+
+  constructor() {
+    const ended = takeUntilDestroyed<void>(inject(DestroyRef));
+    this.#reload
+      .pipe(
+        // All pickers of a form ask at once; one answer serves them.
+        debounceTime(0),
+        switchMap(() => this.#quietly(this.#post<CompanyRecord[]>('/company/getCompanyList/'))),
+        takeUntilDestroyed(),
+      )
+      .subscribe((companyList) => {
+        this.#keep({ companyList });
+        this.companies.next(companyList);
+      });
+    this.#login.sessionEnded.pipe(ended).subscribe(() => {
+      this.#info.set(noLists);
+      this.companies.next([]);
+      this.labels.next([]);
+    });
+    this.#login.sessionStarted.pipe(ended).subscribe(() => this.#load());
+    this.#load();
+  }
+
+  /** Reading it in a template follows its changes. */
+  get data(): { info: CompanyLists } {
+    return { info: this.#info() };
+  }
+
+  getCompany(): void {
+    this.#reload.next();
+  }
+
+  /** A list whose first entry is the company with everything that is known of it. */
+  getEditCompanyDetails(companyId: number): Observable<CompanyRecord[]> {
+    return companyId ? this.#post('/company/getUpdatedCompany/', { companyId }) : EMPTY;
+  }
+
+  getCompanyType(): void {
+    this.#loadOnce('companyTypeList', '/company/getCompanyType/');
+  }
+
+  getpaymentTerm(): void {
+    this.#loadOnce('paymenttermList', '/company/getpaymentTerm/');
+  }
+
+  getCountryList(): void {
+    this.#loadOnce('CountryList', '/country/getCountryList/');
+  }
+
+  getCompanyLabels(): void {
+    const path = `/management/getAllLabelsForCustomer?customerId=${this.#login.user.customerId}&tagTypeId=3&moduleId=${ModuleId.company}`;
+    this.#quietly(this.#appServer.getURL<Label[]>(path)).subscribe((labels) =>
+      this.labels.next(labels.filter(({ moduleId }) => moduleId.includes(ModuleId.company))),
+    );
+  }
+
+  /** The answer's `insertId` is the new company's id. */
+  createCompany(company: Omit<CompanyRecord, 'companyId'>): Observable<{ insertId: number }> {
+    return this.#post('/company/addCompany/', company);
+  }
+
+  /** Leads to the list of companies once the change is stored. */
+  editCompanyIntern(company: CompanyRecord, companyId: number): Observable<unknown> {
+    return this.#post('/company/editCompanyIntern/', { ...company, companyId, updateAll: true }).pipe(
+      tap(() => {
+        void this.#notices.show('Company Updated');
+        void this.#router.navigateByUrl('/main/manage/company');
+      }),
+    );
+  }
+
+  #load(): void {
+    if (!this.#login.user.customerId) return;
+    this.getCompany();
+    this.getCompanyLabels();
+  }
+
+  #loadOnce(list: 'companyTypeList' | 'paymenttermList' | 'CountryList', path: string): void {
+    if (this.#info()[list].length) return;
+    this.#quietly(this.#appServer.getURL<never[]>(path)).subscribe((entries) => this.#keep({ [list]: entries }));
+  }
+
+  #keep(lists: Partial<CompanyLists>): void {
+    this.#info.update((info) => ({ ...info, ...lists }));
+  }
+
+  #post<T>(path: string, body: object = {}): Observable<T> {
+    return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
+  }
+
+  /** A list that doesn't come leaves what was there. */
+  #quietly<T>(request: Observable<T>): Observable<T> {
+    return request.pipe(
+      catchError((failure: unknown) => {
+        this.errorMessage = failure;
+        return EMPTY;
+      }),
+    );
+  }
+}

@@ -1,0 +1,18 @@
+import type { RoomRecord } from './room.model';
+
+export interface RoomTextOptions {
+  /** Names the building and its place in place of the room type. */
+  detailed: boolean;
+  withoutType: boolean;
+}
+
+/** How a room reads wherever one is chosen. */
+export function roomText(room: RoomRecord, { detailed, withoutType }: RoomTextOptions): string {
+  const { LocationNumber, buildingName, city, state } = room;
+  if (detailed) {
+    const place = city && state ? ` - ${city}, ${state}` : '';
+    return LocationNumber + (buildingName ? ` (${buildingName}${place})` : place);
+  }
+  const type = withoutType ? '' : room.roomTypeName?.trim();
+  return LocationNumber + (type ? ` (${type})` : '');
+}

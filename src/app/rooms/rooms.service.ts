@@ -1,0 +1,129 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, switchMap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoginService } from '../core/login.service';
+import type { RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
+
+/** The customer's rooms and room types, for every screen that shows or chooses a room. */
+@Injectable({ providedIn: 'root' })
+export class RoomsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #login = inject(LoginService);
+  readonly #rooms = signal<RoomRecord[]>([]);
+  readonly #roomTypes = signal<RoomTypeRecord[]>([]);
+  readonly #named = computed(() => withTypeNames(this.#rooms(), this.#roomTypes()));
+  readonly #reload = new Subject<void>();
+
+  readonly activeFilterOptions = [
+    { value: 1, label: 'Active' },
+    { value: 0, label: 'Inactive' },
+    { value: 2, label: 'Option only' },
+  ];
+  readonly sortOptions = [
+    { value: 1, label: 'Building Name' },
+    { value: 2, label: 'Unit Number' },
+  ];
+  /** "true" once a room list has arrived. */
+  readonly roomsReceived = new BehaviorSubject('');
+  /** The rooms of the last list that are not inactive. */
+  readonly activeRooms = new BehaviorSubject<RoomRecord[]>([]);
+  readonly standardRoomTypes = new BehaviorSubject<RoomTypeRecord[]>([]);
+  errorMessage: unknown = '';
+
+  constructor() {
+    this.#reload
+      .pipe(
+        // All pickers of a form ask at once; one answer serves them.
+        debounceTime(0),
+        switchMap(() => this.#load<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`)),
+      )
+      .subscribe((rooms) => {
+        if (rooms.length) this.#rooms.set(rooms);
+        this.#announce(rooms);
+      });
+    this.#login.sessionEnded.subscribe(() => {
+      this.#rooms.set([]);
+      this.#roomTypes.set([]);
+      this.roomsReceived.next('');
+      this.activeRooms.next([]);
+    });
+  }
+
+  /** All rooms, inactive ones too, and the room types. Reading them in a template follows their changes. */
+  get obj(): { rooms: RoomRecord[]; roomTypes: RoomTypeRecord[] } {
+    return { rooms: this.#named(), roomTypes: this.#roomTypes() };
+  }
+
+  /** Loads rooms and room types, once per sign-in. */
+  get(): void {
+    if (this.#callBlocks._rooms.getCalled) return;
+    this.#callBlocks._rooms.getCalled = true;
+    this.callRoomApi();
+    this.getRoomTypes();
+  }
+
+  callRoomApi(): void {
+    this.#reload.next();
+  }
+
+  getRoomTypes(): void {
+    this.#load<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`).subscribe((types) => {
+      if (!types.length) return;
+      this.#roomTypes.set(types);
+      if (this.roomsReceived.value) this.#announce(this.#rooms());
+    });
+  }
+
+  getStandardRoomTypes(): void {
+    this.#load<RoomTypeRecord[]>('/roomType/getStandardRoomTypes/').subscribe((types) => this.standardRoomTypes.next(types));
+  }
+
+  getActiveFilterOptions() {
+    return this.activeFilterOptions;
+  }
+
+  getSortOptions() {
+    return this.sortOptions;
+  }
+
+  roomUpgrades(loyaltyFilter?: string | number, roomTypeFilter?: string | number): Observable<RoomUpgradeOffer[]> {
+    const loyalty = loyaltyFilter ? `&loyaltyFilter=${encodeURIComponent(loyaltyFilter)}` : '';
+    const roomType = roomTypeFilter ? `&roomTypeFilter=${encodeURIComponent(roomTypeFilter)}` : '';
+    const { customerId } = this.#login.user;
+    return this.#appServer.getURL(`/roomType/getRoomUpgradesByCustomer/?customerId=${customerId}${loyalty}${roomType}`);
+  }
+
+  setRoomUpgrade({ lnkRoomTypeId, nightlyUpgradeRate }: RoomUpgradeOffer): Observable<unknown> {
+    return this.#appServer.post('/roomType/updateRoomUpgrade/', { linkId: lnkRoomTypeId, rate: nightlyUpgradeRate });
+  }
+
+  setRoomUpgradeAll(body: { upgrades: number[]; rate: number }): Observable<unknown> {
+    return this.#appServer.post('/roomType/updateRoomUpgradesAll/', body);
+  }
+
+  getLeaseRateTypes(): Observable<unknown[]> {
+    return this.#appServer.getURL('/deals/getLeaseRateTypes/');
+  }
+
+  #announce(rooms: RoomRecord[]): void {
+    this.activeRooms.next(withTypeNames(rooms, this.#roomTypes()).filter(({ TabletStatus }) => Number(TabletStatus) > 0));
+    this.roomsReceived.next('true');
+  }
+
+  #load<T>(path: string): Observable<T> {
+    return this.#appServer.getURL<T>(path).pipe(
+      catchError((failure: unknown) => {
+        this.errorMessage = failure;
+        return EMPTY;
+      }),
+    );
+  }
+}
+
+function withTypeNames(rooms: RoomRecord[], types: RoomTypeRecord[]): RoomRecord[] {
+  const names = new Map(types.map(({ roomTypeId, roomTypeName }) => [Number(roomTypeId), roomTypeName]));
+  return rooms.map((room) => ({ ...room, roomTypeName: names.get(Number(room.roomTypeId)) ?? room.roomTypeName }));
+}

@@ -1,0 +1,95 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, type ElementRef, input, output, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatAutocompleteModule, MatAutocompleteTrigger } from '@angular/material/autocomplete';
+import { MatChipsModule } from '@angular/material/chips';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatInput } from '@angular/material/input';
+import { debounceTime, Subject } from 'rxjs';
+
+import { type Choice, matching } from './choice';
+
+/**
+ * The text field behind the pickers: type a part of the name, choose from the list.
+ * It shows what its host says is chosen and reports what the user chooses; text that leads to no choice is dropped.
+ * Mark icons and links for the end of the field with `fieldEnd`.
+ */
+@Component({
+  selector: 'app-choice-field',
+  imports: [MatAutocompleteModule, MatChipsModule, MatFormFieldModule, MatIcon, MatInput],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.missing]': 'missing()' },
+  templateUrl: './choice-field.component.html',
+  styleUrl: './choice-field.component.scss',
+})
+export class ChoiceFieldComponent<T> {
+  readonly label = input.required<string>();
+  readonly choices = input.required<Choice<T>[]>();
+  /** Always offered, before the others. */
+  readonly firstChoices = input<Choice<T>[]>([]);
+  /** Offers everything while nothing is typed. */
+  readonly offersAll = input(false, { transform: booleanAttribute });
+  /** The text of the one that is chosen. */
+  readonly chosenText = input('');
+  /** In place of `chosenText`, where several can be chosen. */
+  readonly chips = input<Choice<T>[]>();
+  readonly required = input(false);
+  /** What is said when a required choice is missing. */
+  readonly requiredText = input('This field is required');
+  /** The host's form has been submitted. */
+  readonly submitted = input(false);
+  readonly readonly = input(false);
+  readonly disabled = input(false);
+  readonly hint = input('');
+
+  readonly chosen = output<T>();
+  /** The user has emptied the field. */
+  readonly cleared = output<void>();
+  readonly removed = output<T>();
+  readonly left = output<void>();
+
+  protected readonly field = viewChild.required<ElementRef<HTMLInputElement>>('box');
+  protected readonly trigger = viewChild.required(MatAutocompleteTrigger);
+  readonly #typing = new Subject<string | undefined>();
+  /** Nothing while the field shows the choice that stands. */
+  readonly #typed = signal<string | undefined>(undefined);
+  readonly #visited = signal(false);
+
+  readonly offered = computed(() => {
+    const text = this.#typed() ?? (this.offersAll() ? '' : this.chosenText());
+    return text || this.offersAll() ? matching(this.choices(), text) : { choices: [], more: 0 };
+  });
+  readonly missing = computed(
+    () => this.required() && !this.chosenText() && !this.chips()?.length && (this.submitted() || this.#visited()),
+  );
+
+  constructor() {
+    this.#typing.pipe(debounceTime(300), takeUntilDestroyed()).subscribe((text) => this.#typed.set(text));
+  }
+
+  /** The list's own text for a choice never stands in the field. */
+  readonly noText = () => '';
+
+  type(text: string): void {
+    this.#typing.next(text);
+    if (!text && this.chosenText()) this.cleared.emit();
+  }
+
+  choose({ value }: Choice<T>): void {
+    this.restore();
+    this.chosen.emit(value);
+  }
+
+  /** Shows again what is chosen, in place of text that led to no choice. */
+  restore(): void {
+    this.#typing.next(undefined);
+    this.#typed.set(undefined);
+    this.field().nativeElement.value = this.chosenText();
+  }
+
+  leave(): void {
+    this.#visited.set(true);
+    this.left.emit();
+    if (!this.trigger().panelOpen) this.restore();
+  }
+}
