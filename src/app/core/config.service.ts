@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 import { NoticeService } from '../shared/notice.service';
@@ -23,10 +23,18 @@ export class ConfigService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  config: CustomerConfigMap = {};
+  readonly #map = signal<CustomerConfigMap>({});
   errorMessage: unknown = '';
   /** Nothing until the first load. */
   readonly settingUpdate = new BehaviorSubject<CustomerConfigMap | undefined>(undefined);
+
+  /** Reading it, `check` or `isOn` in a template or computation follows its changes. */
+  get config(): CustomerConfigMap {
+    return this.#map();
+  }
+  set config(config: CustomerConfigMap) {
+    this.#map.set(config);
+  }
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => {

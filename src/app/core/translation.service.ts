@@ -1,4 +1,4 @@
-import { DOCUMENT, inject, Injectable } from '@angular/core';
+import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
 import { type ResolveFn } from '@angular/router';
 import { BehaviorSubject, type Observable, of } from 'rxjs';
 
@@ -37,8 +37,7 @@ export class TranslationService {
   readonly #notices = inject(NoticeService);
   readonly #document = inject(DOCUMENT);
 
-  /** Key to text; a page falls back to its own word where there is none. */
-  items: Record<string, string> = {};
+  readonly #items = signal<Record<string, string>>({});
   readonly translationItems = new BehaviorSubject<TranslationEntry[]>([]);
   grouped: TranslationGroup[] = [];
   readonly languages = new BehaviorSubject<Language[]>([]);
@@ -46,10 +45,15 @@ export class TranslationService {
   readonly translation = new BehaviorSubject<Record<string, string>>({});
   errorMessage: unknown = '';
 
+  /** Key to text; a page falls back to its own word where there is none. Reading it in a template follows its changes. */
+  get items(): Record<string, string> {
+    return this.#items();
+  }
+
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.get());
     this.#login.sessionEnded.subscribe(() => {
-      this.items = {};
+      this.#items.set({});
       this.grouped = [];
       this.translationItems.next([]);
       this.configureGroupLable.next([]);
@@ -65,7 +69,7 @@ export class TranslationService {
   get(done?: () => void): void {
     this.getObservable().subscribe({
       next: (entries) => {
-        this.items = Object.fromEntries(entries.map(({ key, value }) => [key, value]));
+        this.#items.set(Object.fromEntries(entries.map(({ key, value }) => [key, value])));
         this.translationItems.next(entries);
         done?.();
         this.#setPageIcon();
