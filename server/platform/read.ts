@@ -63,3 +63,15 @@ export function idList(value: unknown, name: string): number[] {
   const entries = Array.isArray(value) ? value : String(value).split(',');
   return entries.map((entry) => wholeNumber(entry, name));
 }
+
+/** The day of a sent date, "YYYY-MM-DD", whatever time follows it: a picked day stays that day in every time zone. */
+export function optionalDay(value: unknown, name: string): string | undefined {
+  const sent = optionalText(value, name, 40);
+  if (!sent) return undefined;
+  const day = sent.slice(0, 10);
+  const read = new Date(`${day}T00:00:00Z`);
+  if (Number.isNaN(read.getTime()) || read.toISOString().slice(0, 10) !== day) {
+    throw new Refusal(400, `"${name}" must be a date`);
+  }
+  return day;
+}

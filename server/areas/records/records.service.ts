@@ -1,5 +1,6 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** A person or firm that the customer knows. Its id is the wire's `guestMasterId`. */
@@ -25,6 +26,8 @@ export interface Stay extends Stored {
   instanceTypeId: number;
   statusFlag: number;
   roomId: number | null;
+  /** The room type asked for, while there is no room. */
+  roomTypeId: number | null;
   /** "YYYY-MM-DD" */
   arrival: string;
   departure: string;
@@ -53,5 +56,52 @@ export interface Stay extends Stored {
   labels: LabelValue[];
 }
 
+/** The person's fields: what a stay shows of its contact, and what forms may change. */
+export const personFields = [
+  'guestTitle',
+  'firstName',
+  'middleName',
+  'lastName',
+  'email',
+  'MobilePhone',
+  'mobilePhone2',
+  'mobilePhone3',
+  'mobileVerificationStatusId',
+  'mobileVerificationStatusId2',
+  'mobileVerificationStatusId3',
+  'dateOfBirth',
+  'address1_home',
+  'city_home',
+  'state_home',
+  'postal_home',
+  'country_home',
+  'defaultNotificationTypeId',
+] as const satisfies (keyof PersonFields)[];
+
+export const paymentFields = [
+  'cctype',
+  'ccdigits',
+  'ccexp',
+  'stripeCustomer',
+  'worldNetStoreCardRef',
+  'stripeBankAccount',
+] as const satisfies (keyof PaymentMarks)[];
+
 export const contacts = (store: Store) => store.collection<Contact>('contacts');
 export const stays = (store: Store) => store.collection<Stay>('stays');
+
+/** A stay of the customer by its id; anybody else's is not there. */
+export function findStay(store: Store, customerId: number, id: number): Stay {
+  const stay = stays(store).get(id);
+  if (stay?.customerId !== customerId) throw new Refusal(404, 'There is no such stay');
+  return stay;
+}
+
+export function findContact(store: Store, customerId: number, id: number): Contact {
+  const contact = contacts(store).get(id);
+  if (contact?.customerId !== customerId) throw new Refusal(404, 'There is no such contact');
+  return contact;
+}
+
+export const fullName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
+  `${firstName} ${lastName}`.trim();

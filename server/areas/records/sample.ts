@@ -27,6 +27,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
       instanceTypeId: to - from > 60 ? random.pick([2, 3]) : random.pick([1, 1, 4]),
       statusFlag: status,
       roomId: room?.id ?? null,
+      roomTypeId: null,
       arrival: day(from),
       departure: day(to),
       checkouttime: '11:00',

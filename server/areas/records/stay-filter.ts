@@ -1,0 +1,92 @@
+import { idList, isOn, optionalDay, optionalNumber, optionalText } from '../../platform/read.ts';
+import type { Store } from '../../platform/store.ts';
+import { labelTest } from '../labels/label-filter.service.ts';
+import { buildings } from '../labels/labels.service.ts';
+import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { roomTypeOf } from './listed.ts';
+import { nameTest } from './names.ts';
+import { contacts, type Stay } from './records.service.ts';
+import { StayStatus } from './statuses.model.ts';
+
+export type StayTest = (stay: Stay) => boolean;
+
+/** Reads the filter fields of a list request once; the cheap tests come first. */
+export function stayTest(store: Store, customerId: number, body: Record<string, unknown>): StayTest {
+  const number = (name: string) => optionalNumber(body[name], name);
+  const ids = (name: string) => new Set(idList(body[name], name));
+  const tests: StayTest[] = [];
+
+  const excluded = ids('excludestatus');
+  if (excluded.size) tests.push(({ statusFlag }) => !excluded.has(statusFlag));
+  const instanceType = number('instanceTypeId');
+  if (instanceType) tests.push(({ instanceTypeId }) => instanceTypeId === instanceType);
+  const loyalty = ids('loyaltyTypes');
+  if (loyalty.size) tests.push(({ loyaltyStatusId }) => loyalty.has(loyaltyStatusId ?? 0));
+  if (isOn(body['excludeAttention'])) tests.push(({ guestAlert, chatAlert }) => !guestAlert && !chatAlert);
+  const preset = presets[optionalText(body['filterBy'], 'filterBy', 50) ?? ''];
+  if (preset) tests.push(preset(new Date().toISOString().slice(0, 10)));
+  tests.push(...dayTests(body, 'arrive', 'arrival'), ...dayTests(body, 'depart', 'departure'));
+
+  const room = number('customertabletId');
+  if (room) tests.push(({ roomId }) => roomId === room);
+  const roomType = number('roomTypeId');
+  if (roomType) tests.push((stay) => roomTypeOf(store, stay) === roomType);
+  const inBuildings = withDescendants(store, customerId, idList(body['buildingFilter'], 'buildingFilter'));
+  if (inBuildings.size) {
+    const those = rooms(store).by('customerId', customerId).filter((each) => inBuildings.has(buildingOf(store, each) ?? 0));
+    const roomIds = new Set(those.map(({ id }) => id));
+    tests.push(({ roomId }) => roomIds.has(roomId ?? 0));
+  }
+
+  const confirmation = optionalText(body['confirmationNum'], 'confirmationNum')?.trim().toLowerCase();
+  if (confirmation) tests.push(({ confirmationNumber }) => confirmationNumber.toLowerCase().includes(confirmation));
+  const payee = number('payeeId');
+  if (payee) tests.push(({ payeeId, contactId }) => (payeeId ?? contactId) === payee);
+  const company = number('companyId');
+  if (company) tests.push(({ contactId }) => contacts(store).get(contactId)!.companyId === company);
+  const named = nameTest(optionalText(body['nameSearch'], 'nameSearch'));
+  if (named) tests.push(({ contactId }) => named(contacts(store).get(contactId)!));
+  const labelled = labelTest(body['labels']);
+  if (labelled) {
+    tests.push((stay) => labelled([...stay.labels, ...contacts(store).get(stay.contactId)!.labels]));
+  }
+  return (stay) => tests.every((test) => test(stay));
+}
+
+/**
+ * Which stays a preset shows. The reset of the filter dialog sets "currentlyStaying" for views of every kind, those of
+ * leads and arrivals too, and no control shows it: so it leaves out only what is over.
+ */
+const presets: Record<string, (today: string) => StayTest> = {
+  currentlyStaying: (today) => ({ departure, statusFlag }) => departure >= today || statusFlag === StayStatus.checkedIn,
+  arrivingToday: (today) => ({ arrival }) => arrival === today,
+  departingToday: (today) => ({ departure }) => departure === today,
+  upcoming: (today) => ({ arrival }) => arrival > today,
+  past: (today) => ({ departure }) => departure < today,
+};
+
+function dayTests(body: Record<string, unknown>, which: 'arrive' | 'depart', field: 'arrival' | 'departure'): StayTest[] {
+  const day = optionalDay(body[`${which}Date`], `${which}Date`);
+  if (!day) return [];
+  const until = optionalDay(body[`${which}DateTo`], `${which}DateTo`);
+  switch (body[`${which}Type`]) {
+    case 'before':
+      return [(stay) => stay[field] < day];
+    case 'after':
+      return [(stay) => stay[field] > day];
+    case 'between':
+      return [(stay) => stay[field] >= day && (!until || stay[field] <= until)];
+    default:
+      return [(stay) => stay[field] === day];
+  }
+}
+
+/** The named buildings and everything that stands below them. */
+function withDescendants(store: Store, customerId: number, ids: number[]): Set<number> {
+  const found = new Set(ids);
+  const all = ids.length ? buildings(store, customerId) : [];
+  for (const id of found) {
+    for (const { id: child, parenttagvalueId } of all) if (parenttagvalueId === id) found.add(child);
+  }
+  return found;
+}
