@@ -1,3 +1,4 @@
+import { optionalNumber, optionalText } from '../../platform/read.ts';
 import type { Area } from '../index.ts';
 import { listedRooms, listedRoomTypes } from './lists.ts';
 import { addSampleRooms } from './sample.ts';
@@ -8,6 +9,17 @@ export const roomsArea: Area = {
     const { store } = server;
     server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', ({ customer }) => listedRooms(store, customer.id));
     server.get('/roomType/getRoomTypesByCustomer2/:customerId', ({ customer }) => listedRoomTypes(store, customer.id));
+    server.post('/roomType/getRooms', ({ body, customer }) => {
+      const number = optionalText(body['roomNum'], 'roomNum')?.toLowerCase() ?? '';
+      const type = optionalNumber(body['roomType'], 'roomType');
+      const status = optionalNumber(body['TabletStatus'], 'TabletStatus');
+      return listedRooms(store, customer.id).filter(
+        (room) =>
+          room.LocationNumber.toLowerCase().includes(number) &&
+          (type === undefined || room.roomTypeId === type) &&
+          (status === undefined || room.TabletStatus === status),
+      );
+    });
   },
   sample: addSampleRooms,
 };

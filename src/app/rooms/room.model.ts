@@ -31,3 +31,11 @@ export interface RoomUpgradeOffer {
   nightlyUpgradeRate: number | null;
   [field: string]: unknown;
 }
+
+/** What the rooms pages narrow their list by. */
+export interface RoomFilter {
+  roomNum?: string;
+  roomTypeId?: number | null;
+  TabletStatus?: 0 | 1 | null;
+  [field: string]: unknown;
+}

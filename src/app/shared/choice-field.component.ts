@@ -55,7 +55,10 @@ export class ChoiceFieldComponent<T> {
   readonly #typed = signal<string | undefined>(undefined);
   readonly #visited = signal(false);
 
+  /** The list's entries stand on the page only while the user is here. */
+  readonly visiting = signal(false);
   readonly offered = computed(() => {
+    if (!this.visiting()) return { choices: [], more: 0 };
     const text = this.#typed() ?? (this.offersAll() ? '' : this.chosenText());
     return text || this.offersAll() ? matching(this.choices(), text) : { choices: [], more: 0 };
   });
@@ -84,7 +87,9 @@ export class ChoiceFieldComponent<T> {
   restore(): void {
     this.#typing.next(undefined);
     this.#typed.set(undefined);
-    this.field().nativeElement.value = this.chosenText();
+    const box = this.field().nativeElement;
+    box.value = this.chosenText();
+    this.visiting.set(box.matches(':focus'));
   }
 
   leave(): void {

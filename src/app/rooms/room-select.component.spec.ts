@@ -1,0 +1,137 @@
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { BehaviorSubject, Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { ConfigService } from '../core/config.service';
+import { LoginService } from '../core/login.service';
+import { TranslationService } from '../core/translation.service';
+import type { RoomRecord } from './room.model';
+import { RoomSelectComponent } from './room-select.component';
+
+const room = (customerTabletid: number, more: Partial<RoomRecord> = {}): RoomRecord => ({
+  customerTabletid,
+  LocationNumber: `${customerTabletid}`,
+  roomTypeName: 'Suite',
+  TabletStatus: 1,
+  tagvalueId: 7,
+  ...more,
+});
+const sample = [room(11), room(12), room(21, { tagvalueId: 8 }), room(31, { TabletStatus: 0 }), room(41, { TabletStatus: 2 })];
+
+@Component({
+  imports: [ReactiveFormsModule, RoomSelectComponent],
+  template: `
+    <form [formGroup]="form">
+      <app-room-select required formControlName="one" [filter]="filter" [buildingId]="building" (roomChanged)="heard.push($event)" />
+      <app-room-select multi formControlName="several" />
+    </form>
+  `,
+})
+class HostComponent {
+  readonly form = new FormGroup({ one: new FormControl<number | null>(31), several: new FormControl<number[] | null>([21, 11]) });
+  readonly heard: RoomRecord[] = [];
+  filter = '';
+  building: number | null = null;
+}
+
+describe('room picker', () => {
+  let fixture: ComponentFixture<HostComponent>;
+  let host: HostComponent;
+  let lists: Subject<RoomRecord[]>;
+  const reported = vi.fn();
+
+  beforeEach(async () => {
+    vi.useFakeTimers();
+    lists = new Subject();
+    const user = { customerId: 1, security: {} };
+    TestBed.configureTestingModule({
+      imports: [MatIconTestingModule],
+      providers: [
+        { provide: AppServerService, useValue: { getURL: () => lists } },
+        { provide: ConfigService, useValue: { settingUpdate: new BehaviorSubject({}), check: () => null } },
+        { provide: LoginService, useValue: { user, sessionEnded: new Subject() } },
+        { provide: TranslationService, useValue: { translationItems: new BehaviorSubject([{ key: 'roomAlt', value: 'Unit' }]) } },
+      ],
+    });
+    fixture = TestBed.createComponent(HostComponent);
+    host = fixture.componentInstance;
+    reported.mockClear();
+    host.form.valueChanges.subscribe(reported);
+    await settle();
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const settle = async () => {
+    fixture.changeDetectorRef.markForCheck();
+    await vi.advanceTimersByTimeAsync(400);
+    fixture.detectChanges();
+  };
+  const arrive = async () => {
+    lists.next(sample);
+    await settle();
+  };
+  const box = (index = 0) => fixture.nativeElement.querySelectorAll('input')[index] as HTMLInputElement;
+  const chips = () => [...fixture.nativeElement.querySelectorAll('mat-chip-row')].map((chip) => (chip as Element).textContent!.trim());
+  const type = async (text: string, index = 0) => {
+    box(index).focus();
+    box(index).value = text;
+    box(index).dispatchEvent(new Event('input'));
+    await settle();
+    return [...document.querySelectorAll('mat-option')] as HTMLElement[];
+  };
+  const texts = (options: HTMLElement[]) => options.map((option) => option.textContent!.trim());
+
+  it('shows written rooms as soon as the list is there, inactive ones too, and reports nothing', async () => {
+    expect([box().value, chips()]).toEqual(['', []]);
+    await arrive();
+    expect([box().value, chips()]).toEqual(['31 (Suite)', ['21 (Suite)', '11 (Suite)']]);
+    await arrive();
+    expect(reported).not.toHaveBeenCalled();
+    expect(host.heard).toEqual([]);
+  });
+
+  it('is empty once an empty value is written', async () => {
+    await arrive();
+    for (const empty of [null, 0]) {
+      host.form.setValue({ one: 11, several: [11] }, { emitEvent: false });
+      host.form.setValue({ one: empty, several: null }, { emitEvent: false });
+      await settle();
+      expect([box().value, chips()]).toEqual(['', []]);
+    }
+  });
+
+  it('reports a choice at once, and 0 for an emptied field, which a required field does not accept', async () => {
+    await arrive();
+    (await type('2'))[0]!.click();
+    expect(host.form.value.one).toBe(12);
+    expect(host.heard.map(({ customerTabletid }) => customerTabletid)).toEqual([12]);
+    await type('nothing like this');
+    box().blur();
+    await settle();
+    expect([box().value, host.form.value.one]).toEqual(['12 (Suite)', 12]);
+    await type('');
+    expect([host.form.value.one, host.form.controls.one.errors, host.heard.length]).toEqual([0, { required: true }, 1]);
+  });
+
+  it('adds and removes rooms where several can be chosen', async () => {
+    await arrive();
+    (await type('12', 1))[0]!.click();
+    await settle();
+    expect([host.form.value.several, box(1).value]).toEqual([[21, 11, 12], '']);
+    fixture.nativeElement.querySelector('[aria-label="Remove 21 (Suite)"]').click();
+    expect(host.form.value.several).toEqual([11, 12]);
+  });
+
+  it.each([
+    ['any active room', '', null, ['11 (Suite)', '12 (Suite)', '21 (Suite)', '41 (Suite)']],
+    ['rooms for a reservation', 'reservation', null, ['11 (Suite)', '12 (Suite)', '21 (Suite)']],
+    ['rooms of a building', '', 8, ['21 (Suite)']],
+  ])('offers %s', async (_what, filter, building, offered) => {
+    Object.assign(host, { filter, building });
+    await arrive();
+    expect(texts(await type(''))).toEqual(offered);
+  });
+});
