@@ -1,14 +1,78 @@
+import { idList, isOn, list, optionalNumber, record, text } from '../../platform/read.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Call } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
 import type { Area } from '../index.ts';
-import { buildingLabel } from './labels.service.ts';
+import { findView } from '../record-views/record-view.service.ts';
+import { buildingLabel, customerLabels, labels, labelViews, sentLabel, type StoredLabel } from './labels.service.ts';
+import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
+import { customerSystemLabels } from './system-labels.ts';
 
 export const labelsArea: Area = {
   name: 'labels',
   setUp(server) {
-    server.get('/tagging/getBuildingTag', ({ customer }) => {
-      const structure = buildingLabel(server.store, customer.id);
-      return structure && { ...structure, tagId: structure.id };
+    const { store } = server;
+    const send = (label: StoredLabel) => sentLabel(store, label);
+
+    server.get('/management/getAllLabelsForCustomer', (call) => listedLabels(store, call).map(send));
+    server.get('/tagging/getAllTagsForCustomer', ({ customer, query }) => {
+      const modules = idList(query['moduleIds']?.replace(/[[\]]/g, ''), 'moduleIds');
+      return customerLabels(store, customer.id)
+        .filter(({ moduleId }) => moduleId.some((module) => modules.includes(module)))
+        .map(send);
     });
+    server.get('/tagging/getAllSystemTagsForCustomer', ({ customer }) => customerSystemLabels(store, customer.id));
+    server.get('/tagging/getTagMetaData', () => labelMetadata);
+    server.get('/tagging/getBuildingTag', ({ customer }) => {
+      const structure = buildingLabel(store, customer.id);
+      return structure && send(structure);
+    });
+
+    server.post('/labelViews/getLabelViews', ({ customer }) => sentViews(store, customer.id));
+    server.post('/labelViews/saveLabelViews', (call) => saveViews(store, call), { right: 'admin' });
   },
   sample: addSampleLabels,
 };
+
+function listedLabels(store: Store, { customer, query }: Call): StoredLabel[] {
+  const module = optionalNumber(query['moduleId'], 'moduleId');
+  const view = findView(store, customer.id, optionalNumber(query['customerrecordviewId'], 'customerrecordviewId') ?? 0);
+  return customerLabels(store, customer.id).filter(
+    (label) =>
+      (module === undefined || label.moduleId.includes(module)) &&
+      !(isOn(query['skipSubLabels']) && label.ownerTagId) &&
+      (!isOn(query['active']) || isOn(label.active)) &&
+      !view?.tagId.includes(label.id) &&
+      !view?.tagGroupId.includes(label.tagGroupId ?? 0),
+  );
+}
+
+const sentViews = (store: Store, customerId: number) =>
+  labelViews(store)
+    .by('customerId', customerId)
+    .map(({ id, labelviewname, moduleIds }) => ({ labelviewId: id, labelviewname, moduleIds }));
+
+/** The sent list is all that there is from now on. */
+function saveViews(store: Store, { body, customer }: Call) {
+  const stored = labelViews(store).by('customerId', customer.id);
+  const kept = new Set<number>();
+  for (const entry of list(body['labelViews'], 'labelViews', 500).map((view) => record(view, 'labelViews'))) {
+    const view = {
+      labelviewname: text(entry['labelviewname'], 'labelviewname', 100).trim(),
+      moduleIds: idList(entry['moduleIds'], 'moduleIds'),
+    };
+    const id = optionalNumber(entry['labelviewId'], 'labelviewId');
+    if (id && !stored.some((one) => one.id === id)) throw new Refusal(404, 'There is no such label view');
+    kept.add(id ? labelViews(store).update(id, view).id : labelViews(store).insert({ ...view, customerId: customer.id }).id);
+  }
+  for (const { id } of stored) if (!kept.has(id)) removeView(store, customer.id, id);
+  return sentViews(store, customer.id);
+}
+
+function removeView(store: Store, customerId: number, id: number): void {
+  labelViews(store).remove(id);
+  for (const { id: label, labelViewIds } of labels(store).by('customerId', customerId)) {
+    if (labelViewIds?.includes(id)) labels(store).update(label, { labelViewIds: labelViewIds.filter((view) => view !== id) });
+  }
+}

@@ -24,6 +24,20 @@ export interface StoredLabelView extends Stored {
   moduleIds: number[];
 }
 
+/** The kinds of entity, in words. */
+export const moduleNames: Record<number, string> = {
+  1: 'Guest',
+  2: 'Task',
+  3: 'Room',
+  4: 'Post',
+  5: 'Invoice',
+  6: 'Company',
+  7: 'Label',
+  8: 'Building',
+  9: 'Contact',
+  11: 'Option',
+};
+
 export const labels = (store: Store) => store.collection<StoredLabel>('labels');
 export const listValues = (store: Store) => store.collection<StoredListValue>('listValues');
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
@@ -37,3 +51,38 @@ export function buildings(store: Store, customerId: number): StoredListValue[] {
   const structure = buildingLabel(store, customerId);
   return structure ? listValues(store).by('tagId', structure.id) : [];
 }
+
+/** The customer's labels in the order of their groups, then their own; those without a group come last. */
+export function customerLabels(store: Store, customerId: number): StoredLabel[] {
+  const groupOrder = new Map(labelGroups(store).by('customerId', customerId).map(({ id, order }) => [id, order]));
+  const place = ({ tagGroupId, order = 0 }: StoredLabel) => (groupOrder.get(tagGroupId ?? 0) ?? 10_000) * 100_000 + order;
+  return labels(store)
+    .by('customerId', customerId)
+    .sort((one, other) => place(one) - place(other) || one.id - other.id);
+}
+
+/** A label of the customer by its id, or nothing. */
+export function findLabel(store: Store, customerId: number, id: number): StoredLabel | undefined {
+  const label = labels(store).get(id);
+  return label?.customerId === customerId ? label : undefined;
+}
+
+/** A label as the console gets it. */
+export function sentLabel(store: Store, { id, ownerTagId: _owner, ...label }: StoredLabel): Label {
+  return {
+    ...label,
+    tagId: id,
+    tagGroupName: labelGroups(store).get(label.tagGroupId ?? 0)?.tagGroupName ?? null,
+    moduleNames: label.moduleId.map((module) => moduleNames[module]).join(', '),
+    values: listValues(store).by('tagId', id).map(sentValue),
+    additionalInfo: labels(store)
+      .by('ownerTagId', id)
+      .map((owned) => sentLabel(store, owned)),
+  };
+}
+
+export const sentValue = ({ id, customerId: _customer, tagId: _label, ...value }: StoredListValue): LabelListValue => ({
+  ...value,
+  tagvalueId: id,
+  tagValueId: id,
+});

@@ -1,6 +1,7 @@
 import { LabelValueType as type, ModuleId as module } from '../../../src/app/labels/label.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { labelGroups, labels, labelViews, listValues, type StoredLabel } from './labels.service.ts';
+import { customerSystemLabels, systemLabelLinks } from './system-labels.ts';
 
 type Sample = [name: string, valueType: number, modules: number[], more?: Partial<StoredLabel>, choices?: string[]];
 
@@ -85,6 +86,10 @@ export function addSampleLabels({ store }: Server): void {
   for (const name of ['Purpose of Stay', 'Parking', 'Parking Space', 'Number of Adults', 'Emergency Phone']) {
     const label = labels(store).by('tagName', name)[0]!;
     labels(store).update(label.id, { labelViewIds: [view.id] });
+  }
+
+  for (const { tagId } of customerSystemLabels(store, customerId).slice(0, 3)) {
+    systemLabelLinks(store).insert({ customerId, tagId, color: null });
   }
 
   const structure = labels(store).by('tagName', 'Building')[0]!;

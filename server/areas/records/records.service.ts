@@ -105,3 +105,5 @@ export function findContact(store: Store, customerId: number, id: number): Conta
 
 export const fullName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();
+
+export { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './lists.ts';

@@ -152,3 +152,39 @@ export interface LabelView {
   labelviewname: string;
   moduleIds: number[];
 }
+
+/** A label that the service defines; a customer switches it on. */
+export interface SystemLabel {
+  tagId: number;
+  tagName: string;
+  description?: string;
+  selected: Flag;
+  color?: string | null;
+}
+
+/** The sync state of one field of a room or building whose data comes from another customer's account. */
+export interface SyncEntry {
+  destinationtagId?: number | null;
+  /** A standard field of the room or building. */
+  fieldname?: string | null;
+  interfacefieldId?: number | null;
+  /** 1 the value comes from the source, 2 it was changed here. */
+  syncstatus: number;
+}
+
+/** The choices that the pages about labels offer. */
+export interface LabelMetadata {
+  modules: { moduleId: number; moduleName: string }[];
+  valueTypes: { tagValueTypeId: number; tagValueTypeName: string }[];
+  guestTypes: { guestinstancetypeId: number; guestinstancetypeName: string }[];
+  contactTypes: { contacttypeId: number; contacttypename: string }[];
+  companyTypes: { companytypeId: number; companytypeName: string }[];
+  functionalLabelTypes: { functionallabeltypeId: number; functionalLabelTypeName: string }[];
+  countries: { countryId: number; countryName: string }[];
+}
+
+/** A label together with the value that one entity holds for it. */
+export type ValuedLabel = Label & Omit<LabelValue, 'tagId'>;
+
+/** Flags arrive as 1 or true; an absent one is off. */
+export const isSet = (flag: Flag | string | undefined): boolean => flag === true || Number(flag) === 1;

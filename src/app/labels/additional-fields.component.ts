@@ -1,0 +1,210 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  type OnInit,
+  output,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { filter, identity, map, take } from 'rxjs';
+
+import { CallBlockRegistry } from '../core/call-block-registry';
+import { readStored, store } from '../core/preferences';
+import { UsersService } from '../core/users.service';
+import { NoticeService } from '../shared/notice.service';
+import { FieldVisibilityService } from './field-visibility.service';
+import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
+import { LabelFieldComponent } from './label-field.component';
+import { grouped, type GuestType, hasControl, holdsValue, isFor, valued } from './label-values';
+import { LabelsService } from './labels.service';
+import type { RuledRecord } from './visibility.model';
+
+/** What the fields belong to; stays and contacts are both "guest". */
+export type FieldsType = 'guest' | 'task' | 'room' | 'company' | 'label' | 'option';
+
+const modules: Record<FieldsType, number> = {
+  guest: ModuleId.stay,
+  task: ModuleId.task,
+  room: ModuleId.room,
+  company: ModuleId.company,
+  label: ModuleId.label,
+  option: ModuleId.option,
+};
+
+/**
+ * The part of a form in which staff fill in the customer's own fields of one record.
+ * It stores nothing: the form saves the last `labelChanged` list, and `availableLabels` beside it.
+ */
+@Component({
+  selector: 'app-additional-fields',
+  imports: [LabelFieldComponent, MatExpansionModule, MatInputModule, MatSelectModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './additional-fields.component.html',
+  styleUrl: './additional-fields.component.scss',
+})
+export class AdditionalFieldsComponent implements OnInit {
+  readonly #destroyed = inject(DestroyRef);
+  readonly #flags = inject(CallBlockRegistry)._labels;
+  readonly #labels = inject(LabelsService);
+  readonly #notices = inject(NoticeService);
+  readonly #users = inject(UsersService);
+  readonly #visibility = inject(FieldVisibilityService);
+
+  readonly type = input.required<FieldsType>();
+  readonly objLabels = input<LabelValue[] | null>();
+  /** Exactly these labels, in place of the customer's for this type. */
+  readonly inputLabels = input<Label[] | null>();
+  readonly guestType = input<GuestType>();
+  readonly record = input<RuledRecord | null>();
+  /** The contact that is being edited: not offered as a value. */
+  readonly ActiveGuestMasterId = input<number | null>();
+  readonly activeRecordId = input<number | null>();
+  readonly syncLabels = input<SyncEntry[] | null>();
+  readonly skipBuilding = input(false);
+  readonly sync = input<{ type: 'room' | 'building'; id: number } | null>();
+
+  /** The labels that hold a value, the hidden ones included. */
+  readonly labelChanged = output<ValuedLabel[]>();
+  /** The ids of all labels that the form offers: a label among them that holds no value has been emptied. */
+  readonly availableLabels = output<number[]>();
+  readonly reloadLabels = output<true>();
+
+  readonly #custom = signal<Label[]>([]);
+  readonly offered = computed(() => {
+    const synced = new Map(this.syncLabels()?.map((entry) => [entry.destinationtagId, entry]));
+    const labels = this.inputLabels() ?? this.#custom().filter((label) => this.#isOffered(label));
+    return labels
+      .filter((label) => !(this.skipBuilding() && isSet(label.buildingstructure)))
+      .map((label): Label => ({ ...synced.get(label.tagId), ...label }));
+  });
+
+  /** By label. What the user filled in outlives a new list of labels, and ends with new values from the form. */
+  readonly values = linkedSignal<{ given?: LabelValue[] | null; whose: string }, ReadonlyMap<number, LabelValue>>({
+    source: () => ({ given: this.objLabels(), whose: this.#whose() }),
+    computation: ({ given, whose }, before) => {
+      // A form may hand back the list that it got from here.
+      if (before && given === this.#handedOn && whose === before.source.whose) return before.value;
+      return new Map(given?.map((value) => [value.tagId, value]));
+    },
+  });
+  readonly #whose = computed(() => `${this.record()?.customerGuestInstanceId}/${this.record()?.guestMasterId}`);
+  #handedOn: ValuedLabel[] | undefined;
+
+  readonly search = new FormControl('', { nonNullable: true });
+  readonly #searched = toSignal(this.search.valueChanges, { initialValue: '' });
+  readonly #allViews = toSignal(this.#labels.labelViews, { requireSync: true });
+  readonly labelViewList = computed(() => this.#allViews().filter(({ moduleIds }) => moduleIds.includes(modules[this.type()])));
+  readonly labelViewId = signal<number | null>(null);
+  /** A view that is gone narrows nothing. */
+  readonly view = computed(() => this.labelViewList().find(({ labelviewId }) => labelviewId === this.labelViewId())?.labelviewId ?? null);
+
+  readonly groups = computed(() => {
+    const part = this.#searched().toLowerCase();
+    const view = this.view();
+    return grouped(
+      this.offered().filter(
+        (label) =>
+          isSet(label.active) &&
+          hasControl(label) &&
+          label.tagName.toLowerCase().includes(part) &&
+          (view === null || label.labelViewIds?.includes(view)),
+      ),
+    );
+  });
+  readonly narrowed = computed(() => this.view() !== null || this.#searched() !== '');
+  readonly open = linkedSignal<{ search: string; view: number | null; names: string[] }, ReadonlySet<string>>({
+    source: () => ({ search: this.#searched(), view: this.view(), names: this.groups().map(({ name }) => name) }),
+    computation: ({ search, view, names }, before) => {
+      const searched = before && search !== before.source.search;
+      if (search || view !== null || (searched && names.length === 1)) return new Set(names);
+      return before && !searched && view === before.source.view ? before.value : new Set();
+    },
+  });
+
+  constructor() {
+    effect(() => this.availableLabels.emit(this.offered().map(({ tagId }) => tagId)));
+    effect(() => {
+      const values = this.values();
+      const holding = this.offered()
+        .filter((label) => holdsValue(label, values.get(label.tagId)))
+        .map((label) => valued(label, values.get(label.tagId)));
+      this.#handedOn = holding;
+      this.labelChanged.emit(holding);
+    });
+  }
+
+  ngOnInit(): void {
+    this.#labels.customerLabelsSub
+      .pipe(
+        map(() => this.#labels.obj.custom),
+        filter((labels) => labels.length > 0),
+        this.type() === 'option' ? take(1) : identity,
+        takeUntilDestroyed(this.#destroyed),
+      )
+      .subscribe((labels) => this.#custom.set(labels));
+    this.#visibility
+      .getFieldConditions()
+      .pipe(takeUntilDestroyed(this.#destroyed))
+      .subscribe({ error: (failure: unknown) => console.error(failure) });
+    this.#users.get();
+    this.#flags.customCalled = false;
+    this.#labels.getCustomLabels(this.activeRecordId());
+    void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
+  }
+
+  chooseView(id: number | null): void {
+    this.labelViewId.set(id);
+    void store(this.#viewKey, id);
+  }
+
+  change(value: LabelValue): void {
+    this.values.update((values) => new Map(values).set(value.tagId, value));
+  }
+
+  toggle(group: string, isOpen: boolean): void {
+    if (this.open().has(group) === isOpen) return;
+    this.open.update((open) => new Set(isOpen ? [...open, group] : [...open].filter((name) => name !== group)));
+  }
+
+  /** Takes a synced field's value from its source again. */
+  syncRefresh({ tagId }: Label): void {
+    const { type, id } = this.sync() ?? {};
+    if (!type || !id) return;
+    const destinationtagIds = [tagId];
+    const refreshed =
+      type === 'room'
+        ? this.#labels.syncRoomLabel({ destinationcustomertabletId: id, destinationtagIds })
+        : this.#labels.syncBuildingLabel({ destinationtagvalueId: id, destinationtagIds });
+    refreshed.subscribe({
+      next: () => {
+        this.reloadLabels.emit(true);
+        void this.#notices.show('Sync complete');
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  get #viewKey(): string {
+    return `${this.type()}LabelView`;
+  }
+
+  #isOffered(label: Label): boolean {
+    const guestType = this.guestType();
+    return (
+      label.moduleId.includes(modules[this.type()]) &&
+      Number(label.updateGuestDisplay) === 1 &&
+      isFor(label, guestType) &&
+      (!guestType || this.#visibility.dfv(label, this.record() ?? {}))
+    );
+  }
+}

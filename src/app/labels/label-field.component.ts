@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { DateTime } from 'luxon';
+
+import { UsersService } from '../core/users.service';
+import { localNoon, pickedDay } from '../shared/days';
+import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
+import { choicesOf, choosableUsers } from './label-values';
+import { SyncMarkComponent } from './sync-mark.component';
+
+/** The value fields by the label's type. */
+const valueFields = {
+  [LabelValueType.yesNo]: 'valuebool',
+  [LabelValueType.text]: 'valuestring',
+  [LabelValueType.number]: 'valueint',
+  [LabelValueType.list]: 'valuelist',
+  [LabelValueType.buildingList]: 'valuelist',
+  [LabelValueType.email]: 'valuestring',
+  [LabelValueType.phone]: 'valuestring',
+  [LabelValueType.date]: 'valuedate',
+  [LabelValueType.user]: 'valueuser',
+  [LabelValueType.contact]: 'valuecontact',
+  [LabelValueType.image]: 'valuestring',
+  [LabelValueType.company]: 'valuecompany',
+  [LabelValueType.document]: 'valuestring',
+} as const;
+
+/** One label's value, edited as its type asks for. */
+@Component({
+  selector: 'app-label-field',
+  imports: [MatDatepickerModule, MatInputModule, MatSelectModule, MatSlideToggle, ReactiveFormsModule, SyncMarkComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './label-field.component.html',
+  styleUrl: './label-field.component.scss',
+  host: { '[class.important-field]': 'important()', '(focusin)': 'used.set(true)', '(pointerdown)': 'used.set(true)' },
+})
+export class LabelFieldComponent {
+  readonly label = input.required<Label>();
+  readonly value = input<LabelValue>();
+
+  readonly changed = output<LabelValue>();
+  readonly syncRefresh = output<Label>();
+
+  readonly type = LabelValueType;
+  readonly control = new FormControl<unknown>(null);
+  readonly important = computed(() => isSet(this.label().importantField));
+  readonly overriding = signal(false);
+  /** A closed list needs no more than its chosen entry: it gets the others when somebody turns to it. */
+  readonly used = signal(false);
+
+  readonly #field = computed(() => valueFields[this.label().tagValueTypeId as keyof typeof valueFields]);
+  readonly #stored = computed(() => this.value()?.[this.#field()] ?? null);
+  readonly #users = toSignal(inject(UsersService).userList, { requireSync: true });
+
+  readonly choices = computed(() => {
+    const choices = this.#choices();
+    return this.used() ? choices : choices.filter(({ id }) => id === this.#stored());
+  });
+  readonly #choices = computed(() => {
+    const label = this.label();
+    return label.tagValueTypeId === LabelValueType.user
+      ? choosableUsers(this.#users(), this.value()?.valueuser).map(({ userId, userName }) => ({ id: userId, name: userName }))
+      : choicesOf(label).map(({ tagvalueId, tagValueId, valuename }) => ({ id: tagvalueId ?? tagValueId, name: valuename }));
+  });
+
+  constructor() {
+    effect(() => (isSet(this.label().readonly) ? this.control.disable({ emitEvent: false }) : this.control.enable({ emitEvent: false })));
+    effect(() => this.#show(this.#stored()));
+    this.control.valueChanges.pipe(takeUntilDestroyed()).subscribe((shown) => this.#handOn(shown));
+  }
+
+  /** What the user is typing stays as it is while it means the same. */
+  #show(stored: unknown): void {
+    if (stored === this.#meant(this.control.value)) return;
+    const isDate = this.label().tagValueTypeId === LabelValueType.date;
+    this.control.setValue(isDate ? pickedDay(stored as string | null) : stored, { emitEvent: false });
+  }
+
+  #handOn(shown: unknown): void {
+    this.overriding.set(this.label().syncstatus === 1);
+    this.changed.emit({ ...this.value(), tagId: this.label().tagId, [this.#field()]: this.#meant(shown) });
+  }
+
+  #meant(shown: unknown): unknown {
+    if (DateTime.isDateTime(shown)) return localNoon(shown);
+    return shown === '' ? null : shown;
+  }
+}

@@ -1,0 +1,85 @@
+import { DateTime } from 'luxon';
+
+import type { EmployeeRecord } from '../core/users.service';
+import { isSet, type Label, type LabelListValue, type LabelValue, LabelValueType, type ValuedLabel } from './label.model';
+
+/** The stays that a label names by one code, where it names several kinds. */
+const stayKinds: Record<number, number[]> = { 4: [1, 2, 3], 5: [1, 2], 6: [1, 3], 7: [2, 3] };
+
+/** "contact", the kind of a stay, or nothing: everybody. */
+export type GuestType = 'contact' | number | string | null | undefined;
+
+/** Whether the label belongs on the form of this kind of record. */
+export function isFor(label: Label, guestType: GuestType): boolean {
+  if (!guestType) return true;
+  if (guestType === 'contact') return !isSet(label.isguestinstance);
+  const audience = Number(label.guestinstancetypeId ?? 0);
+  return !audience || (stayKinds[audience] ?? [audience]).includes(Number(guestType));
+}
+
+/** A number 0 is a value; a switched-off yes/no and an emptied text are none. */
+export const holdsValue = (label: Label, value: Omit<LabelValue, 'tagId'> | undefined): value is LabelValue =>
+  Boolean(
+    value &&
+      (value.valuebool ||
+        value.valueint ||
+        (value.valueint === 0 && label.tagValueTypeId === LabelValueType.number) ||
+        value.valuestring ||
+        value.valuedate ||
+        value.valueuser ||
+        value.valuelist ||
+        value.valuecontact ||
+        value.valuecompany),
+  );
+
+/** The label as a host gets it: with every value field, empty where there is none. */
+export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel => ({
+  ...label,
+  value: value?.value,
+  valueint: value?.valueint ?? null,
+  valuestring: value?.valuestring ?? null,
+  valuebool: value?.valuebool ?? null,
+  valuedate: value?.valuedate ?? null,
+  valueuser: value?.valueuser ?? null,
+  valuelist: value?.valuelist ?? null,
+  valuecontact: value?.valuecontact ?? null,
+  valuecompany: value?.valuecompany ?? null,
+  functionalValue: value?.functionalValue ?? null,
+  customerguestinstanceId: value?.customerguestinstanceId ?? null,
+  customertabletId: value?.customertabletId ?? null,
+});
+
+/** The types that have a control; labels of the others keep the value that they hold. */
+export const hasControl = ({ tagValueTypeId }: Label): boolean => tagValueTypeId <= LabelValueType.user;
+
+export interface FieldGroup {
+  name: string;
+  labels: Label[];
+}
+
+/** Groups whose name is a whole number come first, the others as their first label does. */
+export function grouped(labels: Label[]): FieldGroup[] {
+  const groups = Object.groupBy(labels, ({ tagGroupName }) => tagGroupName ?? '');
+  return Object.entries(groups).map(([name, members]) => ({
+    name,
+    labels: members!.sort((one, other) => (one.order ?? NaN) - (other.order ?? NaN) || 0),
+  }));
+}
+
+/** What a list label offers, by name. */
+export const choicesOf = (label: Label): LabelListValue[] =>
+  (label.values ?? [])
+    .filter(({ active, valuename }) => isSet(active) && valuename)
+    .sort((one, other) => one.valuename.localeCompare(other.valuename));
+
+/** Staff who can still sign in, and whoever the field already names. */
+export const choosableUsers = (users: EmployeeRecord[], chosen: number | null | undefined): EmployeeRecord[] =>
+  users.filter((user) => user.userId === chosen || (Number(user.activeFlag) === 1 && !hasExpired(user.expiration)));
+
+const neverExpires = '1899-11-30';
+
+function hasExpired(expiration: string | null): boolean {
+  if (!expiration || expiration.startsWith(neverExpires)) return false;
+  const end = DateTime.fromISO(expiration);
+  return end.isValid && (expiration.length > 10 ? end : end.endOf('day')) <= DateTime.now();
+}

@@ -1,0 +1,170 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoginService } from '../core/login.service';
+import { isSet, type Label, type LabelMetadata, type LabelView, type SystemLabel } from './label.model';
+
+/** 1 fields of the form, 0 chips that are put on records from lists, -1 both. */
+export type LabelDisplay = -1 | 0 | 1;
+
+type SyncRequest = { destinationtagIds: number[] } | { interfacefieldIds: number[] };
+
+const nothingLoaded = () => ({
+  custom: [] as Label[],
+  info: [] as Label[],
+  system: [] as SystemLabel[],
+  meta: {} as Partial<LabelMetadata>,
+});
+
+/** The customer's labels: loaded once per sign-in, shared by every page. */
+@Injectable({ providedIn: 'root' })
+export class LabelsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #flags = inject(CallBlockRegistry)._labels;
+  readonly #login = inject(LoginService);
+
+  obj = nothingLoaded();
+  readonly customerLabelsSub = new BehaviorSubject<Label[]>([]);
+  readonly systemLabelsSub = new BehaviorSubject<SystemLabel[]>([]);
+  readonly labelViews = new BehaviorSubject<LabelView[]>([]);
+  errorMessage: unknown = '';
+
+  constructor() {
+    this.#login.sessionStarted.subscribe(() => this.#loadViews());
+    this.#login.sessionEnded.subscribe(() => {
+      this.obj = nothingLoaded();
+      this.customerLabelsSub.next([]);
+      this.systemLabelsSub.next([]);
+      this.labelViews.next([]);
+    });
+    if (this.#login.user.userId) this.#loadViews();
+  }
+
+  /** The labels of one kind of entity. */
+  get(moduleId?: number, callback?: () => void): void {
+    if (this.#flags.getCalled) return;
+    this.#flags.getCalled = true;
+    this.obj = { ...this.obj, info: [] };
+    this.#load<Label[]>(`/management/getAllLabelsForCustomer`, `&skipSubLabels=1&moduleId=${moduleId ?? ''}`, (info) => {
+      this.obj = { ...this.obj, info };
+      this.customerLabelsSub.next(info);
+      callback?.();
+    });
+  }
+
+  /** The labels that the customer defined; with a record view, those that the view shows. */
+  getCustomLabels(recordViewId?: number | null, callback?: () => void): void {
+    if (this.#flags.customCalled) return;
+    this.#flags.customCalled = true;
+    const view = recordViewId ? `&customerrecordviewId=${recordViewId}` : '';
+    this.#load<Label[]>('/management/getAllLabelsForCustomer', `&tagTypeId=3&skipSubLabels=1${view}`, (custom) => {
+      this.obj = { ...this.obj, custom };
+      this.customerLabelsSub.next(custom);
+      callback?.();
+    });
+  }
+
+  getSystemLabels(callback?: () => void): void {
+    if (this.#flags.systemCalled) return;
+    this.#flags.systemCalled = true;
+    this.obj = { ...this.obj, system: [] };
+    this.#load<SystemLabel[]>('/tagging/getAllSystemTagsForCustomer', '', (system) => {
+      this.obj = { ...this.obj, system };
+      this.systemLabelsSub.next(system);
+      callback?.();
+    });
+  }
+
+  getLabelMeta(callback?: () => void): void {
+    if (this.#flags.metaCalled) return;
+    this.#flags.metaCalled = true;
+    this.obj = { ...this.obj, meta: {} };
+    this.#appServer.getURL<LabelMetadata>('/tagging/getTagMetaData').subscribe({
+      next: (meta) => {
+        this.obj = { ...this.obj, meta };
+        callback?.();
+      },
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  /** Straight from the server, labels of list values included. */
+  getCustomerLabelsDirect(moduleIds: number[] | string): Observable<Label[]> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.getURL(`/tagging/getAllTagsForCustomer?customerId=${customerId}&moduleIds=[${moduleIds.toString()}]`);
+  }
+
+  getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels = false): (Label | SystemLabel)[] {
+    this.getCustomLabels();
+    this.getSystemLabels();
+    return selected(this.obj.custom, this.obj.system, moduleId, display, withSystemLabels);
+  }
+
+  filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels = false): Observable<(Label | SystemLabel)[]> {
+    this.getCustomLabels();
+    this.getSystemLabels();
+    return combineLatest([this.customerLabelsSub, this.systemLabelsSub]).pipe(
+      map(([custom, system]) => selected(custom, system, moduleId, display, withSystemLabels)),
+    );
+  }
+
+  getLabelsByType(valueType: number): Label[] {
+    this.getCustomLabels();
+    return this.obj.custom.filter(({ tagValueTypeId }) => tagValueTypeId === valueType);
+  }
+
+  /** Takes fields of a room back from the account that they come from. */
+  syncRoomLabel(request: SyncRequest & { destinationcustomertabletId: number }): Observable<unknown> {
+    return this.#appServer.post('/sync/syncRoomLabel', { ...request, destinationcustomerId: this.#login.user.customerId });
+  }
+
+  /** The same for a building. */
+  syncBuildingLabel(request: SyncRequest & { destinationtagvalueId: number }): Observable<unknown> {
+    return this.#appServer.post('/sync/syncBuildingLabel', { ...request, destinationcustomerId: this.#login.user.customerId });
+  }
+
+  /** Stores all views at once; the answer is the stored list. */
+  saveLabelViews(labelViews: (Omit<LabelView, 'labelviewId'> & Partial<LabelView>)[]): Observable<LabelView[]> {
+    return this.#appServer.post('/labelviews/saveLabelViews', { customerId: this.#login.user.customerId, labelViews });
+  }
+
+  #loadViews(): void {
+    const { customerId } = this.#login.user;
+    this.#appServer.post<LabelView[]>('/labelViews/getLabelViews', { customerId }).subscribe({
+      next: (views) => this.labelViews.next(views),
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+
+  #load<T>(path: string, more: string, loaded: (reply: T) => void): void {
+    this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`).subscribe({
+      next: loaded,
+      error: (failure: unknown) => (this.errorMessage = failure),
+    });
+  }
+}
+
+function selected(
+  custom: Label[],
+  system: SystemLabel[],
+  moduleId: number,
+  display: LabelDisplay,
+  withSystemLabels: boolean,
+): (Label | SystemLabel)[] {
+  if (withSystemLabels && !system.length) return [];
+  const qualifying = custom.filter(
+    (label) =>
+      label.moduleId.includes(moduleId) &&
+      isSet(label.active) &&
+      (display === -1 || display === Number(label.updateGuestDisplay ?? 0)),
+  );
+  const chosen = withSystemLabels && custom.length ? system.filter((label) => isSet(label.selected)) : [];
+  return [...chosen, ...qualifying].sort(byCapitals);
+}
+
+function byCapitals(one: { tagName: string }, other: { tagName: string }): number {
+  const [first, second] = [one.tagName.toUpperCase(), other.tagName.toUpperCase()];
+  return first < second ? -1 : first > second ? 1 : 0;
+}
