@@ -1,4 +1,4 @@
-import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClient, withXhr } from '@angular/common/http';
 import { NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import { provideRouter, withComponentInputBinding } from '@angular/router';
@@ -10,7 +10,8 @@ import { routes } from './app.routes';
   imports: [AppComponent, BrowserModule],
   providers: [
     provideBrowserGlobalErrorListeners(),
-    provideHttpClient(),
+    // The browser's fetch can't tell how far an upload is.
+    provideHttpClient(withXhr()),
     provideRouter(routes, withComponentInputBinding()),
   ],
   bootstrap: [AppComponent],

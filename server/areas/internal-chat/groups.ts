@@ -43,17 +43,19 @@ export function topicFor(server: Server, groupId: number, userId: number): ChatT
   const { store, events } = server;
   const inGroup = members(store).by('groupId', groupId);
   const sent = messages(store).by('groupId', groupId);
+  const newest = sent.at(-1);
   const lastRead = inGroup.find((member) => member.userId === userId)?.lastReadId ?? 0;
   return {
     communicationtopicId: groupId,
     topicName: groups(store).get(groupId)!.name,
-    maxcommunicationId: sent.at(-1)?.id ?? null,
+    maxcommunicationId: newest?.id ?? null,
+    lastMessage: newest ? shownMessage(server, newest) : null,
     unreadCount: sent.filter((message) => message.id > lastRead && message.userId !== userId).length,
     topicUsers: inGroup.map((member) => {
       const { username, firstName, lastName } = users(store).get(member.userId)!;
       return {
         userId: member.userId,
-        userName: username,
+        userName: fullName(store, member.userId) || username,
         firstName,
         lastName,
         lastreadcommunicationId: member.lastReadId,

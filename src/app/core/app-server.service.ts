@@ -1,12 +1,13 @@
 import { Overlay } from '@angular/cdk/overlay';
 import { ComponentPortal } from '@angular/cdk/portal';
-import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
+import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { catchError, defer, filter, finalize, map, type Observable, of, takeUntil, throwError } from 'rxjs';
+import { catchError, defer, filter, finalize, map, type Observable, of, takeUntil, tap, throwError } from 'rxjs';
 
 import { NoticeService } from '../shared/notice.service';
 import { SubmitBlockComponent } from '../shared/submit-block.component';
+import { UploadProgress } from '../shared/upload-progress';
 import { EventSocket } from './event-socket';
 import { bearer, LoginService } from './login.service';
 
@@ -20,6 +21,7 @@ export class AppServerService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #socket = inject(EventSocket);
+  readonly #uploadProgress = inject(UploadProgress);
   readonly #overlay;
 
   submitCount = 0;
@@ -64,7 +66,9 @@ export class AppServerService {
     let pending = true;
     this.submitCount += 1;
     if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
-    return this.#call<T>((options) => this.#http.post(this.#base + path, sent, options)).pipe(
+    return this.#call<T>((options) =>
+      sent instanceof FormData ? this.#upload(path, sent, options) : this.#http.post(this.#base + path, sent, options),
+    ).pipe(
       finalize(() => {
         if (!pending) return;
         pending = false;
@@ -147,6 +151,17 @@ export class AppServerService {
 
   get #base(): string {
     return this.#login.user.appServer ?? '';
+  }
+
+  #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
+    return this.#http.post(this.#base + path, form, { ...options, observe: 'events', reportProgress: true }).pipe(
+      tap((event: HttpEvent<unknown>) => {
+        if (event.type === HttpEventType.UploadProgress) this.#uploadProgress.set(event.loaded / (event.total || Infinity));
+      }),
+      filter((event) => event.type === HttpEventType.Response),
+      map(({ body }) => body),
+      finalize(() => this.#uploadProgress.set(undefined)),
+    );
   }
 
   /** An answer that comes after the sign-out belongs to nobody and is dropped. */

@@ -4,6 +4,7 @@ export interface ChatTopic {
   topicName: string;
   /** The newest message; nothing when there is none. */
   maxcommunicationId: number | null;
+  lastMessage?: ChatMessage | null;
   /** Messages that the signed-in user has not read. */
   unreadCount?: number;
   topicUsers: ChatTopicMember[];
@@ -13,6 +14,7 @@ export interface ChatTopic {
 
 export interface ChatTopicMember {
   userId: number;
+  /** Their name as it is shown. */
   userName: string;
   firstName: string;
   lastName: string;

@@ -8,6 +8,7 @@ import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../shared/notice.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
+import { type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
 
 const lastChatKey = 'lastChatId';
 
@@ -27,17 +28,23 @@ export class InternalChatService {
   /** The groups, for the unread count: announced when that may have changed. */
   readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
   readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
+  /** What the server has not confirmed yet. */
+  readonly outgoing = new OutgoingMessages();
+  /** What was typed for a group and not sent. */
+  readonly drafts = new Map<number, string>();
   /** Done when the group that was open last, maybe before a restart, is the current one again. */
   readonly restored: Promise<void>;
 
   constructor() {
     this.#on<ChatTopic[]>('sendChatTopics', (topics) => {
-      this.#topics.set(topics.map((topic) => ({ ...topic, alert: this.#hasUnread(topic) })));
+      this.#topics.set(topics.map((topic) => ({ ...topic, alert: this.hasUnread(topic) })));
       this.#announce();
     });
     this.#on<ChatMessage[]>('communication', (messages) => {
       const late = messages.length && Number(messages[0]!.communicationtopicId) !== this._currentTopicId;
-      if (!late) this.#messages.set(messages);
+      if (late) return;
+      this.#messages.set(messages);
+      this.outgoing.settle(messages);
     });
     this.#on<ChatMessage>('newcommunication', (message) => this.#receive(message));
     this.#on<ChatTopic>('newTopic', (topic) => {
@@ -54,7 +61,10 @@ export class InternalChatService {
     this.#on<{ communicationtopicId: number }>('setlastreadcommunicationIdToMax', ({ communicationtopicId }) =>
       this.#markRead(communicationtopicId),
     );
+    this.#reloadAfterInterruption();
     this.#login.sessionEnded.subscribe(() => {
+      this.outgoing.clear();
+      this.drafts.clear();
       this.#topics.set([]);
       this.#messages.set([]);
       this.#currentTopicId.set(undefined);
@@ -88,12 +98,22 @@ export class InternalChatService {
   }
 
   getTopicMessages(): void {
+    this.outgoing.expectSettled(this._currentTopicId);
     this.#emit('communicationrequest', { communicationtopicId: this._currentTopicId });
   }
 
-  /** The message is shown when the server sends it back. */
-  sendTopicChat(message: ChatMessageDraft): void {
-    this.#emit('newcommunication', { ...message, communicationtopicId: message.communicationtopicId ?? this._currentTopicId });
+  /** The message joins the others when the server sends it back. */
+  sendTopicChat(draft: ChatMessageDraft): void {
+    const communicationtopicId = draft.communicationtopicId ?? this._currentTopicId!;
+    const after = this._topics.find(isTopic(communicationtopicId))?.maxcommunicationId ?? 0;
+    const message = { ...draft, communicationtopicId };
+    this.#emit('newcommunication', message, this.outgoing.add({ ...message, after }));
+  }
+
+  sendAgain(unsent: OutgoingMessage): void {
+    const { message, attachment, senderActorId, communicationtopicId } = unsent;
+    this.outgoing.remove(unsent);
+    this.sendTopicChat({ message, attachment, senderActorId, communicationtopicId });
   }
 
   setlastreadcommunicationIdToMax(): void {
@@ -101,16 +121,28 @@ export class InternalChatService {
   }
 
   newTopic(request: { topicName: string }): void {
-    this.#emit('addChatTopic', request);
+    this.#emit('addChatTopic', request, this.#refused);
   }
 
   removeUserFromTopic(removeUserId: number, topicId: number): void {
-    this.#emit('removeUserFromTopic', { topicId, removeUserId });
+    this.#emit('removeUserFromTopic', { topicId, removeUserId }, this.#refused);
   }
 
   addUserToTopic(addUserId: number, topicId: number): void {
-    this.#emit('addUserToTopic', { topicId, addUserId });
+    this.#emit('addUserToTopic', { topicId, addUserId }, this.#refused);
   }
+
+  /** Whether the server counts messages of the group as unread by the signed-in user. */
+  hasUnread(topic: ChatTopic | undefined): boolean {
+    const newest = topic?.maxcommunicationId ?? 0;
+    const own = topic && this.#own(topic);
+    return newest > 0 && own !== undefined && (own.lastreadcommunicationId ?? 0) < newest;
+  }
+
+  readonly #refused = (answer: unknown) => {
+    const { error } = Object(answer) as { error?: string };
+    if (error) this.#notices.failed(error);
+  };
 
   #receive(message: ChatMessage): void {
     const { communicationId, communicationtopicId } = message;
@@ -119,9 +151,10 @@ export class InternalChatService {
     else this.#audio.playAudio('assets/poper.wav');
 
     const isOwn = Number(message.userId) === this.#login.user.userId;
+    if (isOwn) this.outgoing.arrived(message);
     let counted = false;
     this.#change(communicationtopicId, (before) => {
-      const topic = { ...before, maxcommunicationId: communicationId };
+      const topic = { ...before, maxcommunicationId: communicationId, lastMessage: message };
       if (!this.#own(topic)) return topic;
       if (isOwn) {
         return { ...withMember(topic, message.userId, { lastreadcommunicationId: communicationId }), alert: false };
@@ -153,12 +186,6 @@ export class InternalChatService {
     if (known && isMember) this.#change(received.communicationtopicId, (topic) => ({ ...topic, topicUsers: received.topicUsers }));
   }
 
-  #hasUnread(topic: ChatTopic): boolean {
-    const newest = topic.maxcommunicationId ?? 0;
-    const own = this.#own(topic);
-    return newest > 0 && own !== undefined && (own.lastreadcommunicationId ?? 0) < newest;
-  }
-
   #own({ topicUsers }: ChatTopic): ChatTopicMember | undefined {
     return topicUsers?.find(({ userId }) => Number(userId) === this.#login.user.userId);
   }
@@ -171,8 +198,20 @@ export class InternalChatService {
     this.topicsReceived.next(this._topics);
   }
 
-  #emit(event: string, payload: object): void {
-    this.#appServer.emitSocket(event, { ...payload, customerId: this.#login.user.customerId });
+  /** Nobody repeats what was said while the connection was down. */
+  #reloadAfterInterruption(): void {
+    let interrupted = false;
+    this.#on('disconnect', () => (interrupted = true));
+    this.#on('connect', () => {
+      if (!interrupted || !this.#login.user.userId) return;
+      interrupted = false;
+      this.getTopics();
+      if (this._currentTopicId) this.getTopicMessages();
+    });
+  }
+
+  #emit(event: string, payload: object, acknowledge?: (answer: unknown) => void): void {
+    this.#appServer.emitSocket(event, { ...payload, customerId: this.#login.user.customerId }, acknowledge);
   }
 
   #on<T>(event: string, handle: (payload: T) => void): void {

@@ -39,7 +39,9 @@ export const mainRoutes: Routes = [
       }),
       guarded('task', 'taskManager', pending('Tasks')),
       guarded('dashboard', 'dashboard', pending('Dashboard')),
-      guarded('internal-chat', 'chat', pending('Chat')),
+      guarded('internal-chat', 'chat', {
+        loadChildren: () => import('../internal-chat/internal-chat.routes').then((m) => m.internalChatRoutes),
+      }),
       guarded('manage', 'manage', pending('Manage')),
       guarded('administration', 'admin', pending('Administration')),
       guarded('alexa', 'alexa', pending('Voice assistant')),

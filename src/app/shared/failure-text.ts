@@ -25,3 +25,9 @@ function parse(text: string): unknown {
     return undefined;
   }
 }
+
+/** A failed download brings its reason as bytes. */
+export async function withTextBody(failure: unknown): Promise<unknown> {
+  const { status, error } = Object(failure) as { status?: unknown; error?: unknown };
+  return error instanceof Blob ? { status, error: await error.text() } : failure;
+}

@@ -1,7 +1,7 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { MatSnackBarRef, TextOnlySnackBar } from '@angular/material/snack-bar';
 
-import { failureText } from './failure-text';
+import { failureText, withTextBody } from './failure-text';
 
 /** The short notices at the foot of the page. Their code is loaded with the first one. */
 @Injectable({ providedIn: 'root' })
@@ -19,7 +19,7 @@ export class NoticeService {
   /** For anything that the user asked for and that did not happen. */
   failed(failure: unknown): void {
     console.error(failure);
-    void this.show(failureText(failure));
+    void withTextBody(failure).then((readable) => this.show(failureText(readable)));
   }
 
   /** The sign-in has ended: no other notice takes this one's place until somebody has signed in again. */

@@ -1,5 +1,7 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
+
+import { UploadProgress } from './upload-progress';
 
 /** Covers the console while something is being saved; quick answers come before it becomes visible. */
 @Component({
@@ -8,8 +10,11 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="box" role="status">
-      <mat-spinner [diameter]="100" />
+      <mat-progress-spinner [diameter]="100" [mode]="percent() ? 'determinate' : 'indeterminate'" [value]="percent()" />
       <p>Please wait…</p>
+      @if (percent()) {
+        <small aria-hidden="true">{{ percent() }}% uploaded</small>
+      }
     </div>
   `,
   styles: `
@@ -30,9 +35,12 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
       background: rgb(0 0 0 / 62%);
       --mat-progress-spinner-active-indicator-color: #fff;
     }
-    p {
+    p,
+    small {
       margin: 0;
       color: #fff;
+    }
+    p {
       font-size: 1.4rem;
       font-weight: 700;
     }
@@ -43,4 +51,8 @@ import { MatProgressSpinner } from '@angular/material/progress-spinner';
     }
   `,
 })
-export class SubmitBlockComponent {}
+export class SubmitBlockComponent {
+  readonly #uploaded = inject(UploadProgress);
+  /** Nothing once all has left: then the server is at work. */
+  readonly percent = computed(() => Math.floor((this.#uploaded() ?? 0) * 100) % 100);
+}

@@ -1,0 +1,47 @@
+import { join } from 'node:path';
+
+import { expect, test } from './console.ts';
+
+const picture = join(import.meta.dirname, '..', 'public', 'logo.png');
+
+test('two colleagues talk in a new group and send each other pictures and files', async ({ page, browser, server, signedInAs }) => {
+  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
+  await Promise.all([signedInAs('frontdesk@demo.test'), server.signIn(colleague, 'milo@demo.test')]);
+  await Promise.all([page.goto('/main/internal-chat'), colleague.goto('/main/internal-chat')]);
+
+  await page.getByPlaceholder('Enter group name').fill('Lift B');
+  await page.getByRole('button', { name: 'Add group' }).click();
+  await page.getByRole('link', { name: 'Lift B' }).click();
+  await page.getByRole('combobox', { name: 'Add User' }).click();
+  await page.getByRole('option', { name: 'Milo Achterberg' }).click();
+  await page.getByRole('button', { name: 'Add to group' }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: 'Milo Achterberg' }).getByLabel('Online')).toBeVisible();
+
+  const messages = colleague.getByRole('log');
+  await page.getByPlaceholder('Enter Chat').fill('Stuck on 4 again');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(colleague.getByRole('link', { name: /Lift B.*Unread messages 1/ })).toBeVisible();
+  await colleague.getByRole('link', { name: 'Lift B' }).click();
+  await expect(messages.getByText('Stuck on 4 again')).toHaveCount(1);
+  await expect(colleague.getByLabel('Unread messages')).toHaveCount(1);
+
+  await page.getByLabel('Picture').setInputFiles(picture);
+  await page.getByRole('button', { name: 'Send' }).click();
+  const shown = messages.getByRole('img', { name: 'logo.png' });
+  await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+
+  await colleague.getByLabel('File', { exact: true }).setInputFiles({ name: 'Prüfbericht 4.txt', mimeType: 'text/plain', buffer: Buffer.from('Door sensor') });
+  await colleague.getByPlaceholder('Enter Chat').fill('It was the sensor');
+  await colleague.getByRole('button', { name: 'Send' }).click();
+  const [download] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: 'Prüfbericht 4.txt' }).click()]);
+  expect(download.suggestedFilename()).toBe('Prüfbericht 4.txt');
+
+  await colleague.goto('/main/internal-chat');
+  await expect(colleague).toHaveURL(/internal-chat\/\d+$/);
+  await expect(messages.getByText('It was the sensor')).toHaveCount(1);
+
+  await page.getByRole('button', { name: 'Remove Milo Achterberg' }).click();
+  await expect(colleague.getByRole('link', { name: 'Lift B' })).toHaveCount(0);
+  await colleague.goto('/main/internal-chat');
+  await expect(colleague.getByText('You do not have access to this group')).toBeVisible();
+});

@@ -1,0 +1,92 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import { NoticeService } from '../shared/notice.service';
+import { AppServerService } from './app-server.service';
+import { LoginService } from './login.service';
+
+/** Under `fileName` the server keeps the file: in the file store, or behind `downloadSecureFile` when it is secure. */
+export interface UploadReply {
+  fileName: string;
+}
+
+export interface MessageAttachmentUpload {
+  /** The contents as base64 text. */
+  fileData: string;
+  fileName: string;
+  fileType: string;
+}
+
+/** The one road for files to the application server and back. */
+@Injectable({ providedIn: 'root' })
+export class UploadService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  /** Takes any file. A secure one opens for the customer's own staff only. */
+  uploadImage(file: File, secure = false): Observable<UploadReply> {
+    return this.#appServer.post('/upload/image/', formWith(file, secure), true);
+  }
+
+  uploadFile(file: File): Observable<UploadReply> {
+    return this.#appServer.post('/upload/file/', formWith(file), true);
+  }
+
+  getSecureFile(fileName: string): Observable<Blob> {
+    return this.#appServer.getFile(`/upload/secure/${encodeURIComponent(fileName)}`);
+  }
+
+  downloadSecureFile(fileName: string, savedAs = fileName): void {
+    this.#save(this.getSecureFile(fileName), savedAs);
+  }
+
+  /** The server mails the signed-in user a code for the document; the second step wants it. */
+  downloadEncryptedFile1(submittedDocumentId: number | null, documentInstanceId: number | null): Observable<unknown> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post('/documents/createEncrpytCode/', { submittedDocumentId, documentInstanceId, customerId });
+  }
+
+  downloadEncryptedFile2(
+    encryptCode: string,
+    submittedDocumentId: number | null,
+    documentInstanceId: number | null,
+  ): Observable<Blob> {
+    const { userId, customerId } = this.#login.user;
+    const request = { encryptCode, submittedDocumentId, documentInstanceId, userId, customerId };
+    return this.#appServer.getFile('/documents/getDecryptedDocument/', request);
+  }
+
+  uploadAttachment(request: MessageAttachmentUpload): Observable<{ messageAttachmentId: number }> {
+    return this.#appServer.post('/messageAttachment/addMessageAttachment', request, true);
+  }
+
+  downloadAttachment(attachment: { fileName: string }): void {
+    this.#save(this.#appServer.getFile('/messageAttachment/downloadAttachment', attachment), attachment.fileName);
+  }
+
+  /** Offers the bytes to the browser as a download. */
+  downloadFile(bytes: Blob, fileName?: string | null): void {
+    const link = document.createElement('a');
+    link.href = URL.createObjectURL(bytes);
+    link.target = '_blank';
+    link.download = fileName || 'unknown';
+    link.click();
+    // The browser has long taken the bytes by then; kept, they would fill the memory of a console that stays open.
+    setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+  }
+
+  #save(contents: Observable<Blob>, fileName: string): void {
+    contents.subscribe({
+      next: (bytes) => this.downloadFile(bytes, fileName),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}
+
+function formWith(file: File, secure = false): FormData {
+  const form = new FormData();
+  if (secure) form.set('secure', 'true');
+  form.set('file', file, file.name);
+  return form;
+}

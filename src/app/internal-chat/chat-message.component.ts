@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+
+import { UploadService } from '../core/upload.service';
+import { SecureImageComponent } from '../shared/secure-image.component';
+import { ChatPictureComponent, type ChatPictureData } from './chat-picture.dialog';
+import { attachmentType, clockTime, fullTime } from './conversation';
+import type { ChatMessage } from './internal-chat.model';
+
+/** One message; a click on it tells when exactly it was sent. */
+@Component({
+  selector: 'app-chat-message',
+  imports: [MatIcon, SecureImageComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let sent = message();
+    @if (attachmentType() === 'image') {
+      <button type="button" class="picture" (click)="$event.stopPropagation(); openPicture()">
+        <app-secure-image [fileName]="sent.attachment!" [alt]="fileName()" />
+      </button>
+    }
+    <div class="text">
+      @if (first()) {
+        <b>{{ sent.userName }}</b>
+      }
+      <button type="button" class="time" [attr.aria-expanded]="showTime()">{{ time() }}</button>
+      @if (sent.message) {
+        <p>{{ sent.message }}</p>
+      }
+    </div>
+    @if (attachmentType() === 'file') {
+      <button type="button" class="file" (click)="$event.stopPropagation(); save()">
+        <mat-icon svgIcon="download" aria-hidden="true" />
+        <span>{{ fileName() }}</span>
+      </button>
+    }
+    @if (showTime()) {
+      <i>{{ fullTime() }}</i>
+    }
+  `,
+  styleUrl: './chat-message.component.scss',
+  host: { '[class.own]': 'own()', '[class.first]': 'first()', '(click)': 'toggleTime()' },
+})
+export class ChatMessageComponent {
+  readonly #dialog = inject(MatDialog);
+  readonly #upload = inject(UploadService);
+
+  readonly message = input.required<ChatMessage>();
+  /** Of the signed-in user. */
+  readonly own = input(false);
+  /** The first of several that one person sent in one go. */
+  readonly first = input(true);
+
+  readonly showTime = signal(false);
+  readonly time = computed(() => clockTime(this.message().createdDate));
+  readonly fullTime = computed(() => fullTime(this.message().createdDate));
+  readonly attachmentType = computed(() => this.message().attachment && attachmentType(this.message().attachment!));
+  readonly fileName = computed(() => this.message().attachmentName || this.message().attachment || '');
+
+  toggleTime(): void {
+    const selecting = getSelection()?.type === 'Range';
+    if (!selecting) this.showTime.update((shown) => !shown);
+  }
+
+  openPicture(): void {
+    const data: ChatPictureData = { fileName: this.message().attachment!, savedAs: this.fileName() };
+    this.#dialog.open(ChatPictureComponent, { data });
+  }
+
+  save(): void {
+    this.#upload.downloadSecureFile(this.message().attachment!, this.fileName());
+  }
+}

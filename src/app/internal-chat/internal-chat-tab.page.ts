@@ -1,0 +1,84 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormsModule } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatInput } from '@angular/material/input';
+import { MatSidenavModule } from '@angular/material/sidenav';
+import { ActivatedRoute, NavigationEnd, Router, RouterOutlet } from '@angular/router';
+import { filter, map, startWith } from 'rxjs';
+
+import { UsersService } from '../core/users.service';
+import { EmptyStateComponent } from '../shared/empty-state.component';
+import { injectNarrowScreen } from '../shared/narrow-screen';
+import { InternalChatService } from './internal-chat.service';
+import { InternalTopicComponent } from './internal-topic.component';
+
+/** The staff chat: the user's groups, and beside them the conversation of the open one. */
+@Component({
+  selector: 'internal-chat-tab',
+  imports: [
+    EmptyStateComponent,
+    FormsModule,
+    InternalTopicComponent,
+    MatButton,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconButton,
+    MatInput,
+    MatSidenavModule,
+    RouterOutlet,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './internal-chat-tab.page.html',
+  styleUrl: './internal-chat-tab.page.scss',
+})
+export class InternalChatTabComponent {
+  readonly #route = inject(ActivatedRoute);
+  readonly #router = inject(Router);
+  readonly #users = inject(UsersService);
+  readonly chat = inject(InternalChatService);
+
+  readonly narrow = injectNarrowScreen();
+  readonly drawerOpen = signal(false);
+  readonly topicName = signal('');
+  readonly users = toSignal(this.#users.userList, { requireSync: true });
+  /** The group that the address names. */
+  readonly shownTopicId = toSignal(
+    this.#router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      startWith(undefined),
+      map(() => Number(this.#route.snapshot.firstChild?.params['topicId']) || undefined),
+    ),
+  );
+  readonly members = computed(() => this.chat.activeTopic()?.topicUsers ?? []);
+
+  constructor() {
+    effect(() => {
+      const topicId = this.shownTopicId();
+      if (topicId) untracked(() => this.select(topicId));
+    });
+    this.chat.getTopics();
+    this.#users.get();
+    void this.#openLastGroup();
+  }
+
+  select(topicId: number): void {
+    this.chat.setTopicId(topicId);
+    this.chat.setlastreadcommunicationIdToMax();
+    this.drawerOpen.set(false);
+  }
+
+  addGroup(): void {
+    this.chat.newTopic({ topicName: this.topicName().trim() });
+    this.topicName.set('');
+  }
+
+  /** An address that names a group leads there and nowhere else. */
+  async #openLastGroup(): Promise<void> {
+    await this.chat.restored;
+    const last = this.chat._currentTopicId;
+    if (last && !this.shownTopicId()) await this.#router.navigate(['/main/internal-chat', last]);
+  }
+}

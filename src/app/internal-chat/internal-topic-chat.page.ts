@@ -1,0 +1,93 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatButton, MatMiniFabButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { LoginService } from '../core/login.service';
+import { ChatComposerComponent } from './chat-composer.component';
+import { ChatMessageComponent } from './chat-message.component';
+import { conversationLines } from './conversation';
+import { InternalChatService } from './internal-chat.service';
+
+const pageSize = 100;
+
+/** The conversation of one group. */
+@Component({
+  selector: 'internal-topic-chat',
+  imports: [ChatComposerComponent, ChatMessageComponent, MatButton, MatIcon, MatMiniFabButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './internal-topic-chat.page.html',
+  styleUrl: './internal-topic-chat.page.scss',
+  host: {
+    '[class.dropping]': 'dropping()',
+    '(dragover)': '$event.preventDefault(); dropping.set(true)',
+    '(dragleave)': 'dropping.set(false)',
+    '(drop)': 'drop($event)',
+    '(document:visibilitychange)': 'markRead()',
+  },
+})
+export class InternalTopicChatComponent {
+  readonly chat = inject(InternalChatService);
+  readonly userId = Number(inject(LoginService).user.userId);
+  /** From the address. */
+  readonly topicId = input.required<string>();
+
+  readonly scroller = viewChild.required<ElementRef<HTMLElement>>('scroller');
+  readonly composer = viewChild.required(ChatComposerComponent);
+  readonly shownCount = linkedSignal({ source: this.topicId, computation: () => pageSize });
+  readonly lines = computed(() => conversationLines(this.chat._currentTopicMessages.slice(-this.shownCount())));
+  readonly hasEarlier = computed(() => this.chat._currentTopicMessages.length > this.shownCount());
+  readonly outgoing = computed(() => this.chat.outgoing.in(Number(this.topicId())));
+  /** False while somebody reads further up. */
+  readonly atEnd = signal(true);
+  readonly dropping = signal(false);
+
+  constructor() {
+    effect(() => {
+      const topicId = this.topicId();
+      untracked(() => {
+        this.chat.setTopicId(topicId);
+        if (this.chat._currentTopicId! > 0) this.chat.getTopicMessages();
+        this.toEnd();
+      });
+    });
+    effect(() => {
+      if (this.chat.hasUnread(this.chat.activeTopic())) this.markRead();
+    });
+  }
+
+  showEarlier(): void {
+    this.shownCount.update((count) => count + pageSize);
+  }
+
+  /** The list grows upwards: its end is where scrolling starts. */
+  toEnd(): void {
+    this.scroller().nativeElement.scrollTop = 0;
+  }
+
+  scrolled(): void {
+    this.atEnd.set(this.scroller().nativeElement.scrollTop > -80);
+  }
+
+  drop(event: DragEvent): void {
+    event.preventDefault();
+    this.dropping.set(false);
+    this.composer().choose(event.dataTransfer?.files[0]);
+  }
+
+  /** Nobody has read what arrives in a tab that is not shown. */
+  markRead(): void {
+    if (document.visibilityState === 'visible') this.chat.setlastreadcommunicationIdToMax();
+  }
+}

@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+import { RouterLink } from '@angular/router';
+
+import type { EmployeeRecord } from '../core/users.service';
+import { memberName, shortTime } from './conversation';
+import type { ChatTopic } from './internal-chat.model';
+import { InternalChatService } from './internal-chat.service';
+
+/** One group in the list; the open one shows its members and takes new ones. */
+@Component({
+  selector: 'internal-topic',
+  imports: [MatFormFieldModule, MatIcon, MatIconButton, MatSelectModule, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './internal-topic.component.html',
+  styleUrl: './internal-topic.component.scss',
+  host: { '[class.open]': 'isOpen()' },
+})
+export class InternalTopicComponent {
+  readonly chat = inject(InternalChatService);
+  readonly topic = input.required<ChatTopic>();
+  readonly users = input.required<EmployeeRecord[]>();
+  /** The id of the selected group. */
+  readonly current = input<number>();
+
+  readonly isOpen = computed(() => Number(this.topic().communicationtopicId) === this.current());
+  readonly online = computed(() => this.topic().topicUsers.filter(({ onlinestatus }) => onlinestatus).length);
+  /** Staff who can sign in and are not in the group yet. */
+  readonly offered = computed(() => {
+    const members = new Set(this.topic().topicUsers.map(({ userId }) => userId));
+    return this.users().filter(({ userId, activeFlag }) => activeFlag !== 0 && !members.has(userId));
+  });
+  readonly chosen = signal<number | undefined>(undefined);
+  readonly canAdd = computed(() => this.offered().some(({ userId }) => userId === this.chosen()));
+
+  readonly memberName = memberName;
+  readonly shortTime = shortTime;
+
+  add(): void {
+    this.chat.addUserToTopic(this.chosen()!, this.topic().communicationtopicId);
+  }
+}
