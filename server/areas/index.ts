@@ -1,12 +1,16 @@
 import type { Server } from '../platform/server.ts';
 import { core } from './core/index.ts';
 import { companiesArea } from './companies/index.ts';
+import { guestImportArea } from './guest-import/index.ts';
 import { labelsArea } from './labels/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
 import { login } from './login/index.ts';
+import { postsArea } from './posts/index.ts';
+import { pushArea } from './push/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { roomsArea } from './rooms/index.ts';
+import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
 
@@ -38,4 +42,8 @@ export const areas: Area[] = [
   internalChatArea,
   userSettingsArea,
   visitsArea,
+  pushArea,
+  tasksArea,
+  postsArea,
+  guestImportArea,
 ];

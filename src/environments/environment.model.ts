@@ -7,9 +7,11 @@ export interface Environment {
   fileStorageUrl: string;
   /** Answers with {ip}: the address from which a sign-in comes. */
   ipEchoURL: string;
-  /** The push project; without an `apiKey` the console does without push messages. */
+  /** The push project; without an `apiKey` and a `publicKey` the console does without push messages. */
   push: {
     apiKey: string;
+    /** The key, as base64url, that the browser binds its subscription to: only its owner can send to it. */
+    publicKey: string;
     authDomain: string;
     databaseURL: string;
     projectId: string;

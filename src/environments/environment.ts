@@ -9,6 +9,7 @@ export const environment: Environment = {
   ipEchoURL: `${origin}/ip`,
   push: {
     apiKey: '',
+    publicKey: '',
     authDomain: '',
     databaseURL: '',
     projectId: '',

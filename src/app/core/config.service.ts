@@ -50,7 +50,7 @@ export class ConfigService {
     }
     this.#callBlocks._config.getCalled = true;
     const { customerId } = this.#login.user;
-    this.#appServer.post<CustomerConfigMap>('/config/getConfigObject', { customerId }).subscribe({
+    this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId }).subscribe({
       next: (config) => {
         const active = config['CHAT_AUTO_ACTIVE']?.value;
         this.config = { ...config, CHAT_AUTO_ACTIVE: { value: active === 1 || active === '1' || active === true } };

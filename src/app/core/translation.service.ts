@@ -119,7 +119,7 @@ export class TranslationService {
 
   getUserSettingConfigLable(): void {
     const { customerId } = this.#login.user;
-    this.#appServer.post<AvailabilityGroup[]>('/user/getConfigureGroupLable', { customerId }).subscribe({
+    this.#appServer.query<AvailabilityGroup[]>('/user/getConfigureGroupLable', { customerId }).subscribe({
       next: (choices) => this.configureGroupLable.next(choices),
       error: (failure: unknown) => console.error(failure),
     });

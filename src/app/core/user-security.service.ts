@@ -60,7 +60,7 @@ export class UserSecurityService {
   saveUserTracking(action: UserTrackingAction): void {
     const { useraccesslogId, customerId } = this.#login.user;
     this.#appServer
-      .post('/userTracking/saveUserAction', { ...action, useraccesslogId, customerId })
+      .query('/userTracking/saveUserAction', { ...action, useraccesslogId, customerId })
       .subscribe({ error: () => undefined });
   }
 

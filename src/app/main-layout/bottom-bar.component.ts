@@ -5,6 +5,7 @@ import { RouterLink } from '@angular/router';
 import { LoginService } from '../core/login.service';
 import type { UserSecurityFlag } from '../core/session.model';
 import type { BadgeCounts } from './badge-counts.model';
+import { CountComponent } from './count.component';
 
 interface BarLink {
   flag: UserSecurityFlag;
@@ -27,7 +28,7 @@ const links: BarLink[] = [
 /** The way around on a phone; the drawer behind "More" has everything else. */
 @Component({
   selector: 'app-bottom-bar',
-  imports: [MatIcon, RouterLink],
+  imports: [CountComponent, MatIcon, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (link of allowed(); track link.path) {
@@ -36,7 +37,7 @@ const links: BarLink[] = [
         <mat-icon [svgIcon]="active ? link.activeIcon : link.icon" aria-hidden="true" />
         {{ link.label }}
         @if (link.count && counts()[link.count]; as count) {
-          <span class="count" [attr.aria-label]="count + ' waiting'">{{ count }}</span>
+          <app-count [value]="count" />
         }
       </a>
     }

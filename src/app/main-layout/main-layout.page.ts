@@ -1,7 +1,8 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject, linkedSignal, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatSidenavModule } from '@angular/material/sidenav';
 import { MatToolbar } from '@angular/material/toolbar';
@@ -11,30 +12,48 @@ import { environment } from '../../environments/environment';
 import { ConfigService } from '../core/config.service';
 import { DataShareService } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
+import { hasPush } from '../core/push';
 import { UserSecurityService } from '../core/user-security.service';
+import { PostsService } from '../posts/posts.service';
 import { IconsService } from '../shared/icons.service';
 import { injectNarrowScreen } from '../shared/narrow-screen';
 import { BadgeCountService } from './badge-count.service';
 import { BottomBarComponent } from './bottom-bar.component';
+import { CountComponent } from './count.component';
+import { ImportCheckService } from './import-check.service';
 import { injectNavigation } from './navigation-state';
+import { NotifyContainerComponent } from './notify-container.component';
 import { SideNavigationComponent } from './side-navigation.component';
 import { pathOf, visitOf } from './visit';
 
 /** The frame in which every area is shown. */
 @Component({
   selector: 'app-main-layout',
-  imports: [BottomBarComponent, MatIcon, MatIconButton, MatSidenavModule, MatToolbar, RouterOutlet, SideNavigationComponent],
+  imports: [
+    BottomBarComponent,
+    CountComponent,
+    MatIcon,
+    MatIconButton,
+    MatSidenavModule,
+    MatToolbar,
+    NotifyContainerComponent,
+    RouterOutlet,
+    SideNavigationComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './main-layout.page.html',
   styleUrls: ['./font.css', './main-layout.page.scss'],
 })
 export class MainLayoutComponent {
+  readonly #dialogs = inject(MatDialog);
   readonly #share = inject(DataShareService);
   readonly #security = inject(UserSecurityService);
+  readonly #injector = inject(Injector);
   readonly #location = inject(Location);
   readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly badges = inject(BadgeCountService);
+  readonly posts = inject(PostsService);
 
   readonly narrow = injectNarrowScreen();
   /** Docked and open on wide screens, closed over the content on narrow ones. */
@@ -49,6 +68,8 @@ export class MainLayoutComponent {
     inject(IconsService);
     inject(ConfigService).get();
     this.badges.initialBadges();
+    inject(ImportCheckService).checkImports();
+    if (hasPush()) void this.#registerForPush();
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);
     });
@@ -62,9 +83,14 @@ export class MainLayoutComponent {
     this.#location.back();
   }
 
-  logout(): void {
-    void this.login.logout();
-    void this.#router.navigateByUrl('/login');
+  async showNotifications(): Promise<void> {
+    const { NotificationsComponent } = await import('./notifications.dialog');
+    this.#dialogs.open(NotificationsComponent);
+  }
+
+  async openAccount({ currentTarget }: Event): Promise<void> {
+    const { openUserMenu } = await import('./user-menu/open-user-menu');
+    openUserMenu(this.#injector, currentTarget as HTMLElement);
   }
 
   buildSecurityLog(address: string): void {
@@ -73,6 +99,11 @@ export class MainLayoutComponent {
     this.path.set(path);
     const visit = visitOf(path);
     if (visit) this.#security.saveUserTracking(visit);
+  }
+
+  async #registerForPush(): Promise<void> {
+    const { PushNotificationService } = await import('../core/push-notification.service');
+    await this.#injector.get(PushNotificationService).getToken();
   }
 
   #arrived(address: string): void {

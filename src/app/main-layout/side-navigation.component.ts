@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, input, output } from '@angular/core
 import { MatIcon } from '@angular/material/icon';
 import { type IsActiveMatchOptions, RouterLink, RouterLinkActive } from '@angular/router';
 
+import { CountComponent } from './count.component';
 import type { NavigationSection } from './navigation';
 
 const match = (paths: 'exact' | 'subset'): IsActiveMatchOptions => ({
@@ -14,7 +15,7 @@ const match = (paths: 'exact' | 'subset'): IsActiveMatchOptions => ({
 /** The drawer: one line an entry, with what waits there and, under the pointer, what can be added. */
 @Component({
   selector: 'app-side-navigation',
-  imports: [MatIcon, RouterLink, RouterLinkActive],
+  imports: [CountComponent, MatIcon, RouterLink, RouterLinkActive],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './side-navigation.component.html',
   styleUrl: './side-navigation.component.scss',

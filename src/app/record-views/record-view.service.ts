@@ -69,11 +69,9 @@ export class RecordViewService {
     });
   }
 
-  /** Keeps how many stays of the view at this place need attention; an answer for a view that moved or went is dropped. */
-  setAlertCount(index: number, customerrecordviewId: number, alertCount: number): void {
-    const view = this.#own()[index];
-    if (view?.customerrecordviewId !== Number(customerrecordviewId) || view.alertCount === alertCount) return;
-    this.#own.update((views) => views.with(index, { ...view, alertCount }));
+  /** Keeps how many stays of the view at this place need attention. */
+  setAlertCount(index: number, alertCount: number): void {
+    this.#own.update((views) => views.map((view, place) => (place === index ? { ...view, alertCount } : view)));
   }
 
   _getCustomerStatuses(): void {

@@ -257,8 +257,9 @@ export class RecordsService {
     this.#totalCount.set(totalCount);
     if (!currentPage) this.#childStays.set(new Map());
     this.records.next(currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo);
+    // This is one page of the list; its alerts are counted over all of them.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
-    this.alertCount.next({ guestInfo, customerrecordviewId: this.activeRecordViewId, index });
+    if (index >= 0 && !currentPage) this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
     this.resetCheckedList();
   }
 

@@ -23,7 +23,7 @@ export class RoomTypesService {
         switchMap((stored) => {
           const { customerId } = this.#login.user;
           const filter = stored || {};
-          return this.#appServer.post<RoomRecord[]>('/roomType/getRooms', { ...filter, customerId, roomType: filter.roomTypeId }).pipe(
+          return this.#appServer.query<RoomRecord[]>('/roomType/getRooms', { ...filter, customerId, roomType: filter.roomTypeId }).pipe(
             catchError((failure: unknown) => {
               this.errorMessage = failure;
               return EMPTY;

@@ -31,3 +31,12 @@ export const nights = (arrival: DateTime, departure: DateTime): number =>
 
 /** "MM/DD/YYYY" of a stored date, or nothing. */
 export const shownDay = (stored: string | null | undefined): string => pickedDay(stored)?.toFormat('LL/dd/yyyy') ?? '';
+
+/** A stored moment as a date-and-time field wants it, on the user's own clock; empty when there is none. */
+export function localMinute(stored: string | null | undefined): string {
+  const moment = DateTime.fromISO(stored ?? '');
+  return moment.isValid ? moment.toFormat("yyyy-MM-dd'T'HH:mm") : '';
+}
+
+/** What a date-and-time field holds, as ISO 8601 text in UTC; nothing when it is empty. */
+export const utcMoment = (local: string): string | null => DateTime.fromISO(local).toUTC().toISO();

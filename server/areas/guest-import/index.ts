@@ -1,0 +1,22 @@
+import { optionalNumber } from '../../platform/read.ts';
+import type { Area } from '../index.ts';
+import { importRuns } from './import-runs.service.ts';
+
+export const guestImportArea: Area = {
+  name: 'guest-import',
+  setUp(server) {
+    server.get('/guestimport/getImportLog', ({ customer, query }) => {
+      const newestFirst = importRuns(server.store).by('customerId', customer.id).reverse();
+      return newestFirst.slice(0, optionalNumber(query['limit'], 'limit') ?? 100);
+    });
+  },
+  sample({ store }, { today }) {
+    const hours = (count: number) => new Date(today.getTime() + count * 3_600_000).toISOString();
+    const add = (customerId: number, at: number, successfullLogin: 0 | 1) =>
+      importRuns(store).insert({ customerId, startdate: hours(at), successfullLogin, passwordUpdated: hours(-24 * 60) });
+    for (const at of [-70, -46, -22]) add(1, at, 1);
+    // The other property has changed its password elsewhere.
+    add(2, -46, 1);
+    add(2, -22, 0);
+  },
+};

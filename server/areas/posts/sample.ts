@@ -1,0 +1,93 @@
+import { users } from '../../platform/accounts.ts';
+import type { Server } from '../../platform/server.ts';
+import type { SampleStart } from '../index.ts';
+import { postComments, postReaders, posts } from './posts.service.ts';
+
+interface SamplePost {
+  by: string;
+  /** Days before today. */
+  day: number;
+  title: string;
+  body: string;
+  sticky?: boolean;
+  comments?: [by: string, message: string][];
+}
+
+const samples: SamplePost[] = [
+  {
+    by: 'manager',
+    day: 40,
+    title: 'House rules for the roof terrace',
+    body: '<p>The terrace closes at <b>10 pm</b> from Sunday to Thursday and at 11 pm on weekends. Please remind guests kindly.</p>',
+    sticky: true,
+  },
+  {
+    by: 'admin',
+    day: 12,
+    title: 'New coffee machines in all lobbies',
+    body: '<p>They grind fresh beans. The night shift fills them up, the morning shift cleans the steam wand.</p>',
+    comments: [['hana', '<p>Finally!</p>']],
+  },
+  {
+    by: 'manager',
+    day: 3,
+    title: 'Two groups arrive this week',
+    body: '<p>Seven guests in all. Their rooms are next to each other; breakfast is included.</p>',
+    comments: [
+      ['hana', '<p>Do they need extra towels for the pool?</p>'],
+      ['manager', '<p>Yes, two each.</p>'],
+    ],
+  },
+  {
+    by: 'admin',
+    day: 1,
+    title: 'Fire drill on the first Monday of the month',
+    body: '<p>It starts at 10 am and takes a quarter of an hour. Elevators stop meanwhile.</p>',
+    comments: [['milo', '<p>I switch the alarm panel to test at 9:45.</p>']],
+  },
+];
+
+export function addSamplePosts({ store }: Server, { today }: SampleStart): void {
+  const user = (name: string) => users(store).by('username', `${name}@demo.test`)[0]!;
+  const readers = users(store).by('customerId', 1).filter(({ active }) => active);
+
+  for (const { by, day, title, body, sticky, comments = [] } of samples) {
+    const startShowing = new Date(today.getTime() - day * 86_400_000 + 7 * 3_600_000).toISOString();
+    const post = posts(store).insert({
+      customerId: 1,
+      postTypeId: 1,
+      title,
+      body,
+      languageCode: 'en',
+      startShowing,
+      stopShowing: null,
+      active: 1,
+      sticky: sticky ? 1 : 0,
+      systemOrder: sticky ? 1 : 999,
+      allowComments: 1,
+      createdBy: user(by).id,
+      reportId: null,
+    });
+    const said = comments.map(([author, message]) =>
+      postComments(store).insert({
+        postId: post.id,
+        parentId: null,
+        userId: user(author).id,
+        message,
+        attachment: null,
+        attachmentType: null,
+        languageCode: 'en',
+        createdAt: startShowing,
+      }),
+    );
+    for (const reader of readers) {
+      const old = day > 7;
+      postReaders(store).insert({
+        postId: post.id,
+        userId: reader.id,
+        clearnotification: old || reader.username.startsWith(by) ? 1 : 0,
+        readUpTo: old ? (said.at(-1)?.id ?? 0) : 0,
+      });
+    }
+  }
+}

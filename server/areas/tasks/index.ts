@@ -1,0 +1,15 @@
+import { isOn } from '../../platform/read.ts';
+import type { Area } from '../index.ts';
+import { board } from './board.ts';
+import { addSampleTasks } from './sample.ts';
+
+export const tasksArea: Area = {
+  name: 'tasks',
+  setUp(server) {
+    // Every console asks for the tasks that need attention, also of users who have none to see.
+    server.post('/tasks/get', ({ user, customer }) =>
+      isOn(user.security['taskManager']) ? board(server.store, customer.id) : [],
+    );
+  },
+  sample: addSampleTasks,
+};

@@ -1,0 +1,19 @@
+import type { Store, Stored } from '../../platform/store.ts';
+
+export interface StoredTask extends Stored {
+  customerId: number;
+  issueDesc: string;
+  departmentId: number;
+  maintenancestatusId: number;
+  archived: 0 | 1;
+  /** Comments that nobody on the task has answered. */
+  chatStatus: 0 | 1;
+  stayId: number | null;
+  roomId: number | null;
+  /** ISO 8601 in UTC. */
+  due: string | null;
+  createdAt: string;
+  people: { userId: number; responsible: 0 | 1 }[];
+}
+
+export const tasks = (store: Store) => store.collection<StoredTask>('tasks');

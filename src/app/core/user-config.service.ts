@@ -1,0 +1,83 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, type Observable } from 'rxjs';
+
+import { NoticeService } from '../shared/notice.service';
+import { AppServerService } from './app-server.service';
+import { CallBlockRegistry } from './call-block-registry';
+import { LoginService } from './login.service';
+import type { UserConfigEntry } from './session.model';
+
+/** The signed-in user's own settings: switches have true or false as their value. */
+@Injectable({ providedIn: 'root' })
+export class UserConfigService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  settings: UserConfigEntry[] = [];
+  readonly settingUpdate = new BehaviorSubject<UserConfigEntry[]>([]);
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.#announce([]));
+  }
+
+  getSettings(): void {
+    if (this.#callBlocks._userConfig.getCalled) {
+      this.settingUpdate.next(this.settings);
+      return;
+    }
+    this.#callBlocks._userConfig.getCalled = true;
+    this.getSettingsObservable().subscribe({
+      next: (entries) => this.#announce(entries.map(withSwitch)),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  /** The settings as the server keeps them. */
+  getSettingsObservable(): Observable<UserConfigEntry[]> {
+    return this.#appServer.getURL(`/userConfig/get/${this.#login.user.userId}`);
+  }
+
+  getSetting(name: string): Partial<UserConfigEntry> {
+    return this.settings.find(({ userConfigName }) => userConfigName === name) ?? {};
+  }
+
+  saveSetting({ userConfigKeyId }: UserConfigEntry, userConfigValue: unknown, failed?: () => void): void {
+    const changed = (entries: UserConfigEntry[], value: unknown) =>
+      entries.map((entry) => (entry.userConfigKeyId === userConfigKeyId ? { ...entry, userConfigValue: value } : entry));
+    this.#appServer.post('/userConfig/set', { userConfigKeyId, userConfigValue }).subscribe({
+      next: () => {
+        const kept = typeof userConfigValue === 'boolean' ? Number(userConfigValue) : userConfigValue;
+        this.#login.updateUserProperty('userConfig', changed(this.#login.user.userConfig, kept));
+        this.#announce(changed(this.settings, userConfigValue));
+      },
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        failed?.();
+      },
+    });
+  }
+
+  updateNotification(notificationFlag: boolean, failed?: () => void): void {
+    const { channelPref } = this.#login.user;
+    this.#appServer.post('/userSettings/', { channelPref, notificationFlag }).subscribe({
+      next: () => this.#login.updateUserProperty('notificationFlag', notificationFlag),
+      error: (failure: unknown) => {
+        console.error('ERROR UPDATING NOTIFICATION STATE');
+        this.#notices.failed(failure);
+        failed?.();
+      },
+    });
+  }
+
+  #announce(settings: UserConfigEntry[]): void {
+    this.settings = settings;
+    this.settingUpdate.next(settings);
+  }
+}
+
+function withSwitch(entry: UserConfigEntry): UserConfigEntry {
+  if (entry.userConfigType !== 'boolean') return entry;
+  return { ...entry, userConfigValue: String(entry.userConfigValue) === '1' };
+}

@@ -1,0 +1,51 @@
+import { inject, Injectable } from '@angular/core';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { NotifyService } from '../shared/notify.service';
+
+interface ImportLogEntry {
+  successfullLogin: unknown;
+  startdate: string;
+  passwordUpdated: string | null;
+}
+
+/** Tells administrators when guests are no longer imported because a stored password is out of date. */
+@Injectable({ providedIn: 'root' })
+export class ImportCheckService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notify = inject(NotifyService);
+
+  alerts: { pmsImport?: boolean } = {};
+  alertCount = 0;
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.#set(false));
+  }
+
+  checkImports(): void {
+    const path = `/guestimport/getImportLog/?customerId=${this.#login.user.customerId}&limit=1`;
+    this.#appServer.getURL<ImportLogEntry[]>(path).subscribe({
+      next: ([newest]) => this.#set(newest !== undefined && needsPassword(newest)),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  #set(pmsImport: boolean): void {
+    if (pmsImport && !this.alerts.pmsImport && Number(this.#login.user.security?.admin) === 1) {
+      this.#notify.add({
+        icon: 'warning',
+        title: 'Guests are not imported',
+        body: 'The last import could not sign in. Please update its password.',
+        action: '/main/administration/guest-import',
+      });
+    }
+    this.alerts = { pmsImport };
+    this.alertCount = pmsImport ? 1 : 0;
+  }
+}
+
+/** The sign-in failed, and the password is still the one that it was tried with. */
+export const needsPassword = ({ successfullLogin, startdate, passwordUpdated }: ImportLogEntry): boolean =>
+  Number(successfullLogin) !== 1 && Date.parse(passwordUpdated ?? '') < Date.parse(startdate);

@@ -1,0 +1,99 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+import { DateTime } from 'luxon';
+
+import type { PostItem } from '../posts/post.model';
+import { PostsService } from '../posts/posts.service';
+import { EmptyStateComponent } from '../shared/empty-state.component';
+import { NoticeService } from '../shared/notice.service';
+
+/** What the bell tells of: new posts, to open or to dismiss. */
+@Component({
+  selector: 'app-notifications',
+  imports: [EmptyStateComponent, MatButton, MatDialogModule, MatIcon, MatIconButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <h2 mat-dialog-title>Notifications</h2>
+    <mat-dialog-content>
+      @for (post of posts.latestPosts; track post.postItemId) {
+        @let title = post.translatedTitle || post.title;
+        <div class="row">
+          <button matIconButton [attr.aria-label]="'Dismiss ' + title" (click)="clearNotification(post)">
+            <mat-icon svgIcon="close" />
+          </button>
+          <button class="open" type="button" (click)="openNotification(post)">
+            <strong>{{ title }}</strong>
+            <small>Posted {{ since(post) }}</small>
+          </button>
+        </div>
+      } @empty {
+        <app-empty-state icon="notifications" heading="Nothing new" text="New posts for you appear here." />
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions align="end"><button matButton mat-dialog-close>Close</button></mat-dialog-actions>
+  `,
+  styles: `
+    .row {
+      display: flex;
+      align-items: center;
+      gap: 0.25rem;
+      border-radius: 0.5rem;
+    }
+    .row:hover {
+      background: var(--mat-sys-surface-container-high);
+    }
+    mat-icon {
+      color: var(--mat-sys-error);
+    }
+    .open {
+      display: grid;
+      flex: 1;
+      gap: 0.125rem;
+      min-width: 0;
+      padding: 0.5rem;
+      border: 0;
+      color: inherit;
+      background: none;
+      font: inherit;
+      text-align: start;
+      overflow-wrap: anywhere;
+      cursor: pointer;
+    }
+    small {
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class NotificationsComponent {
+  readonly #dialog = inject(MatDialogRef);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly posts = inject(PostsService);
+
+  since({ startShowing }: PostItem): string {
+    return DateTime.fromISO(startShowing ?? '').toRelative() ?? '';
+  }
+
+  clearNotification(post: PostItem): void {
+    this.#clear(post, () => void this.#notices.show('Notification has been dismissed'));
+  }
+
+  openNotification(post: PostItem): void {
+    this.#dialog.close();
+    this.#clear(post, () => void this.#router.navigateByUrl(post.reportId ? '/main/reports' : `/main/posts/${post.postItemId}`));
+  }
+
+  #clear(post: PostItem, done: () => void): void {
+    this.posts.clearNotification(post).subscribe({
+      next: () => {
+        this.posts.forgetNotification(post.postItemId);
+        this.posts.getPosts();
+        done();
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

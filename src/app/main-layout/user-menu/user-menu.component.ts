@@ -1,0 +1,103 @@
+import { A11yModule } from '@angular/cdk/a11y';
+import { ChangeDetectionStrategy, Component, inject, linkedSignal, output, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { Router } from '@angular/router';
+import { Preferences } from '@capacitor/preferences';
+
+import { LoginService } from '../../core/login.service';
+import { PushNotificationService } from '../../core/push-notification.service';
+import { UserConfigService } from '../../core/user-config.service';
+import { NoticeService } from '../../shared/notice.service';
+import { isOn } from './stored-values';
+import { UserSettingsComponent } from './user-settings.component';
+
+const timeFrames = [
+  { minutes: -10, label: 'None' },
+  { minutes: 30, label: '30 minutes' },
+  { minutes: 60, label: '1 hour' },
+  { minutes: 120, label: '2 hours' },
+  { minutes: 240, label: '4 hours' },
+  { minutes: 1440, label: '1 day' },
+  { minutes: 10_080, label: '7 days' },
+];
+
+/** What opens behind the account button. Every change is saved at once, and taken back when that fails. */
+@Component({
+  selector: 'app-user-menu',
+  imports: [A11yModule, MatButton, MatFormFieldModule, MatIcon, MatSelectModule, MatSlideToggle, UserSettingsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './user-menu.component.html',
+  styleUrl: './user-menu.component.scss',
+})
+export class UserMenuComponent {
+  readonly #config = inject(UserConfigService);
+  readonly #dialogs = inject(MatDialog);
+  readonly #notices = inject(NoticeService);
+  readonly #push = inject(PushNotificationService);
+  readonly #router = inject(Router);
+  readonly login = inject(LoginService);
+  readonly closed = output();
+
+  readonly timeFrames = timeFrames;
+  readonly notifications = linkedSignal(() => isOn(this.login.user.notificationFlag));
+  readonly snoozeTime = signal(0);
+  readonly snoozeResume = signal('');
+  readonly showSettings = signal(false);
+
+  constructor() {
+    void this.#readSnooze();
+  }
+
+  /** When messages come again; nothing when they do already. */
+  resumes(): string {
+    const end = new Date(this.snoozeResume());
+    if (!(end.getTime() > Date.now())) return '';
+    const today = end.toDateString() === new Date().toDateString();
+    const day = today ? {} : ({ weekday: 'short', month: 'short', day: 'numeric' } as const);
+    return end.toLocaleString('en', { ...day, hour: 'numeric', minute: '2-digit' });
+  }
+
+  updateNotification(on: boolean): void {
+    this.notifications.set(on);
+    this.#config.updateNotification(on, () => this.notifications.set(!on));
+  }
+
+  updateSnooze(minutes: number): void {
+    this.snoozeTime.set(minutes);
+    this.#push.snoozeNotifications(minutes).subscribe({
+      next: (end) => this.snoozeResume.set(end),
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        void this.#readSnooze();
+      },
+    });
+  }
+
+  async openDialog(): Promise<void> {
+    this.closed.emit();
+    const { ResetPasswordFormComponent } = await import('../../login/reset-password-form.dialog');
+    this.#dialogs.open(ResetPasswordFormComponent);
+  }
+
+  async openTFA(): Promise<void> {
+    this.closed.emit();
+    const { TwoFactorAuthUpdateComponent } = await import('../../login/two-factor-auth-update.dialog');
+    this.#dialogs.open(TwoFactorAuthUpdateComponent);
+  }
+
+  logout(): void {
+    void this.login.logout();
+    void this.#router.navigateByUrl('/login');
+  }
+
+  async #readSnooze(): Promise<void> {
+    const [setting, end] = await Promise.all(['snoozeSetting', 'snoozeTime'].map((key) => Preferences.get({ key })));
+    this.snoozeTime.set(Number(setting!.value ?? 0));
+    this.snoozeResume.set(end!.value ?? '');
+  }
+}

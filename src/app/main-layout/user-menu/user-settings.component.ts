@@ -1,0 +1,118 @@
+import { ChangeDetectionStrategy, Component, inject, linkedSignal, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatInput } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import type { UserConfigEntry } from '../../core/session.model';
+import { TranslationService } from '../../core/translation.service';
+import { UserConfigService } from '../../core/user-config.service';
+import { localMinute, utcMoment } from '../../shared/days';
+import { idsOf, isOn } from './stored-values';
+
+/** The user's own switches, language and availability. */
+@Component({
+  selector: 'app-user-settings',
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatSelectModule, MatSlideToggle],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <header>
+      <button class="back" matIconButton aria-label="Back to the account" (click)="back.emit()">
+        <mat-icon svgIcon="arrow_back" />
+      </button>
+      <strong>User Settings</strong>
+    </header>
+    @for (entry of switches(); track entry.userConfigKeyId) {
+      <mat-slide-toggle
+        class="line"
+        [checked]="entry.on"
+        [title]="entry.userConfigDesc"
+        (change)="changeOption($event.checked, entry)"
+      >
+        {{ entry.userConfigName }}
+      </mat-slide-toggle>
+    }
+    <mat-form-field>
+      <mat-label>Language</mat-label>
+      <mat-select [value]="languageCode()" (selectionChange)="updateLanguage($event.value)">
+        @for (language of languages(); track language.languageCode) {
+          <mat-option [value]="language.languageCode">{{ language.languageName }}</mat-option>
+        }
+      </mat-select>
+    </mat-form-field>
+    <mat-form-field>
+      <mat-label>Available Until</mat-label>
+      <input matInput type="datetime-local" [value]="availableUntil()" #until (blur)="updateAvailableUntil(until)" (keydown.enter)="until.blur()" />
+    </mat-form-field>
+    @if (offersAvailableFor) {
+      <mat-form-field>
+        <mat-label>Available For</mat-label>
+        <mat-select multiple [value]="availableFor()" (selectionChange)="updateAvailableFor($event.value)">
+          @for (group of groups(); track group.groupId) {
+            <mat-option [value]="group.groupId">{{ group.groupName }}</mat-option>
+          }
+        </mat-select>
+      </mat-form-field>
+    }
+    <button matButton (click)="twoFactor.emit()"><mat-icon svgIcon="password" />Set TFA Preference</button>
+  `,
+  styleUrl: './user-menu.component.scss',
+})
+export class UserSettingsComponent {
+  readonly #config = inject(UserConfigService);
+  readonly #login = inject(LoginService);
+  readonly #translate = inject(TranslationService);
+  readonly back = output();
+  readonly twoFactor = output();
+
+  readonly offersAvailableFor = inject(ConfigService).isOn('WIDGET_SHOWAVAILABLEFOR');
+  readonly languages = toSignal(this.#translate.languages, { requireSync: true });
+  readonly groups = toSignal(this.#translate.configureGroupLable, { requireSync: true });
+
+  // What is shown runs ahead of what is stored while a change is on its way.
+  readonly switches = linkedSignal(() =>
+    (this.#login.user.userConfig ?? [])
+      .filter(({ userConfigType }) => userConfigType === 'boolean')
+      .map((entry) => ({ ...entry, on: isOn(entry.userConfigValue) })),
+  );
+  readonly languageCode = linkedSignal(() => this.#login.user.languageCode);
+  readonly availableUntil = linkedSignal(() => localMinute(this.#login.user.availableUntil));
+  readonly availableFor = linkedSignal(() => idsOf(this.#login.user.availableFor));
+
+  constructor() {
+    if (!this.languages().length) this.#translate.getLnaguageList();
+    if (!this.groups().length) this.#translate.getUserSettingConfigLable();
+  }
+
+  changeOption(on: boolean, entry: UserConfigEntry): void {
+    const show = (shown: boolean) =>
+      this.switches.update((switches) =>
+        switches.map((each) => (each.userConfigKeyId === entry.userConfigKeyId ? { ...each, on: shown } : each)),
+      );
+    show(on);
+    this.#config.saveSetting(entry, on, () => show(!on));
+  }
+
+  updateLanguage(languageCode: string): void {
+    this.languageCode.set(languageCode);
+    this.#translate.saveUserLanguage(languageCode, () => this.languageCode.set(this.#login.user.languageCode));
+  }
+
+  updateAvailableUntil(field: HTMLInputElement): void {
+    const stored = localMinute(this.#login.user.availableUntil);
+    if (field.validity.badInput) field.value = stored;
+    if (field.value === stored) return;
+    this.availableUntil.set(field.value);
+    this.#translate.saveUserAvailableUntil(utcMoment(field.value), () => this.availableUntil.set(stored));
+  }
+
+  updateAvailableFor(groupIds: number[]): void {
+    this.availableFor.set(groupIds);
+    this.#translate.saveUserAvailableFor(groupIds, () => this.availableFor.set(idsOf(this.#login.user.availableFor)));
+  }
+}

@@ -1,0 +1,129 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { Preferences } from '@capacitor/preferences';
+import { BehaviorSubject, filter, from, fromEvent, map, type Observable, Subject, type Subscription, switchMap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { EventSocket } from '../core/event-socket';
+import { LoginService } from '../core/login.service';
+import type { PostComment, PostItem } from './post.model';
+
+const sevenDays = 7 * 24 * 3_600_000;
+
+/** The staff news feed: the posts for the signed-in user, what is new among them, and their comments. */
+@Injectable({ providedIn: 'root' })
+export class PostsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #latest = signal<PostItem[]>([]);
+  readonly #loading = signal(false);
+  #load: Subscription | undefined;
+
+  readonly posts = new BehaviorSubject<PostItem[]>([]);
+  /** Every comment that arrives. */
+  readonly comments = new Subject<PostComment>();
+  /** The post whose comments have just been read. */
+  readonly commentRead = new Subject<number>();
+
+  constructor() {
+    fromEvent(inject(EventSocket), 'postItemComment').subscribe((received) => {
+      const comment = received as PostComment;
+      const unread = Boolean(comment.guestMasterId) || Number(comment.userId) !== this.#login.user.userId;
+      this.comments.next({ ...comment, unread });
+    });
+    inject(Router)
+      .events.pipe(filter((event) => event instanceof NavigationEnd && Boolean(this.#login.user.userId)))
+      .subscribe(() => this.getPosts());
+    this.#login.sessionEnded.subscribe(() => {
+      this.#load?.unsubscribe();
+      this.#publish([]);
+    });
+  }
+
+  get postsArray(): PostItem[] {
+    return this.posts.value;
+  }
+
+  /** The posts that the bell tells of. Reading them in a template follows their changes. */
+  get latestPosts(): PostItem[] {
+    return this.#latest();
+  }
+
+  get loadingPosts(): boolean {
+    return this.#loading();
+  }
+
+  getPosts(): void {
+    const { customerId, languageCode } = this.#login.user;
+    this.#loading.set(true);
+    this.#load?.unsubscribe();
+    this.#load = from(Preferences.get({ key: 'showActivePosts' }))
+      .pipe(
+        switchMap(({ value }) =>
+          this.#appServer
+            .query<PostItem[]>('/posts/getPosts/', { customerId, languageCode })
+            .pipe(map((posts) => (value === 'true' ? posts.filter(({ active }) => active) : posts))),
+        ),
+      )
+      .subscribe({
+        next: (posts) => this.#publish(posts),
+        error: (failure: unknown) => {
+          this.#loading.set(false);
+          console.error(failure);
+        },
+      });
+  }
+
+  getUnreadComments(): Observable<{ newcomments?: number }> {
+    return this.#appServer.query('/posts/getPosts/', { customerId: this.#login.user.customerId, getcounts: true });
+  }
+
+  markPostCommentsAsRead(postItemId: number): void {
+    this.#appServer.query('/posts/markPostCommentsAsRead/', { postItemId }).subscribe({
+      next: () => {
+        if (!this.#post(postItemId)?.commentAlert) return;
+        this.#change(postItemId, (post) => ({ ...post, commentAlert: false, comments: post.comments.map(asRead) }));
+        this.commentRead.next(postItemId);
+      },
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  /** Says that somebody else's comment waits there; false when that was known, or when the post isn't. */
+  markCommented(postItemId: number): boolean {
+    const post = this.#post(postItemId);
+    if (!post || post.commentAlert) return false;
+    this.#change(postItemId, (before) => ({ ...before, commentAlert: true }));
+    return true;
+  }
+
+  clearNotification({ lnkpostitemcustomeruserId, postItemId }: PostItem): Observable<unknown> {
+    const body = { clearnotification: 1, lnkpostitemcustomeruserId, postItemId };
+    return this.#appServer.post('/posts/clearNotification', body);
+  }
+
+  /** Takes a notification off the list before the posts have been loaded again. */
+  forgetNotification(postItemId: number): void {
+    this.#change(postItemId, (post) => ({ ...post, clearnotification: 1 }));
+  }
+
+  #post(postItemId: number): PostItem | undefined {
+    return this.postsArray.find((post) => post.postItemId === Number(postItemId));
+  }
+
+  #change(postItemId: number, change: (post: PostItem) => PostItem): void {
+    this.#publish(this.postsArray.map((post) => (post.postItemId === Number(postItemId) ? change(post) : post)));
+  }
+
+  #publish(posts: PostItem[]): void {
+    this.#loading.set(false);
+    this.#latest.set(posts.filter((post) => isNotification(post, this.#login.user.userId)));
+    this.posts.next(posts);
+  }
+}
+
+/** Recent, for this user, and neither dismissed nor opened yet. */
+export const isNotification = ({ startShowing, clearnotification, userId }: PostItem, reader: number): boolean =>
+  Date.parse(startShowing ?? '') > Date.now() - sevenDays && String(clearnotification) === '0' && userId === reader;
+
+const asRead = (comment: PostComment): PostComment => ({ ...comment, unread: false, replies: comment.replies.map(asRead) });
