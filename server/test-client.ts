@@ -1,3 +1,5 @@
+import { io, type Socket } from 'socket.io-client';
+
 import { users } from './platform/accounts.ts';
 import { startSession } from './platform/credentials.ts';
 import { startServer } from './start.ts';
@@ -5,6 +7,12 @@ import { startServer } from './start.ts';
 /** For the server's tests: a server on a free port that keeps nothing, and calls as any of the sample users. */
 export async function startTestServer() {
   const { server, address } = await startServer({ port: 0, dataFolder: ':memory:', samplePassword: 'Sample2024!' });
+
+  const sockets: Socket[] = [];
+  const close = async () => {
+    for (const socket of sockets) socket.disconnect();
+    await server.close();
+  };
 
   const as = (username: string) => {
     const user = users(server.store).by('username', username)[0]!;
@@ -19,7 +27,34 @@ export async function startTestServer() {
       });
       return { status: response.status, ...((await response.json()) as { data: T }) };
     };
-    return { user, token, call };
+    /** A console that listens: `next` waits for an event that it hasn't given yet. */
+    const connect = async () => {
+      const socket = io(address, { forceNew: true, transports: ['websocket'] });
+      sockets.push(socket);
+      const heard: { event: string; payload: unknown }[] = [];
+      let arrived = () => {};
+      socket.onAny((event: string, payload: unknown) => {
+        heard.push({ event, payload });
+        arrived();
+      });
+      const next = async <T>(event: string): Promise<T> => {
+        const until = Date.now() + 5000;
+        for (;;) {
+          const index = heard.findIndex((one) => one.event === event);
+          if (index >= 0) return heard.splice(index, 1)[0]!.payload as T;
+          if (Date.now() > until) throw new Error(`No event ${event} came`);
+          await new Promise<void>((resolve) => {
+            arrived = resolve;
+            setTimeout(resolve, 200);
+          });
+        }
+      };
+      const send = (event: string, data: object) => socket.emitWithAck(event, data) as Promise<{ error?: string }>;
+      socket.emit('customerId', { customerId: user.customerId, userId: user.id, userAuthenticationToken: token });
+      await next('handshake_success');
+      return { heard, next, send };
+    };
+    return { user, token, call, connect };
   };
-  return { server, address, as };
+  return { server, address, as, close };
 }

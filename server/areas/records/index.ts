@@ -1,6 +1,8 @@
 import type { Area } from '../index.ts';
 import { addContactList } from './contact-list.ts';
 import { contactOptions } from './contact-options.ts';
+import { addRecordDetails } from './details.ts';
+import { addGuestChat } from './guest-chat.ts';
 import { addReferenceLists } from './reference-lists.ts';
 import { addSampleRecords } from './sample.ts';
 import { addStayLists } from './stay-list.ts';
@@ -13,6 +15,8 @@ export const recordsArea: Area = {
     addReferenceLists(server);
     addStayLists(server);
     addContactList(server);
+    addRecordDetails(server);
+    addGuestChat(server);
   },
   sample: addSampleRecords,
 };

@@ -1,12 +1,12 @@
 import type { ContactRecord, RecordTag, StayRecord } from '../../../src/app/records/record.model.ts';
-import { users } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies, companyTypeName } from '../companies/companies.service.ts';
-import { labels, listValues } from '../labels/labels.service.ts';
+import { valueNames } from '../labels/label-text.service.ts';
+import { labels } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from './lists.ts';
-import { contacts, fullName, paymentFields, personFields, stays, type Contact, type Stay } from './records.service.ts';
-import { endedStatuses, StayStatus } from './statuses.model.ts';
+import { contacts, paymentFields, personFields, stays, type Contact, type Stay } from './records.service.ts';
+import { StayStatus } from './statuses.model.ts';
 
 const dayLength = 86_400_000;
 
@@ -70,7 +70,7 @@ export function listedContact(store: Store, contact: Contact): ContactRecord {
     ...pick(contact, personFields),
     ...pick(contact, paymentFields),
     guestMasterId: contact.id,
-    statusFlagDesc: contactStatuses.find(({ successorId }) => successorId === contact.statusId)?.statusFlagDesc ?? null,
+    statusFlagDesc: contactStatuses.find(({ successorId }) => successorId === contact.statusId)?.statusFlagDesc ?? '',
     contacttypeId: contact.contactTypes[0] ?? null,
     contactTypes: contact.contactTypes.join(','),
     companyId: contact.companyId,
@@ -91,8 +91,7 @@ export const contactTypeNames = (contact: Contact): string =>
 /** 1 when one of the child stays has an alert. */
 export function childAlert(store: Store, { id, guestinstancetypeId }: Stay): 0 | 1 {
   if (guestinstancetypeId !== 2) return 0;
-  const alerting = (child: Stay) => (child.guestAlert || child.chatAlert) && !endedStatuses.includes(child.statusFlag);
-  return stays(store).by('masterId', id).some(alerting) ? 1 : 0;
+  return stays(store).by('masterId', id).some(({ guestAlert, chatAlert }) => guestAlert || chatAlert) ? 1 : 0;
 }
 
 /** The room of a stay, unless it is the one that stands for "no room yet". */
@@ -110,19 +109,7 @@ function chips(store: Store, values: Stay['labels'], hidden?: ReadonlySet<number
     const label = labels(store).get(value.tagId);
     const shown = label?.active && (label.showInGuestRow || !label.updateGuestDisplay) && !hidden?.has(label.id);
     if (!shown) return [];
-    const contact = value.valuecontact ? contacts(store).get(value.valuecontact) : undefined;
-    const user = value.valueuser ? users(store).get(value.valueuser) : undefined;
-    return [
-      {
-        ...value,
-        tagName: label.tagName,
-        color: label.color ?? null,
-        valuename: value.valuelist ? (listValues(store).get(value.valuelist)?.valuename ?? null) : null,
-        userName: user ? fullName(user) : null,
-        contactName: contact ? fullName(contact) : null,
-        companyname: value.valuecompany ? (companies(store).get(value.valuecompany)?.companyname ?? null) : null,
-      },
-    ];
+    return [{ ...value, ...valueNames(store, value), tagName: label.tagName, color: label.color ?? null }];
   });
 }
 

@@ -15,7 +15,7 @@ interface Page {
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 const desk = () => running.as('frontdesk@demo.test');
 const list = async (request: object) => (await desk().call<Page>('/guest/getGuests', request)).data;

@@ -103,7 +103,7 @@ export function findContact(store: Store, customerId: number, id: number): Conta
   return contact;
 }
 
-export const fullName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
+export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();
 
 export { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './lists.ts';

@@ -6,7 +6,10 @@ import type { SampleStart } from '../index.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, type Room } from '../rooms/rooms.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';
+import { addContactRequest, addSampleJourney } from './sample-journeys.ts';
 import { StayStatus } from './statuses.model.ts';
+
+const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 
 /** A year of stays around today: half of it behind, half ahead, every room used as a real one is. */
 export function addSampleRecords({ store }: Server, { today }: SampleStart): void {
@@ -19,6 +22,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     const inHouse = from <= 0 && to > 0;
     const arrived = from < 0 || (inHouse && random.chance(45));
     const status = to <= 0 ? StayStatus.checkedOut : arrived ? StayStatus.checkedIn : StayStatus.reserved;
+    const response = status === StayStatus.checkedOut && random.chance(35) ? random.between(2, 5) : null;
     const draft: Draft<Stay> = {
       customerId: 1,
       contactId: contact.id,
@@ -36,8 +40,8 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
       loyaltyStatusId: random.chance(30) ? random.between(1, 3) : null,
       payeeId: null,
       createdBy: random.between(1, 3),
-      response: status === StayStatus.checkedOut && random.chance(35) ? random.between(2, 5) : null,
-      responseDescription: null,
+      response,
+      responseDescription: response ? ratings[response - 1]! : null,
       sendMessages: 1,
       unbrandedConcierge: 0,
       welcomeMessage: from <= 0 ? 1 : 0,
@@ -52,7 +56,9 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
       labels: stayLabels(store, random),
       ...more,
     };
-    return stays(store).insert(draft);
+    const stay = stays(store).insert(draft);
+    addSampleJourney(store, random, stay);
+    return stay;
   };
 
   const open = rooms(store).filter((room) => room.LocationNumber !== '0' && room.TabletStatus === 1);
@@ -79,7 +85,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     }
   }
 
-  const elsewhere = contacts(store).insert(contact(random, 2, 900));
+  const elsewhere = addContact(store, contact(random, 2, 900));
   add(elsewhere, null, -30, 150, { customerId: 2, labels: [] });
 }
 
@@ -87,8 +93,14 @@ function addContacts(store: Store, random: RandomNumbers, count: number): Contac
   const firms = companies(store).by('customerId', 1).filter(({ companytypeId }) => companytypeId !== 4);
   return Array.from({ length: count }, (_, index) => {
     const draft = contact(random, 1, index);
-    return contacts(store).insert({ ...draft, companyId: random.chance(35) ? random.pick(firms).id : null });
+    return addContact(store, { ...draft, companyId: random.chance(35) ? random.pick(firms).id : null });
   });
+}
+
+function addContact(store: Store, draft: Draft<Contact>): Contact {
+  const added = contacts(store).insert(draft);
+  if (added.alert) addContactRequest(store, added);
+  return added;
 }
 
 function contact(random: RandomNumbers, customerId: number, index: number): Draft<Contact> {

@@ -108,7 +108,7 @@ export interface ContactRecord extends PersonFields, PaymentMarks {
   /** The same id as option lists and some replies spell it. */
   guestmasterId?: number;
   GuestMasterId?: number;
-  statusFlagDesc?: string | null;
+  statusFlagDesc?: string;
   contacttypeId?: number | null;
   /** Comma-separated. */
   contactTypes?: string | null;

@@ -1,0 +1,92 @@
+import type { TransactionFieldChange, TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
+import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Caller } from '../../platform/credentials.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { fullName } from '../core/employee.service.ts';
+import { valueText } from './label-text.service.ts';
+import { labels } from './labels.service.ts';
+
+/** What has a history of its own. */
+export type HistorySubject = 'stay' | 'contact' | 'company' | 'task' | 'room' | 'invoice' | 'building' | 'option';
+
+export interface Transaction extends Stored {
+  customerId: number;
+  /** Kind and id, as in "stay 42". */
+  subject: string;
+  created: boolean;
+  userId: number | null;
+  at: string;
+  details: TransactionFieldChange[];
+}
+
+export const transactions = (store: Store) => store.collection<Transaction>('transactions');
+
+/** Writes one change down. One that changed nothing leaves no trace, unless it created the record. */
+export function writeHistory(
+  store: Store,
+  { user }: Pick<Caller, 'user'>,
+  subject: HistorySubject,
+  id: number,
+  details: TransactionFieldChange[],
+  created = false,
+): Transaction | undefined {
+  if (!details.length && !created) return undefined;
+  return transactions(store).insert({
+    customerId: user.customerId,
+    subject: `${subject} ${id}`,
+    created,
+    userId: user.id,
+    at: new Date().toISOString(),
+    details,
+  });
+}
+
+/** The changes of a record, newest first. More subjects are mixed in: a stay also shows what became of its contact. */
+export function historyOf(store: Store, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
+  return subjects
+    .flatMap(([subject, id]) => transactions(store).by('subject', `${subject} ${id}`))
+    .sort((one, other) => other.id - one.id)
+    .map(({ id, created, userId, at, details }) => ({
+      transactionId: id,
+      actionId: created ? 1 : 2,
+      user: fullName(store, userId) || null,
+      createdDate: at,
+      rule: 0,
+      transactionworkflowname: null,
+      workflowactionname: null,
+      details,
+    }));
+}
+
+/** A field that a history names: its title and how its value reads. */
+export type HistoryField<T> = [title: string, text: (record: T) => string | number | null | undefined, isDay?: 'day'];
+
+/** The fields whose text differs between two versions of a record. */
+export function fieldChanges<T>(fields: HistoryField<T>[], before: T | undefined, after: T): TransactionFieldChange[] {
+  return fields.flatMap(([title, text, isDay]) =>
+    change(title, before && text(before), text(after), isDay ? LabelValueType.date : null),
+  );
+}
+
+/** The labels whose value differs between two lists of values. */
+export function labelChanges(store: Store, before: readonly LabelValue[], after: readonly LabelValue[]): TransactionFieldChange[] {
+  const changed = new Set([...before, ...after].map(({ tagId }) => tagId));
+  return [...changed].flatMap((tagId) => {
+    const label = labels(store).get(tagId);
+    if (!label) return [];
+    const text = (values: readonly LabelValue[]) =>
+      valueText(store, values.find((value) => value.tagId === tagId), label.tagValueTypeId);
+    return change(label.tagName, text(before), text(after), label.tagValueTypeId);
+  });
+}
+
+function change(fieldname: string, before: unknown, after: unknown, valueType: number | null): TransactionFieldChange[] {
+  const [oldvalue, newvalue] = [before, after].map((value) => {
+    if (value === undefined || value === null || value === '') return null;
+    return valueType === LabelValueType.date ? String(value).split('-').reverse().join('-') : escaped(String(value));
+  }) as [string | null, string | null];
+  return oldvalue === newvalue ? [] : [{ fieldname, oldvalue, newvalue, tagvaluetypeId: valueType }];
+}
+
+/** The history is shown as HTML: what people typed must stay the text that it was. */
+const escaped = (text: string) => text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -1,0 +1,121 @@
+import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
+import type { Store } from '../../platform/store.ts';
+import { users } from '../../platform/accounts.ts';
+import type { RandomNumbers } from '../core/sample-names.service.ts';
+import { guestMessages } from './guest-chat.service.ts';
+import { journeyEntries, type StoredEntry } from './journey.service.ts';
+import { contacts, personName, type Contact, type Stay } from './records.service.ts';
+
+const messages = {
+  welcomeMessage: ['Welcome', 'Your stay with us', 'We look forward to having you. Your confirmation number is'],
+  readyroomMessage: ['Room ready', 'Your room is ready', 'Come by the front desk for your key. Your confirmation number is'],
+  oversatMessage: ['Second day', 'How is your stay?', 'Is everything as you like it? Write to us any time. Your confirmation number is'],
+  thankyouMessage: ['Thank you', 'Thank you for staying with us', 'We hope to see you again. Your confirmation number was'],
+} as const;
+
+const orders = [
+  'Extra towels\nTwo bath towels, please.',
+  'Taxi to the airport\nTomorrow at 6:30, two people with three suitcases.',
+  'Late checkout\nUntil 14:00 if that is possible.',
+  'Baby cot\nFor tonight.',
+  'Housekeeping\nPlease come after 15:00, I work nights this week.',
+];
+
+const notes = [
+  ['Arrives late', 'Called from the airport: flight delayed, arrives after midnight. Key is in the night safe.'],
+  ['Quiet room', 'Asked for a room away from the elevator at the next stay.'],
+  ['Luggage', 'Two suitcases in the luggage room until 18:00.'],
+  ['Allergy', 'No feather pillows.'],
+  ['Invoice', 'Wants the invoice made out to the company.'],
+] as const;
+
+/** What a guest and the front desk wrote to each other; the guest has the first and every second word. */
+const chats = [
+  ['Hi! Is the gym open tonight?', 'Good evening! Yes, until 11.', 'Great, thanks'],
+  ['The heating in the bedroom does not get warm', 'Sorry to hear that. Somebody comes up within the hour.', 'It works now, thank you!'],
+  ['Can I leave my bike somewhere safe?', 'There is a bike room next to the garage. Your key opens it.', 'Perfect. And is there a pump?'],
+  ['What is the wifi password?', 'It is on the card beside the phone. Shall we send it to you?', 'Found it :)'],
+];
+
+const hour = 3_600_000;
+
+/** What has happened in a stay so far, in keeping with its marks and alerts. */
+export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void {
+  const staff = users(store).by('customerId', stay.customerId);
+  const guest = personName(contacts(store).get(stay.contactId)!);
+  const start = Date.parse(stay.arrival) + 14 * hour;
+  const end = Math.min(Date.parse(stay.departure) + 14 * hour, Date.now());
+  const within = () => new Date(random.between(Math.min(start, end), end)).toISOString();
+  const add = (type: StoredEntry['type'], timestamp: string, details: Partial<JourneyEntry>, open = false) =>
+    journeyEntries(store).insert({
+      customerId: stay.customerId,
+      subject: `stay ${stay.id}`,
+      type,
+      status: open ? 0 : 1,
+      timestamp,
+      resolvedBy: type === 'order' && !open ? staff[0]!.id : null,
+      resolvedAt: type === 'order' && !open ? timestamp : null,
+      details,
+    });
+
+  const sentAt = { welcomeMessage: start - 72 * hour, readyroomMessage: start, oversatMessage: start + 24 * hour, thankyouMessage: end };
+  for (const [mark, [message, emailSubject, text]] of Object.entries(messages) as [keyof typeof messages, readonly string[]][]) {
+    if (!stay[mark]) continue;
+    const timestamp = new Date(Math.min(sentAt[mark], Date.now())).toISOString();
+    const body = `${text} ${stay.confirmationNumber}.`;
+    add('message', timestamp, {
+      message,
+      emailSubject,
+      emailText: `<p>${body}</p>`,
+      messageText: body,
+      toGuest: 1,
+      messageDelivered: timestamp,
+      history: [{ messageEventTypeDescription: 'Email', actionTypeDescription: 'Delivered', createdDate: timestamp }],
+    });
+  }
+  if (stay.response) {
+    const answer = { surveyName: 'After your stay', groupName: 'Your stay', Description: 'How was your stay?', responseDescription: stay.responseDescription };
+    add('group', new Date(end).toISOString(), { surveyId: 1, displayname: guest, sourcedevice: 'ios', responses: [answer] });
+  }
+  if (start > Date.now() && !stay.guestAlert && !stay.chatAlert) return;
+  if (stay.guestAlert || random.chance(15)) {
+    const timestamp = within();
+    add('order', timestamp, { message: random.pick(orders), displayname: guest, sourcedevice: random.pick(['ios', 'android', 'Mac']), requestTime: timestamp }, stay.guestAlert === 1);
+  }
+  if (random.chance(20)) {
+    const [subject, message] = random.pick(notes);
+    add('log', within(), { subject, message, displayname: 'Fiona Castellanos' });
+  }
+  if (stay.chatAlert || random.chance(12)) addChat(store, random, stay, end, staff[2]!.id);
+}
+
+/** An unread chat ends with the guest. */
+function addChat(store: Store, random: RandomNumbers, stay: Stay, end: number, userId: number): void {
+  const lines = random.pick(chats);
+  const began = end - random.between(3, 20) * hour;
+  lines.slice(0, stay.chatAlert ? 3 : 2).forEach((text, index) =>
+    guestMessages(store).insert({
+      stayId: stay.id,
+      fromGuest: index % 2 === 0,
+      userId: index % 2 ? userId : null,
+      text,
+      attachment: null,
+      sentAt: new Date(began + index * hour * 0.4).toISOString(),
+    }),
+  );
+}
+
+/** A contact with an alert has written through the contact form of the website. */
+export function addContactRequest(store: Store, contact: Contact): void {
+  const answer = { surveyName: 'Contact form', groupName: 'Your request', Description: 'What can we do for you?', responseDescription: 'I would like to see a room in March.' };
+  journeyEntries(store).insert({
+    customerId: contact.customerId,
+    subject: `contact ${contact.id}`,
+    type: 'group',
+    status: 0,
+    timestamp: new Date(Date.now() - 26 * hour).toISOString(),
+    resolvedBy: null,
+    resolvedAt: null,
+    details: { surveyId: 2, displayname: personName(contact), sourcedevice: 'Windows', responses: [answer] },
+  });
+}
