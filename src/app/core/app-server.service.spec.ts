@@ -1,0 +1,190 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
+import { Subject, take } from 'rxjs';
+
+import { NoticeService } from '../shared/notice.service';
+import { AppServerService } from './app-server.service';
+import { EventSocket } from './event-socket';
+import { LoginService } from './login.service';
+import type { LoginReply } from './session.model';
+
+type Listener = () => void;
+
+/** Keeps what is sent, and lets a test speak as the server. */
+class SocketDouble {
+  readonly sent: { event: string; payload: Record<string, unknown> }[] = [];
+  readonly #listeners = new Map<string, Listener[]>();
+
+  on(event: string, listener: Listener): void {
+    this.#listeners.set(event, [...(this.#listeners.get(event) ?? []), listener]);
+  }
+
+  off(event: string): void {
+    this.#listeners.delete(event);
+  }
+
+  emit(event: string, payload: Record<string, unknown>): void {
+    this.sent.push({ event, payload });
+  }
+
+  says(event: string): void {
+    for (const listener of this.#listeners.get(event) ?? []) listener();
+  }
+
+  identities = () => this.sent.filter(({ event }) => event === 'customerId').length;
+}
+
+const reply = (userId: number): LoginReply => ({
+  userAuthenticationToken: `token-${userId}`,
+  useraccesslogId: 1,
+  userId,
+  customerId: 7,
+  employeeDetails: [{ userId, customerId: 7 }],
+});
+
+describe('AppServerService', () => {
+  let socket: SocketDouble;
+  let http: HttpTestingController;
+  let login: LoginService;
+  let server: AppServerService;
+  let dismissed: Subject<void>;
+  const show = vi.fn();
+  const showExpired = vi.fn();
+
+  beforeEach(() => {
+    for (const method of ['log', 'warn'] as const) vi.spyOn(console, method).mockReturnValue();
+    socket = new SocketDouble();
+    dismissed = new Subject();
+    show.mockReset().mockResolvedValue({ afterDismissed: () => dismissed.pipe(take(1)) });
+    showExpired.mockReset();
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        provideRouter([{ path: '**', children: [] }]),
+        { provide: EventSocket, useValue: socket },
+        { provide: NoticeService, useValue: { show, showExpired, failed: vi.fn(), allowAgain: vi.fn() } },
+      ],
+    });
+    http = TestBed.inject(HttpTestingController);
+    login = TestBed.inject(LoginService);
+    login.setupUser(reply(1));
+    server = TestBed.inject(AppServerService);
+  });
+
+  const answer = (body: unknown, status = 200) =>
+    http.expectOne(({ url }) => url.includes('/x')).flush(body as object, { status, statusText: 'x' });
+
+  it('names the user in the query unless the path does', () => {
+    for (const [path, sent] of [
+      ['/x', '/x?userId=1'],
+      ['/x?a=1', '/x?a=1&userId=1'],
+      ['/x?userId=5', '/x?userId=5'],
+    ]) {
+      server.getURL(path!).subscribe();
+      expect(http.expectOne(({ url }) => url.endsWith(sent!)).request.headers.get('Authorization')).toBe(
+        `Bearer ${btoa('user&&&1&&&7&&&token-1')}`,
+      );
+    }
+  });
+
+  it.each([
+    [{ success: 0, data: [1] }, [1]],
+    [{ success: { a: 1 }, data: 2 }, { a: 1 }],
+    [{ success: false }, { success: false }],
+    [0, {}],
+    [null, {}],
+  ])('unwraps %j', (body, value) => {
+    const got = vi.fn();
+    server.getURL('/x').subscribe(got);
+    answer(body);
+    expect(got).toHaveBeenCalledWith(value);
+  });
+
+  it.each([
+    [{ error: { message: 'inner' } }, 'inner'],
+    [{ error: 'text' }, 'text'],
+    [{ error: 'Authorization rejected' }, 'Authorization rejected'],
+  ])('fails with the reason in %j', (body, value) => {
+    const failed = vi.fn();
+    server.post('/x', {}).subscribe({ error: failed });
+    answer(body, 400);
+    expect(failed).toHaveBeenCalledWith(value);
+    expect(showExpired).not.toHaveBeenCalled();
+  });
+
+  it('covers the console until the last of several posts has ended, however they end', () => {
+    const covered = () => document.querySelector('app-submit-block') !== null;
+    server.post('/first', {}).subscribe({ error: () => undefined });
+    const second = server.post('/second', {}, true).subscribe();
+    expect(covered()).toBe(true);
+    http.expectOne(({ url }) => url.endsWith('/first')).error(new ProgressEvent('error'));
+    server.getURL('/x').subscribe({ error: () => undefined });
+    answer({}, 500);
+    expect([server.submitCount, covered()]).toEqual([1, true]);
+    second.unsubscribe();
+    expect([server.submitCount, covered()]).toEqual([0, false]);
+  });
+
+  it('ends the signed-in period once when the credential is rejected, and gives an empty list', async () => {
+    const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
+    const got = vi.fn();
+    server.post('/x/1', {}).subscribe(got);
+    server.post('/x/2', {}).subscribe(got);
+    for (const request of http.match(() => true).filter((one) => one.request.url.includes('/x'))) {
+      request.flush('Authorization rejected', { status: 401, statusText: 'x' });
+    }
+    expect(got.mock.calls).toEqual([[[]], [[]]]);
+    expect(navigate).toHaveBeenCalledExactlyOnceWith('/login');
+    await vi.waitFor(() => expect(login.user).toEqual({}));
+  });
+
+  it("drops a late answer to a former user's call, and a late rejection signs nobody out", async () => {
+    const got = vi.fn();
+    server.getURL('/x').subscribe(got);
+    await login.logout();
+    login.setupUser(reply(2));
+    expect(http.match(({ url }) => url.includes('/x')).every(({ cancelled }) => cancelled)).toBe(true);
+    expect(got).not.toHaveBeenCalled();
+    expect(login.user.userId).toBe(2);
+  });
+
+  it('holds events back until the server knows the user, and never sends them as another', async () => {
+    server.emitSocket('typed', { text: 'hello', userId: 99 });
+    expect(socket.sent.some(({ event }) => event === 'typed')).toBe(false);
+    socket.says('handshake_success');
+    expect(socket.sent.at(-1)).toEqual({ event: 'typed', payload: { text: 'hello', userId: 1 } });
+
+    socket.says('disconnect');
+    server.emitSocket('typed', { text: 'of user 1' });
+    await login.logout();
+    login.setupUser(reply(2));
+    socket.says('handshake_success');
+    expect(socket.sent.filter(({ event }) => event === 'typed')).toHaveLength(1);
+  });
+
+  it('answers each question for the identity, and tries again three times after refusals', async () => {
+    socket.says('handshake_success');
+    const before = socket.identities();
+    socket.says('customerId');
+    socket.says('customerId');
+    expect(socket.identities()).toBe(before + 2);
+
+    await TestBed.inject(Router).navigateByUrl('/main/records');
+    for (let refusal = 1; refusal <= 4; refusal++) {
+      socket.says('rejected');
+      await Promise.resolve();
+      await Promise.resolve();
+      dismissed.next();
+    }
+    expect(show).toHaveBeenCalledTimes(3);
+    expect(socket.identities()).toBe(before + 5);
+
+    await TestBed.inject(Router).navigateByUrl('/login');
+    socket.says('handshake_success');
+    socket.says('rejected');
+    expect(show).toHaveBeenCalledTimes(3);
+  });
+});

@@ -1,0 +1,74 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { Preferences } from '@capacitor/preferences';
+
+import { CallBlockRegistry } from './call-block-registry';
+import { LoginService } from './login.service';
+import type { LoginReply } from './session.model';
+
+const reply: LoginReply = {
+  userAuthenticationToken: 'token',
+  useraccesslogId: 3,
+  userId: 5,
+  customerId: 7,
+  employeeDetails: [
+    {
+      userId: 5,
+      customerId: 7,
+      config: [
+        { userConfigName: 'Columns', userConfigType: 'json', userConfigValue: 'a', userConfigOptions: '["a","b"]' },
+        { userConfigName: 'Broken', userConfigType: 'json', userConfigValue: '', userConfigOptions: '{' },
+      ],
+    },
+    { userId: 6, customerId: 8 },
+  ],
+};
+
+describe('LoginService', () => {
+  let login: LoginService;
+
+  beforeEach(async () => {
+    await Preferences.clear();
+    TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting()] });
+    login = TestBed.inject(LoginService);
+  });
+
+  it('builds the user from the first staff record and keeps it over a reload', async () => {
+    login.setupUser(reply);
+    expect(login.user).toMatchObject({ userId: 5, customerId: 7, authToken: 'token' });
+    expect(login.getFullConfig('Columns')?.userConfigOptions).toEqual(['a', 'b']);
+    expect(login.getConfig('Broken')).toBe('');
+    expect(login.getConfig('No such setting')).toBeUndefined();
+    await expect(login.restore()).resolves.toMatchObject({ userId: 5 });
+  });
+
+  it('takes a broken stored user for none', async () => {
+    for (const value of ['{"userId":', '"text"', 'null', '']) {
+      await Preferences.set({ key: 'userInfo', value });
+      await expect(login.restore()).resolves.toEqual({});
+    }
+  });
+
+  it('signs out, keeps what was arranged on the device, and says that the period has ended', async () => {
+    const ended = vi.fn();
+    login.sessionEnded.subscribe(ended);
+    login.setupUser(reply);
+    const flags = TestBed.inject(CallBlockRegistry);
+    flags._users.getCalled = true;
+    await Preferences.set({ key: 'quickFilter', value: '{"orderBy":"arrival"}' });
+    await Preferences.set({ key: 'lastChatId', value: '4' });
+
+    await login.logout();
+    expect((await Preferences.keys()).keys).toEqual(['quickFilter']);
+    expect([login.user, flags._users.getCalled, ended.mock.calls.length]).toEqual([{}, false, 1]);
+  });
+
+  it('sends the digest of the password, never the password', async () => {
+    login.login('ada@demo.test', 'abc').subscribe();
+    const http = TestBed.inject(HttpTestingController);
+    const sent = await vi.waitFor(() => http.expectOne(({ url }) => url.includes('/employee/login/?ip=')));
+    const digest = 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad';
+    expect(atob(sent.request.headers.get('Authorization')!.slice(6))).toBe(`ada@demo.test:${digest}`);
+  });
+});
