@@ -1,10 +1,73 @@
+import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
-test('staff sign in with password and code and stay signed in over a reload', async ({ page, signedInAs }) => {
+test('staff sign in with password and code, stay signed in, and are signed out when the server says so', async ({
+  page,
+  server,
+}) => {
   await page.goto('/');
   await expect(page).toHaveURL(/\/login\?returnUrl/);
-  await signedInAs('admin@demo.test');
-  await expect(page.getByAltText('Harbour Residences')).toBeVisible();
-  await page.reload();
+  await server.typePassword(page, 'admin@demo.test', 'wrong');
+  await expect(page.getByRole('alert')).toHaveText('Incorrect username or password. Please try again!');
+
+  await server.typePassword(page, 'admin@demo.test');
+  await page.getByLabel('Enter Code').fill('wrong!');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByText('This code is not right')).toBeVisible();
+  await page.getByRole('button', { name: 'Resend' }).click();
+  await expect(page.getByText('A new code is on its way')).toBeVisible();
+  await page.getByLabel('Enter Code').fill(server.code('admin@demo.test'));
+  await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page).toHaveURL(/main\/records/);
+
+  await page.reload();
+  await expect(page.getByAltText('Harbour Residences')).toBeVisible();
+
+  for (const { id } of users(server.local.store).filter(({ username }) => username === 'admin@demo.test')) {
+    users(server.local.store).update(id, { active: false });
+  }
+  await page.reload();
+  await expect(page.getByText('Authorization Expired')).toBeVisible();
+  await expect(page).toHaveURL(/\/login/);
+});
+
+test('the first sign-in sets up codes, and the first page is one that the rights allow', async ({ page, server, signedInAs }) => {
+  await page.goto('/login/setup');
+  await expect(page).toHaveURL(/\/login$/);
+  await server.typePassword(page, 'new@demo.test');
+  await page.getByLabel('Phone').fill('+1 212 555 0188');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await page.getByLabel('Enter Code').fill(server.code('+1 212 555 0188'));
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page).toHaveURL(/main\/records/);
+
+  await page.evaluate(() => localStorage.clear());
+  await signedInAs('contacts@demo.test');
+  await expect(page).toHaveURL(/main\/records\/contacts/);
+});
+
+test('a forgotten password is replaced by mail, and a server that is away is named', async ({ page, server }) => {
+  await page.goto('/login');
+  await page.getByRole('button', { name: 'Reset Password' }).click();
+  await page.getByLabel('Username').fill('frontdesk@demo.test');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('status')).toHaveText('Password reset. Please check your email for your temporary password');
+  const temporary = /password is (\S+)\. /.exec(server.lastLetter('frontdesk@demo.test'))![1]!;
+
+  await page.getByRole('button', { name: 'Return to Login' }).click();
+  await server.stop();
+  await server.typePassword(page, 'frontdesk@demo.test', temporary);
+  await expect(page.getByRole('alert')).toContainText("The server can't be reached");
+  await server.start();
+  await page.getByRole('button', { name: 'Login' }).click();
+  await expect(page).toHaveURL(/login\/authorize/);
+});
+
+test('the event socket finds back to a restarted server', async ({ page, server, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  const { id } = users(server.local.store).by('username', 'admin@demo.test')[0]!;
+  await expect.poll(() => server.local.events.isOnline(id)).toBe(true);
+  await server.stop();
+  await server.start();
+  await expect.poll(() => server.local.events.isOnline(id), { timeout: 20_000 }).toBe(true);
 });

@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
+import { formFieldDefaults } from '../shared/form-fields';
 import { IconsService } from '../shared/icons.service';
 import { CodeFormComponent } from './code-form.component';
 import { codeFailure } from './code-failure';
@@ -15,6 +16,7 @@ import { SignInCardComponent } from './sign-in-card.component';
   selector: 'app-login-authorize',
   imports: [CodeFormComponent, MatButton, MatIcon, MatIconButton, SignInCardComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [formFieldDefaults],
   template: `
     <app-sign-in-card heading="Enter your code">
       <app-code-form

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
 import { Router } from '@angular/router';
@@ -7,6 +7,7 @@ import { Router } from '@angular/router';
 import { LoginService } from '../core/login.service';
 import type { CodeTest, TwoFactorOptions } from '../core/session.model';
 import { failureText } from '../shared/failure-text';
+import { formFieldDefaults } from '../shared/form-fields';
 import { CodeFormComponent } from './code-form.component';
 import { codeFailure } from './code-failure';
 import { confirmedOptions } from './confirmed-options';
@@ -19,14 +20,15 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
   selector: 'app-login-setup',
   imports: [CodeFormComponent, MatButton, MatDivider, ReactiveFormsModule, SignInCardComponent, TwoFactorOptionsComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [formFieldDefaults],
   styleUrl: './sign-in-form.scss',
   template: `
     <app-sign-in-card heading="2-factor Authorization is now required to access Tolvi">
       @if (errorText()) {
         <p class="error" role="alert">{{ errorText() }}</p>
       }
-      <form (ngSubmit)="submit()">
-        <app-two-factor-options [formControl]="tfaOptions" />
+      <form [formGroup]="form" (ngSubmit)="submit()">
+        <app-two-factor-options formControlName="tfaOptions" />
         <button [matButton]="testResult() ? 'tonal' : 'filled'" [disabled]="busy()">Submit</button>
       </form>
       @if (testResult(); as result) {
@@ -50,6 +52,7 @@ export class LoginSetupComponent {
   readonly #finish = injectFinishSignIn();
 
   readonly tfaOptions = new FormControl<TwoFactorOptions>({ tfaPreference: 1 }, { nonNullable: true });
+  readonly form = new FormGroup({ tfaOptions: this.tfaOptions });
   readonly testResult = signal<CodeTest | undefined>(undefined);
   readonly busy = signal(false);
   readonly errorText = signal('');

@@ -1,8 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
-import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatInput } from '@angular/material/input';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
@@ -10,39 +7,36 @@ import type { LoginReply } from '../core/session.model';
 import { failureText } from '../shared/failure-text';
 import { SignInCardComponent } from './sign-in-card.component';
 
-const emailForm = Validators.pattern(/^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/);
+const isEmail = (text: string) => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
 
-/** The console's entry: sign in with a password, or ask for a new one. Its buttons are plain ones, to be there sooner. */
+/**
+ * The console's entry: sign in with a password, or ask for a new one.
+ * It uses the browser's own controls: with the kit's, the page would take a third longer to arrive.
+ */
 @Component({
   selector: 'app-login',
-  imports: [MatFormFieldModule, MatInput, ReactiveFormsModule, SignInCardComponent],
+  imports: [SignInCardComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './login.page.html',
-  styleUrl: './sign-in-form.scss',
+  styleUrls: ['./sign-in-form.scss', './plain-controls.scss'],
 })
 export class LoginComponent {
   readonly #login = inject(LoginService);
   readonly #router = inject(Router);
-  readonly #forms = inject(NonNullableFormBuilder);
 
-  readonly creds = this.#forms.group({
-    username: ['', [Validators.required, emailForm]],
-    password: ['', Validators.required],
-  });
-  readonly pReset = this.#forms.group({ username: ['', [Validators.required, emailForm]] });
+  readonly creds = signal({ username: '', password: '' });
+  readonly pReset = signal({ username: '' });
+  readonly canSignIn = computed(() => isEmail(this.creds().username) && Boolean(this.creds().password) && !this.busy());
+  readonly canReset = computed(() => isEmail(this.pReset().username) && !this.busy());
   readonly reset = signal(false);
   readonly busy = signal(false);
   readonly errorText = signal(inject(ActivatedRoute).snapshot.queryParamMap.get('error') ?? '');
   readonly confirmText = signal('');
 
-  trim(): void {
-    const { username } = this.creds.controls;
-    username.setValue(username.value.trim());
-  }
-
-  signIn(): void {
-    if (this.creds.invalid || this.busy()) return;
-    const { username, password } = this.creds.getRawValue();
+  signIn(event: Event): void {
+    event.preventDefault();
+    if (!this.canSignIn()) return;
+    const { username, password } = this.creds();
     this.#start();
     this.#login.login(username.trim(), password.trim()).subscribe({
       next: (reply) => this.#askForCode(reply),
@@ -50,10 +44,11 @@ export class LoginComponent {
     });
   }
 
-  requestReset(): void {
-    if (this.pReset.invalid || this.busy()) return;
+  requestReset(event: Event): void {
+    event.preventDefault();
+    if (!this.canReset()) return;
     this.#start();
-    this.#login.resetPassword(this.pReset.getRawValue().username.trim()).subscribe({
+    this.#login.resetPassword(this.pReset().username.trim()).subscribe({
       next: () => {
         this.busy.set(false);
         this.confirmText.set('Password reset. Please check your email for your temporary password');

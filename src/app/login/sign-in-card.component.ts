@@ -1,13 +1,11 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 
 import { environment } from '../../environments/environment';
-import { formFieldDefaults } from '../shared/form-fields';
 
 /** The centred card of all pages before the console. */
 @Component({
   selector: 'app-sign-in-card',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  providers: [formFieldDefaults],
   template: `
     <main>
       <img [src]="'assets/' + logoFile" alt="" height="44" />

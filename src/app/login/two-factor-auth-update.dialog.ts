@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
-import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 
@@ -30,8 +30,8 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
           <p><small>If you don't receive a code, please double check the information above and try again</small></p>
         </app-code-form>
       } @else {
-        <form id="tfa" class="form" (ngSubmit)="submit()">
-          <app-two-factor-options class="wide" [formControl]="tfaOptions" />
+        <form id="tfa" class="form" [formGroup]="form" (ngSubmit)="submit()">
+          <app-two-factor-options class="wide" formControlName="tfaOptions" />
           <small class="wide">
             *2-Factor Preferance will only be updated once auth code is verified on next screen.
           </small>
@@ -60,6 +60,7 @@ export class TwoFactorAuthUpdateComponent {
     },
     { nonNullable: true },
   );
+  readonly form = new FormGroup({ tfaOptions: this.tfaOptions });
   readonly testResult = signal<CodeTest | undefined>(undefined);
   readonly rejection = signal('');
 
