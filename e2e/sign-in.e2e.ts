@@ -63,7 +63,7 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
   await expect(page).toHaveURL(/login\/authorize/);
 });
 
-test('the event socket finds back to a restarted server', async ({ page, server, signedInAs }) => {
+test('the event socket finds back to a restarted server', async ({ server, signedInAs }) => {
   await signedInAs('admin@demo.test');
   const { id } = users(server.local.store).by('username', 'admin@demo.test')[0]!;
   await expect.poll(() => server.local.events.isOnline(id)).toBe(true);
