@@ -2,7 +2,7 @@ import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { recordViews } from './record-view.service.ts';
 
-const [lead, reserved, checkedIn, checkedOut, cancelled, waitlist] = [1, 2, 3, 4, 5, 6] as const;
+const [lead, reserved, checkedIn, checkedOut, cancelled, waitlist] = [6, 2, 3, 4, 5, 1] as const;
 
 interface SampleView {
   name: string;

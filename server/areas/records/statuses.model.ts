@@ -1,11 +1,11 @@
 /** The stay statuses of the sample customers, by their `statusflag`. */
 export const StayStatus = {
-  lead: 1,
+  lead: 6,
   reserved: 2,
   checkedIn: 3,
   checkedOut: 4,
   cancelled: 5,
-  waitlist: 6,
+  waitlist: 1,
 } as const;
 
 /** Stays with these statuses hold no room any more. */

@@ -6,16 +6,17 @@ import { TranslationResolver } from '../core/translation.service';
 import { AreaPendingComponent } from '../shared/area-pending.page';
 
 const records = () => import('./list/records.page').then((m) => m.RecordsComponent);
+const newRecord = () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent);
 
 /** The addresses of the records area. The fixed words stand before the record page's, which takes any two. */
 const routes: Routes = [
   { path: '', pathMatch: 'full', loadComponent: () => import('./list/first-view.page').then((m) => m.FirstViewComponent) },
   { path: 'list', loadComponent: records },
   { path: 'contacts', loadComponent: records, data: { type: 'contacts' } },
-  { path: 'contacts/new', component: AreaPendingComponent, data: { type: 'contacts', area: 'New Contact' } },
-  { path: 'guest/new', component: AreaPendingComponent, data: { area: 'New Guest' } },
+  { path: 'contacts/new', loadComponent: newRecord, data: { type: 'contacts' } },
+  { path: 'guest/new', loadComponent: newRecord, data: { type: 'guest' } },
   { path: ':id/list', loadComponent: records },
-  { path: ':id/list/new', component: AreaPendingComponent, data: { area: 'New Guest' } },
+  { path: ':id/list/new', loadComponent: newRecord, data: { type: 'guest' } },
   {
     path: ':type/:id',
     canActivate: [RecordAccessGuard],

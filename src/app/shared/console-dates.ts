@@ -1,14 +1,15 @@
 import { Injectable, type Provider } from '@angular/core';
 import { DateAdapter, MAT_DATE_FORMATS } from '@angular/material/core';
 import { LuxonDateAdapter, MAT_LUXON_DATE_ADAPTER_OPTIONS, MAT_LUXON_DATE_FORMATS } from '@angular/material-luxon-adapter';
-import { DateTime } from 'luxon';
+import type { DateTime } from 'luxon';
 
-/** A chosen day is 00:00 UTC of that day; today is the day on the user's own clock. */
+import { today } from './days';
+
+/** A chosen day is 00:00 UTC of that day. */
 @Injectable()
 class ConsoleDateAdapter extends LuxonDateAdapter {
   override today(): DateTime {
-    const { year, month, day } = DateTime.local();
-    return this.createDate(year, month - 1, day);
+    return today();
   }
 }
 

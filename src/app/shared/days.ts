@@ -7,6 +7,12 @@ import { DateTime } from 'luxon';
 
 const dayFormat = 'yyyy-MM-dd';
 
+/** The day on the user's own clock, as a date field wants it. */
+export function today(): DateTime {
+  const { year, month, day } = DateTime.local();
+  return DateTime.utc(year, month, day);
+}
+
 /** "YYYY-MM-DD" of a picked day. */
 export const dayText = (day: DateTime): string => day.toUTC().toFormat(dayFormat);
 

@@ -1,0 +1,89 @@
+import { DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+
+import { ConfigService } from '../../core/config.service';
+import type { LabelValue } from '../../labels/label.model';
+import { viewStatuses } from '../../record-views/record-view.model';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { RoomsService } from '../../rooms/rooms.service';
+import { pickedDay, today } from '../../shared/days';
+import type { RecordData } from '../open-record.model';
+import { OpenRecordService } from '../open-record.service';
+import type { RecordLabelValue } from '../record-form/label-entries';
+import { formValues, recordForm, type RecordValues } from '../record-form/record-form';
+import { countsDays } from '../record-form/record-labels';
+import { RecordsService } from '../records.service';
+import type { NewRecordDialogData } from './new-record.model';
+import { newRecord } from './new-record-request';
+
+const leadStatus = 6;
+
+/** The record that a new-record form fills in, with its defaults. They arrive late and never replace what somebody has entered. */
+@Injectable()
+export class NewRecordDraft {
+  readonly #config = inject(ConfigService);
+  readonly #destroyed = inject(DestroyRef);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #records = inject(RecordsService);
+  readonly #views = inject(RecordViewService);
+  readonly #activeRooms = toSignal(inject(RoomsService).activeRooms, { requireSync: true });
+
+  readonly form = recordForm();
+  /** The stay that this one is a copy of: empty until it has arrived, nothing when this is no copy. */
+  readonly copied = signal<RecordData | undefined>(undefined);
+  readonly additionalFields = signal<LabelValue[]>([]);
+  additionalFieldValues: RecordLabelValue[] | undefined;
+
+  constructor() {
+    const { checkouttime, statusflag } = this.form.controls;
+    effect(() => {
+      const standard = this.#config.check('SETTINGS_STANDARDCHECKOUTTIME');
+      if (standard && checkouttime.pristine) checkouttime.setValue(String(standard));
+    });
+    effect(() => {
+      const view = this.#views.recordViews.find(({ customerrecordviewId: id }) => id === this.#records.activeRecordViewId);
+      if (view && statusflag.pristine) statusflag.setValue(viewStatuses(view).initial ?? null);
+    });
+    effect(() => this.#takeDefaultRoom());
+  }
+
+  start(room: number | null, day: string | undefined, { isNewLead, parentId, parentName }: NewRecordDialogData): void {
+    this.form.patchValue({ ...this.#period(day), sendMessages: true, customerTabletid: room });
+    if (parentId && parentName) this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
+    if (!isNewLead) return;
+    this.form.controls.statusflag.setValue(leadStatus);
+    this.form.controls.statusflag.markAsDirty();
+  }
+
+  /** Takes over the fields and label values of another stay, for a period of its own. */
+  copy(stayId: number): void {
+    this.copied.set({});
+    this.#openRecord
+      .getCopy(stayId)
+      .pipe(takeUntilDestroyed(this.#destroyed))
+      .subscribe(({ guestdata, addfields }) => {
+        const values = { ...formValues(guestdata), ...this.#period(), confirmationNumber: '' };
+        const untouched = Object.entries(values).filter(([name]) => name !== 'statusflag' && this.form.get(name)!.pristine);
+        this.form.patchValue(Object.fromEntries(untouched));
+        this.copied.set(guestdata);
+        this.additionalFields.set(addfields ?? []);
+        this.#takeDefaultRoom();
+      });
+  }
+
+  request(): Record<string, unknown> {
+    return newRecord(this.form.getRawValue(), this.copied() ?? {}, this.additionalFieldValues ?? this.additionalFields());
+  }
+
+  #period(from?: string): Pick<RecordValues, 'SessionStartDate' | 'SessionEndDate' | 'numberOfDays'> {
+    const arrival = pickedDay(from) ?? today();
+    return { SessionStartDate: arrival, numberOfDays: countsDays(this.#config) ? 2 : 1, SessionEndDate: arrival.plus({ days: 1 }) };
+  }
+
+  /** Room "0" stands for "no room yet". */
+  #takeDefaultRoom(): void {
+    const none = this.#activeRooms().find(({ LocationNumber }) => LocationNumber === '0');
+    const { customerTabletid } = this.form.controls;
+    if (none && customerTabletid.value === null) customerTabletid.setValue(none.customerTabletid);
+  }
+}

@@ -1,0 +1,154 @@
+import { _IdGenerator } from '@angular/cdk/a11y';
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, type OnInit, signal } from '@angular/core';
+import { ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MAT_DIALOG_DATA, MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { Router } from '@angular/router';
+import { firstValueFrom, type Observable } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import { TranslationService } from '../../core/translation.service';
+import { ConfirmDialogComponent, type ConfirmDialogData } from '../../shared/confirm-dialog.component';
+import { NoticeService } from '../../shared/notice.service';
+import { PageComponent } from '../../shared/page.component';
+import { GuestStatusService } from '../guest-status.service';
+import type { AvailabilityRequest, NewRecordReply } from '../open-record.model';
+import { OpenRecordService } from '../open-record.service';
+import { injectInvalidFields } from '../record-form/form-state';
+import { PersonFieldsComponent } from '../record-form/person-fields.component';
+import { type RecordField, type RecordRules, setRules } from '../record-form/record-form';
+import { injectRecordLabels } from '../record-form/record-labels';
+import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
+import { StayFieldsComponent } from '../record-form/stay-fields.component';
+import { RecordsService } from '../records.service';
+import { LinkStayComponent } from './link-stay.component';
+import type { NewRecordDialogData, NewStayResult } from './new-record.model';
+import { NewRecordDraft } from './new-record-draft';
+
+const { required } = Validators;
+const rules: RecordRules = {
+  firstName: required,
+  lastName: required,
+  email: Validators.pattern(/^[a-zA-Z0-9._+-]+@[a-zA-Z0-9.-]{2,}[.][a-zA-Z]{2,}$/),
+  customerTabletid: required,
+  SessionStartDate: required,
+  SessionEndDate: required,
+  statusflag: required,
+};
+
+/** Creates a contact or a stay, as a dialog or as a page of the records area. */
+@Component({
+  selector: 'app-new-record',
+  imports: [
+    LinkStayComponent,
+    MatButton,
+    MatDialogModule,
+    NgTemplateOutlet,
+    PageComponent,
+    PersonFieldsComponent,
+    ReactiveFormsModule,
+    StayFieldsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [NewRecordDraft],
+  templateUrl: './new-record.component.html',
+  styleUrl: './new-record.component.scss',
+})
+export class NewRecordComponent implements OnInit {
+  readonly #config = inject(ConfigService);
+  readonly #dialog = inject<MatDialogRef<unknown, NewRecordReply | NewStayResult>>(MatDialogRef, { optional: true });
+  readonly #dialogs = inject(MatDialog);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #records = inject(RecordsService);
+  readonly #router = inject(Router);
+  readonly #translate = inject(TranslationService);
+
+  /** From the address, where the form is a page: what to create, in which record view, and for which room and day. */
+  readonly type = input<string>();
+  readonly id = input<string>();
+  readonly roomId = input<string>();
+  readonly startDate = input<string>();
+  /** Nothing on a page. */
+  readonly data = this.#dialog && (inject<NewRecordDialogData | null>(MAT_DIALOG_DATA) ?? {});
+
+  readonly draft = inject(NewRecordDraft);
+  readonly form = this.draft.form;
+  readonly formId = inject(_IdGenerator).getId('new-record-');
+  readonly labels = injectRecordLabels();
+  readonly saving = signal(false);
+
+  readonly isContact = computed(() =>
+    this.data ? Boolean(this.data.isContactForm && !this.data.isChild) : (this.type() ?? 'contacts') === 'contacts',
+  );
+  readonly heading = computed(() => `New ${this.isContact() ? 'Contact' : this.#translate.guestWord}`);
+  readonly personHeading = computed(() => `${this.#translate.items['contactDetails'] || 'Contact'} Details`);
+  readonly stayHeading = computed(() => `${titleCase(this.#openRecord.activeRecordType ?? '')} Details`);
+  readonly shows = computed(() => {
+    const stay: RecordField[] = this.isContact() ? [] : [...stayFields(this.#config), 'statusflag'];
+    return new Set([...personFields(this.#config), ...stay]);
+  });
+  readonly linksStays = computed(() => this.#config.isOn('UI_GUESTMANAGER_GUESTLINK'));
+  readonly maySubmit = computed(() => this.data?.isChild || mayUpdate(this.#config, this.#login.user));
+  readonly #invalid = injectInvalidFields(this.form);
+  readonly missing = computed(() => this.#invalid().map((name) => this.labels()[name]).join(', '));
+
+  constructor() {
+    effect(() => setRules(this.form, rules, this.shows()));
+    inject(GuestStatusService).getCustomerStatuses();
+  }
+
+  ngOnInit(): void {
+    const copy = this.#openRecord.reservationCopyData;
+    this.draft.start(Number(this.roomId()) || null, this.startDate(), this.data ?? {});
+    if (this.data) return;
+    this.#records.contacts = this.isContact();
+    if (this.id()) this.#records.activeRecordViewId = this.id();
+    if (copy && !this.isContact()) this.draft.copy(copy.customerguestinstanceId);
+    this.#openRecord.reservationCopyData = null;
+  }
+
+  async saveRecord(): Promise<void> {
+    if (this.form.invalid || this.saving()) return;
+    this.saving.set(true);
+    try {
+      const record = this.draft.request();
+      if (!(await this.#mayTakeRoom(record as unknown as AvailabilityRequest))) return;
+      const reply = await answer(this.#openRecord.addRecord(record, this.isContact()));
+      if (reply) this.#finish(reply);
+    } catch (failure) {
+      this.#notices.failed(failure);
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  /** The room is free in that period, or the user takes it all the same. */
+  async #mayTakeRoom({ SessionStartDate, SessionEndDate, customerTabletid }: AvailabilityRequest): Promise<boolean> {
+    const period = { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId: null };
+    const availability = await answer(this.#openRecord.checkReservationAvailable(period));
+    if (availability?.status !== 1) return Boolean(availability);
+    const data: ConfirmDialogData = { title: '', message: availability.message };
+    return (await firstValueFrom(this.#dialogs.open(ConfirmDialogComponent, { data }).afterClosed())) === true;
+  }
+
+  #finish(reply: NewRecordReply): void {
+    const { guestMasterId, customerGuestInstanceId } = reply.result;
+    if (this.isContact() && this.data?.isDialog) return this.#dialog!.close(reply);
+    if (this.data?.isChild) return this.#dialog!.close({ refresh: true, res: reply.eventdata });
+    this.#dialog?.close();
+    const record = this.isContact() ? ['contact', guestMasterId] : ['child', customerGuestInstanceId];
+    void this.#router.navigate(['/main/records', ...record], { replaceUrl: true });
+  }
+}
+
+/** Nothing once the session has ended: then an empty list comes, or no answer. */
+async function answer<T>(request: Observable<T>): Promise<T | undefined> {
+  const reply = await firstValueFrom(request, { defaultValue: undefined });
+  return Array.isArray(reply) ? undefined : reply;
+}
+
+const titleCase = (words: string) => words.replace(/\S+/g, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase());

@@ -1,0 +1,34 @@
+import type { ConfigService } from '../../core/config.service';
+import type { RecordField } from './record-form';
+
+const personAddress: RecordField[] = ['address1_home', 'city_home', 'state_home', 'postal_home', 'country_home'];
+
+/** The fields of the person that the customer's settings allow. */
+export function personFields(config: ConfigService): RecordField[] {
+  const when = (condition: boolean, ...fields: RecordField[]) => (condition ? fields : []);
+  const reach = !config.isOn('UI_GUESTMANAGER_HIDECONTACT');
+  return [
+    ...(['firstName', 'middleName', 'lastName', 'guestTitle'] as const),
+    ...when(config.isOn('UI_GUESTMANAGER_DATEOFBIRTH'), 'dateOfBirth'),
+    ...when(config.isOn('UI_GUESTMANAGER_ADDRESS'), ...personAddress),
+    ...when(reach, 'MobilePhone', 'email'),
+    ...when(reach && config.isOn('UI_GUESTMANAGER_PHONE2'), 'mobilePhone2'),
+    ...when(reach && config.isOn('UI_GUESTMANAGER_PHONE3'), 'mobilePhone3'),
+  ];
+}
+
+/** The fields of the stay that the customer's settings allow. */
+export function stayFields(config: ConfigService): RecordField[] {
+  const when = (condition: unknown, field: RecordField) => (condition ? [field] : []);
+  return [
+    ...(['SessionStartDate', 'SessionEndDate', 'confirmationNumber'] as const),
+    ...when(config.check('UI_GUESTMANAGER_ROOMNUM'), 'customerTabletid'),
+    ...when(config.check('UI_GUESTMANAGER_ROOMTYPE'), 'roomType'),
+    ...when(config.isOn('UI_GUESTMANAGER_CHECKOUT'), 'checkouttime'),
+    ...when(config.check('UI_GUESTMANAGER_UNBRANDEDCONCIERGE'), 'unbrandedConcierge'),
+  ];
+}
+
+/** Whether this user may save records: the customer can lock them for all but a few. */
+export const mayUpdate = (config: ConfigService, { configOverride }: { configOverride: unknown }): boolean =>
+  !config.check('SETTINGS_DISABLEGUESTUPDATE') || Number(configOverride) === 1;

@@ -1,0 +1,88 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, type OnInit } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+
+import { ConfigService } from '../../core/config.service';
+import { RoomSelectComponent } from '../../rooms/room-select.component';
+import { RoomsService } from '../../rooms/rooms.service';
+import { GuestStatusService } from '../guest-status.service';
+import { RecordsService } from '../records.service';
+import { fieldError } from './field-error';
+import { injectValues } from './form-state';
+import type { RecordField, RecordForm } from './record-form';
+import { countsDays, injectRecordLabels } from './record-labels';
+import { countNights, keepPeriod } from './stay-period';
+
+/** The fields of a form that describe the stay: where, how long, and what kind. */
+@Component({
+  selector: 'app-stay-fields',
+  imports: [MatDatepickerModule, MatInputModule, MatSelectModule, MatSlideToggle, ReactiveFormsModule, RoomSelectComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './stay-fields.component.html',
+  styleUrl: './record-fields.scss',
+})
+export class StayFieldsComponent implements OnInit {
+  readonly #config = inject(ConfigService);
+  readonly #destroyed = inject(DestroyRef);
+  readonly #records = inject(RecordsService);
+
+  readonly form = input.required<RecordForm>();
+  readonly shows = input.required<ReadonlySet<RecordField>>();
+  /** Which rooms are offered; see the room picker. */
+  readonly roomFilter = input('');
+  readonly confirmationReadonly = input(false);
+
+  readonly labels = injectRecordLabels();
+  readonly rooms = inject(RoomsService);
+  readonly statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
+  readonly instanceTypes = toSignal(this.#records.instanceTypes, { requireSync: true });
+  readonly error = fieldError;
+
+  readonly #values = injectValues(this.form);
+  readonly #room = computed(() => this.rooms.obj.rooms.find(({ customerTabletid: id }) => Number(id) === this.#values().customerTabletid));
+  readonly leavesEarly = computed(() => {
+    const { SessionStartDate: arrival, SessionEndDate: departure } = this.#values();
+    return Boolean(arrival && departure && departure < arrival);
+  });
+
+  constructor() {
+    this.rooms.get();
+    effect(() => this.updateRoomType());
+    // Only a stay without a room of its own says which type it wants.
+    effect(() => {
+      const { roomType } = this.form().controls;
+      if (Number(this.#values().locationNumber ?? 0) === 0) roomType.enable({ emitEvent: false });
+      else roomType.disable({ emitEvent: false });
+    });
+  }
+
+  ngOnInit(): void {
+    const period = keepPeriod(this.form(), () => this.#extra);
+    const settings = this.#config.settingUpdate.subscribe(() => this.countNights());
+    this.#destroyed.onDestroy(() => {
+      period.unsubscribe();
+      settings.unsubscribe();
+    });
+  }
+
+  countNights(): void {
+    countNights(this.form(), this.#extra);
+  }
+
+  /** Number and type follow the room; a type chosen for a stay without a room stays. */
+  updateRoomType(): void {
+    const room = this.#room();
+    const { controls } = this.form();
+    if (!room || room.LocationNumber === controls.locationNumber.value) return;
+    controls.locationNumber.setValue(room.LocationNumber);
+    controls.roomType.setValue(room.roomTypeId ?? null);
+  }
+
+  get #extra(): number {
+    return countsDays(this.#config) ? 1 : 0;
+  }
+}
