@@ -1,7 +1,9 @@
 import type { Server } from '../platform/server.ts';
 import { core } from './core/index.ts';
 import { companiesArea } from './companies/index.ts';
+import { documentsArea } from './documents/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
+import { invoicesArea } from './invoices/index.ts';
 import { labelsArea } from './labels/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
 import { login } from './login/index.ts';
@@ -35,6 +37,8 @@ export const areas: Area[] = [
   core,
   login,
   labelsArea,
+  documentsArea,
+  invoicesArea,
   companiesArea,
   roomsArea,
   recordsArea,

@@ -12,6 +12,12 @@ export type Company = Stored &
 
 export const companies = (store: Store) => store.collection<Company>('companies');
 
+/** A company of the customer by its id, or nothing. */
+export function findCompany(store: Store, customerId: number, id: number): Company | undefined {
+  const company = companies(store).get(id);
+  return company?.customerId === customerId ? company : undefined;
+}
+
 export const companyTypes = ['Corporate', 'University', 'Travel Agency', 'Supplier'].map((companytypeName, index) => ({
   companytypeId: index + 1,
   companytypeName,

@@ -1,24 +1,54 @@
 import type { Server } from '../../platform/server.ts';
+import { dayAfter } from '../core/sample-names.service.ts';
+import { documents } from '../documents/documents.service.ts';
+import type { SampleStart } from '../index.ts';
+import { labels } from '../labels/labels.service.ts';
 import { companies } from './companies.service.ts';
 
-const samples: [name: string, type: number, street: string, city: string, parent?: string][] = [
-  ['Northwind Consulting', 1, '40 Wall Street', 'New York'],
-  ['Northwind Consulting Europe', 1, '12 Bishopsgate', 'London', 'Northwind Consulting'],
-  ['Meridian Pharma', 1, '8 Kendall Square', 'Cambridge'],
-  ['Brightline Studios', 1, '77 Sunset Boulevard', 'Los Angeles'],
-  ['Atlas Shipping', 1, '3 Pier Avenue', 'Newark'],
-  ['Hudson University', 2, '1 University Place', 'New York'],
-  ['School of Design and Craft', 2, '60 Fifth Avenue', 'New York'],
-  ['Wander & Stay Travel', 3, '210 Broadway', 'New York'],
-  ['Concorde Relocation', 3, '9 Rue de Berri', 'Paris'],
-  ['Sparkle Laundry Service', 4, '14 Canal Street', 'New York'],
-  ['Elevator Partners', 4, '300 Industrial Road', 'Hoboken'],
-  ['Old Harbour Catering', 4, '2 Dock Street', 'New York'],
+const unitedStates = 1;
+const unitedKingdom = 4;
+const france = 7;
+
+interface Place {
+  city: string;
+  state?: string;
+  postal: string;
+  countryId: number;
+}
+
+const places = {
+  newYork: { city: 'New York', state: 'NY', postal: '10003', countryId: unitedStates },
+  cambridge: { city: 'Cambridge', state: 'MA', postal: '02142', countryId: unitedStates },
+  losAngeles: { city: 'Los Angeles', state: 'CA', postal: '90028', countryId: unitedStates },
+  newark: { city: 'Newark', state: 'NJ', postal: '07114', countryId: unitedStates },
+  hoboken: { city: 'Hoboken', state: 'NJ', postal: '07030', countryId: unitedStates },
+  london: { city: 'London', postal: 'EC2M 3TY', countryId: unitedKingdom },
+  paris: { city: 'Paris', postal: '75008', countryId: france },
+} satisfies Record<string, Place>;
+
+const samples: [name: string, type: number, street: string, place: Place, parent?: string][] = [
+  ['Northwind Consulting', 1, '40 Wall Street', places.newYork],
+  ['Northwind Consulting Europe', 1, '12 Bishopsgate', places.london, 'Northwind Consulting'],
+  ['Meridian Pharma', 1, '8 Kendall Square', places.cambridge],
+  ['Brightline Studios', 1, '77 Sunset Boulevard', places.losAngeles],
+  ['Atlas Shipping', 1, '3 Pier Avenue', places.newark],
+  ['Hudson University', 2, '1 University Place', places.newYork],
+  ['School of Design and Craft', 2, '60 Fifth Avenue', places.newYork],
+  ['Wander & Stay Travel', 3, '210 Broadway', places.newYork],
+  ['Concorde Relocation', 3, '9 Rue de Berri', places.paris],
+  ['Sparkle Laundry Service', 4, '14 Canal Street', places.newYork],
+  ['Elevator Partners', 4, '300 Industrial Road', places.hoboken],
+  ['Old Harbour Catering', 4, '2 Dock Street', places.newYork],
 ];
 
-export function addSampleCompanies({ store }: Server): void {
+const rent = 1;
+const leases: Record<number, string> = { 1: 'Corporate Lease Agreement', 2: 'Student Housing Agreement' };
+
+export function addSampleCompanies({ store }: Server, { today }: SampleStart): void {
+  const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const lease = (type: number) => documents(store).by('documentName', leases[type] ?? '')[0]?.id ?? null;
   const ids = new Map<string, number>();
-  samples.forEach(([companyname, companytypeId, streetAddress1, city, parent], index) => {
+  samples.forEach(([companyname, companytypeId, streetAddress1, place, parent], index) => {
     const company = companies(store).insert({
       customerId: 1,
       companyname,
@@ -28,13 +58,16 @@ export function addSampleCompanies({ store }: Server): void {
       companyTaxRate: null,
       bookingCode: index % 2 ? null : companyname.slice(0, 4).toUpperCase() + (100 + index),
       discountAmount: companytypeId === 2 ? '10' : null,
-      discountRateTypes: [],
-      companyLeaseDocumentId: null,
+      discountRateTypes: companytypeId === 2 ? [rent] : [],
+      companyLeaseDocumentId: lease(companytypeId),
       streetAddress1,
-      city,
-      countryId: 1,
+      ...place,
+      zip: place.postal,
       active: index === samples.length - 1 ? 0 : 1,
-      labels: [],
+      labels: [
+        ...(index % 3 === 0 ? [{ tagId: label('Preferred Partner'), valuebool: 1 }] : []),
+        ...(companytypeId < 4 ? [{ tagId: label('Contract Until'), valuedate: dayAfter(today, 40 + index * 31) }] : []),
+      ],
     });
     ids.set(companyname, company.id);
   });

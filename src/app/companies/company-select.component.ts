@@ -2,6 +2,7 @@ import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect,
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -28,7 +29,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
   template: `
     <app-choice-field
       [label]="tag().tagName"
-      [firstChoices]="firstChoices"
+      [commands]="['None', 'New Company']"
       [choices]="choices()"
       [chosenText]="company()?.text ?? ''"
       [chips]="several() ? chosen() : undefined"
@@ -37,8 +38,9 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
       [disabled]="disabled()"
       [hint]="changed() && tag().syncstatus === 1 ? 'Overriding synced value' : ''"
       (chosen)="choose($event)"
+      (commanded)="$event === 'None' ? choose(null) : create()"
       (cleared)="choose(null)"
-      (removed)="remove($event!)"
+      (removed)="remove($event)"
       (left)="touched()"
     >
       <ng-container fieldEnd>
@@ -49,7 +51,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
             matTooltip="View Company"
             matTooltipPosition="above"
             aria-label="View Company"
-            [href]="'/main/manage/company/update/' + company.value?.companyId"
+            [href]="'/main/manage/company/update/' + company.value.companyId"
           >
             <mat-icon svgIcon="apartment" />
           </a>
@@ -65,6 +67,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
 })
 export class CompanySelectComponent implements ControlValueAccessor {
   readonly #service = inject(CompanyService);
+  readonly #dialog = inject(MatDialog);
   readonly #companies = toSignal(this.#service.companies, { requireSync: true });
 
   readonly tag = input<CompanyFieldTag>({ tagName: 'Company' });
@@ -82,7 +85,6 @@ export class CompanySelectComponent implements ControlValueAccessor {
   readonly changed = signal(false);
   /** The companies' pages need a right; opened without it, they would end the sign-in. */
   readonly opensCompanies = Number(inject(LoginService).user.security?.manage) === 1;
-  readonly firstChoices: Choice<CompanyRecord | null>[] = [{ text: 'None', value: null }];
 
   readonly several = computed(() => this.multi() || Boolean(this.tag().multi));
   readonly choices = computed(() => {
@@ -141,6 +143,17 @@ export class CompanySelectComponent implements ControlValueAccessor {
     this.companySelected.emit(company);
   }
 
+  /** Enters a company that isn't there yet and chooses it. */
+  async create(): Promise<void> {
+    const { NewCompanyDialogComponent } = await import('./new-company.dialog');
+    const dialog = this.#dialog.open<unknown, unknown, CompanyRecord>(NewCompanyDialogComponent);
+    dialog.afterClosed().subscribe((company) => {
+      if (!company) return;
+      this.#service.getCompany();
+      this.choose(company);
+    });
+  }
+
   remove(company: CompanyRecord): void {
     this.#set(this.#ids().toSpliced(this.#ids().indexOf(Number(company.companyId)), 1));
     this.companyRemoved.emit(company);
@@ -153,4 +166,4 @@ export class CompanySelectComponent implements ControlValueAccessor {
   }
 }
 
-const choice = (company: CompanyRecord): Choice<CompanyRecord | null> => ({ text: company.companyname, value: company });
+const choice = (company: CompanyRecord): Choice<CompanyRecord> => ({ text: company.companyname, value: company });

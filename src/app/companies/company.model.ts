@@ -18,8 +18,10 @@ export interface CompanyRecord extends AddressRecord {
   companyId: number;
   companyname: string;
   companytypeId?: number | null;
+  companytypeName?: string | null;
   parentCompanyId?: number | null;
   paymenttermId?: number | null;
+  paymenttermname?: string | null;
   companyTaxRate?: string | null;
   bookingCode?: string | null;
   /** Percent, as typed. */

@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, switchMap, tap } from 'rxjs';
+import { BehaviorSubject, catchError, debounceTime, EMPTY, finalize, type Observable, Subject, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -33,7 +33,9 @@ export class CompanyService {
 
   readonly companies = new BehaviorSubject<CompanyRecord[]>([]);
   readonly labels = new BehaviorSubject<Label[]>([]);
-  errorMessage: unknown = '';
+  /** Whether the company list is still on its way. */
+  readonly loading = signal(false);
+  readonly #failure = signal<unknown>('');
 
   constructor() {
     const ended = takeUntilDestroyed<void>(inject(DestroyRef));
@@ -41,7 +43,9 @@ export class CompanyService {
       .pipe(
         // All pickers of a form ask at once; one answer serves them.
         debounceTime(0),
-        switchMap(() => this.#quietly(this.#post<CompanyRecord[]>('/company/getCompanyList/'))),
+        switchMap(() =>
+          this.#quietly(this.#post<CompanyRecord[]>('/company/getCompanyList/')).pipe(finalize(() => this.loading.set(false))),
+        ),
         takeUntilDestroyed(),
       )
       .subscribe((companyList) => {
@@ -62,7 +66,14 @@ export class CompanyService {
     return { info: this.#info() };
   }
 
+  /** Why the last list didn't come. */
+  get errorMessage(): unknown {
+    return this.#failure();
+  }
+
   getCompany(): void {
+    this.loading.set(true);
+    this.#failure.set('');
     this.#reload.next();
   }
 
@@ -128,7 +139,7 @@ export class CompanyService {
   #quietly<T>(request: Observable<T>): Observable<T> {
     return request.pipe(
       catchError((failure: unknown) => {
-        this.errorMessage = failure;
+        this.#failure.set(failure);
         return EMPTY;
       }),
     );

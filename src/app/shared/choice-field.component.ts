@@ -25,8 +25,8 @@ import { type Choice, matching } from './choice';
 export class ChoiceFieldComponent<T> {
   readonly label = input.required<string>();
   readonly choices = input.required<Choice<T>[]>();
-  /** Always offered, before the others. */
-  readonly firstChoices = input<Choice<T>[]>([]);
+  /** Always offered, before the choices. */
+  readonly commands = input<string[]>([]);
   /** Offers everything while nothing is typed. */
   readonly offersAll = input(false, { transform: booleanAttribute });
   /** The text of the one that is chosen. */
@@ -43,6 +43,7 @@ export class ChoiceFieldComponent<T> {
   readonly hint = input('');
 
   readonly chosen = output<T>();
+  readonly commanded = output<string>();
   /** The user has emptied the field. */
   readonly cleared = output<void>();
   readonly removed = output<T>();
@@ -78,9 +79,10 @@ export class ChoiceFieldComponent<T> {
     if (!text && this.chosenText()) this.cleared.emit();
   }
 
-  choose({ value }: Choice<T>): void {
+  choose(picked: Choice<T> | string): void {
     this.restore();
-    this.chosen.emit(value);
+    if (typeof picked === 'string') this.commanded.emit(picked);
+    else this.chosen.emit(picked.value);
   }
 
   /** Shows again what is chosen, in place of text that led to no choice. */

@@ -49,6 +49,13 @@ import { MatProgressBar } from '@angular/material/progress-bar';
       gap: 0.5rem;
       margin-left: auto;
     }
+    /* Title and actions share the first line of a phone; the search gets the next. */
+    @media (width <= 770px) {
+      h1,
+      .actions {
+        order: -1;
+      }
+    }
     mat-progress-bar {
       position: absolute;
       inset: auto 0 0;

@@ -1,0 +1,57 @@
+import { expect, test } from './console.ts';
+
+test('a company is entered with its parent, found, and changed', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test');
+  await page.goto('/main/manage/company');
+  await page.getByRole('link', { name: 'New Company' }).click();
+  await page.getByLabel('Company Name').fill('Lakeside Clinic');
+  await page.getByLabel('Discount %').fill('12.5');
+
+  await page.getByRole('combobox', { name: 'Parent Company' }).click();
+  await page.getByRole('option', { name: 'New Company' }).click();
+  const dialog = page.getByRole('dialog');
+  await dialog.getByLabel('Company Name').fill('Lakeside Holding');
+  await dialog.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('combobox', { name: 'Parent Company' })).toHaveValue('Lakeside Holding');
+
+  // A save that fails loses nothing.
+  await page.route('**/company/addCompany/', (route) => route.abort(), { times: 1 });
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText("The server can't be reached")).toBeVisible();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('heading', { name: 'Lakeside Clinic' })).toBeVisible();
+  await expect(page).toHaveURL(/company\/update\/\d+$/);
+
+  await page.getByRole('button', { name: 'Company' }).click();
+  await page.getByRole('switch', { name: 'Preferred Partner' }).click();
+  await page.getByLabel('Zip').fill('60601');
+  await page.getByRole('switch', { name: 'Active', exact: true }).click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Company Updated')).toBeVisible();
+
+  await page.getByLabel('Search Company').fill('lakeside');
+  await expect(page.getByRole('row')).toHaveCount(2);
+  await page.getByLabel('Filter Company').click();
+  await page.getByRole('option', { name: 'In-active' }).click();
+  await page.reload();
+  await page.getByRole('link', { name: 'Lakeside Clinic' }).click();
+  await expect(page.getByLabel('Discount %')).toHaveValue('12.5');
+  await expect(page.getByLabel('Zip')).toHaveValue('60601');
+  await expect(page.getByRole('combobox', { name: 'Parent Company' })).toHaveValue('Lakeside Holding');
+  await page.getByRole('button', { name: 'Company' }).click();
+  await expect(page.getByRole('switch', { name: 'Preferred Partner' })).toBeChecked();
+});
+
+test('the contacts of a company lead to their records', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  await page.goto('/main/manage/company');
+  await page.getByRole('link', { name: 'Hudson University' }).click();
+  const contacts = page.locator('app-related-contacts');
+  const names = contacts.locator('tbody tr td:first-child');
+  await contacts.getByRole('button', { name: 'FirstName' }).click();
+  const shown = await names.allInnerTexts();
+  expect(shown.length).toBeGreaterThan(1);
+  expect(shown).toEqual(shown.toSorted((one, other) => one.localeCompare(other)));
+  await names.first().click();
+  await expect(page).toHaveURL(/records\/contact\/\d+/);
+});

@@ -1,0 +1,55 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
+import { startTestServer } from '../../test-client.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.server.close());
+
+const detail = async (companyId: number, username = 'manager@demo.test') =>
+  (await running.as(username).call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId })).data?.[0];
+
+test('whoever fills in a form can enter a company; changing one needs the right to manage', async () => {
+  const frontDesk = running.as('frontdesk@demo.test');
+  const { data } = await frontDesk.call<{ insertId: number }>('/company/addCompany/', { companyname: ' Bay Clinic ', active: true });
+  expect(await detail(data.insertId)).toMatchObject({ companyname: 'Bay Clinic', active: 1, labels: [], relatedContacts: [] });
+  const list = (await frontDesk.call<CompanyRecord[]>('/company/getCompanyList/', {})).data;
+  expect(list.map(({ companyId }) => companyId)).toContain(data.insertId);
+
+  const change = { companyId: data.insertId, companyname: 'Bay Hospital' };
+  expect((await frontDesk.call('/company/getUpdatedCompany/', change)).status).toBe(403);
+  expect((await frontDesk.call('/company/editCompanyIntern/', change)).status).toBe(403);
+  expect((await running.as('manager@demo.test').call('/company/editCompanyIntern/', change)).status).toBe(200);
+  expect((await detail(data.insertId))?.companyname).toBe('Bay Hospital');
+});
+
+test('a company keeps to its customer', async () => {
+  const other = running.as('admin@other.test');
+  expect((await other.call('/company/getCompanyList/', {})).data).toEqual([]);
+  expect((await other.call('/company/getUpdatedCompany/', { companyId: 1 })).status).toBe(404);
+  expect((await other.call('/company/editCompanyIntern/', { companyId: 1, companyname: 'Taken' })).status).toBe(404);
+  expect((await other.call('/company/addCompany/', { companyname: 'Daughter', parentCompanyId: 1 })).status).toBe(400);
+});
+
+test('what makes no sense is refused and changes nothing', async () => {
+  const before = (await detail(1))!;
+  const daughter = (await detail(2))!;
+  expect(daughter.parentCompanyId).toBe(1);
+  const contractUntil = before.labels!.find(({ valuedate }) => valuedate)!.tagId;
+  const cases: Partial<Record<keyof CompanyRecord, unknown>>[] = [
+    { companyname: '  ' },
+    { companyname: 'x'.repeat(201) },
+    { companytypeId: 99 },
+    { countryId: 9999 },
+    { parentCompanyId: 1 },
+    { parentCompanyId: 2 },
+    { labels: [{ tagId: 9999, valuebool: 1 }] },
+    { labels: [{ tagId: contractUntil, valuedate: 'soon' }] },
+  ];
+  for (const wrong of cases) {
+    const { status, error } = await running.as('manager@demo.test').call('/company/editCompanyIntern/', { ...before, ...wrong });
+    expect([status, typeof error, wrong]).toEqual([400, 'string', wrong]);
+  }
+  expect(await detail(1)).toEqual(before);
+});

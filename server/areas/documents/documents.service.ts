@@ -1,0 +1,6 @@
+import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+export type StoredDocument = Stored & Omit<CustomerDocument, 'customerDocumentId'> & { customerId: number };
+
+export const documents = (store: Store) => store.collection<StoredDocument>('documents');

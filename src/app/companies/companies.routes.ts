@@ -1,0 +1,9 @@
+import type { Routes } from '@angular/router';
+
+const form = () => import('./company-form.page').then((m) => m.CompanyFormComponent);
+
+export const companyRoutes: Routes = [
+  { path: '', pathMatch: 'full', loadComponent: () => import('./company-list.page').then((m) => m.CompanyListComponent) },
+  { path: 'new', loadComponent: form },
+  { path: 'update/:companyId', loadComponent: form },
+];

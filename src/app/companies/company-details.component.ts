@@ -1,0 +1,38 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatInput } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+
+import { DocumentsService } from '../documents/documents.service';
+import { InvoicesService } from '../invoices/invoices.service';
+import { ManagementAddressFormComponent } from './address-form.component';
+import type { CompanyForm } from './company-form';
+import { CompanySelectComponent } from './company-select.component';
+import { CompanyService } from './company.service';
+
+/** What is typed and chosen about a company: its terms, its discount and its address. */
+@Component({
+  selector: 'app-company-details',
+  imports: [CompanySelectComponent, ManagementAddressFormComponent, MatFormFieldModule, MatInput, MatSelectModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './company-details.component.html',
+  // Its sections stand among those of the form.
+  styles: ':host { display: contents; }',
+})
+export class CompanyDetailsComponent {
+  readonly service = inject(CompanyService);
+  readonly #documents = inject(DocumentsService);
+  readonly rateTypes = toSignal(inject(InvoicesService).rateTypes, { requireSync: true });
+  readonly documents = toSignal(this.#documents.documentList, { requireSync: true });
+
+  readonly form = input.required<CompanyForm>();
+
+  constructor() {
+    this.service.getCompanyType();
+    this.service.getpaymentTerm();
+    this.service.getCountryList();
+    this.#documents.getDocuments(true);
+  }
+}

@@ -1,0 +1,113 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { Router, RouterLink } from '@angular/router';
+import { catchError, EMPTY, finalize, map, type Observable, switchMap, tap } from 'rxjs';
+
+import { AdditionalFieldsComponent } from '../labels/additional-fields.component';
+import type { LabelValue } from '../labels/label.model';
+import { EmptyStateComponent } from '../shared/empty-state.component';
+import { failureText } from '../shared/failure-text';
+import { NoticeService } from '../shared/notice.service';
+import { PageComponent } from '../shared/page.component';
+import { CompanyDetailsComponent } from './company-details.component';
+import { companyForm } from './company-form';
+import type { CompanyRecord } from './company.model';
+import { CompanyService } from './company.service';
+import { RelatedContactsComponent } from './related-contacts.component';
+
+/** One company, or with an address without a number a new one. */
+@Component({
+  selector: 'app-company-form',
+  imports: [
+    AdditionalFieldsComponent,
+    CompanyDetailsComponent,
+    EmptyStateComponent,
+    MatButton,
+    MatSlideToggle,
+    PageComponent,
+    ReactiveFormsModule,
+    RelatedContactsComponent,
+    RouterLink,
+  ],
+  providers: [CompanyService],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './company-form.page.html',
+})
+export class CompanyFormComponent {
+  readonly #service = inject(CompanyService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+
+  readonly companyId = input(0, { transform: (id: unknown) => numberAttribute(id, 0) });
+
+  /** The company as it is stored; nothing until it has come. */
+  readonly company = signal<CompanyRecord | undefined>(undefined);
+  readonly failure = signal('');
+  readonly saving = signal(false);
+  readonly form = companyForm();
+  readonly heading = computed(() => (this.companyId() ? (this.company()?.companyname ?? 'Company') : 'New Company'));
+  /** Nothing can be saved over a company that has not been loaded. */
+  readonly ready = computed(() => !this.companyId() || Boolean(this.company()));
+
+  #labels: LabelValue[] = [];
+  #offeredLabels: number[] = [];
+
+  constructor() {
+    toObservable(this.companyId)
+      .pipe(
+        tap(() => this.#open(undefined)),
+        switchMap((id) => (id ? this.#load(id) : EMPTY)),
+        takeUntilDestroyed(),
+      )
+      .subscribe((company) => this.#open(company));
+  }
+
+  /** The editor has told which labels it offers, and which of them hold a value. */
+  keepLabels(labels: LabelValue[]): void {
+    this.#labels = labels;
+  }
+
+  keepOffered(tagIds: number[]): void {
+    this.#offeredLabels = tagIds;
+  }
+
+  submit(): void {
+    if (this.form.invalid || this.saving() || !this.ready()) return;
+    this.saving.set(true);
+    this.#save().pipe(finalize(() => this.saving.set(false))).subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+
+  #save(): Observable<unknown> {
+    const company = this.company();
+    if (!company) {
+      return this.#service.createCompany(this.form.getRawValue()).pipe(
+        tap(({ insertId }) => {
+          void this.#notices.show('Company Added');
+          void this.#router.navigate(['/main/manage/company/update', insertId], { replaceUrl: true });
+        }),
+      );
+    }
+    const elsewhere = company.labels?.filter(({ tagId }) => !this.#offeredLabels.includes(tagId)) ?? [];
+    const changed = { ...company, ...this.form.getRawValue(), labels: [...elsewhere, ...this.#labels] };
+    return this.#service.editCompanyIntern(changed, company.companyId);
+  }
+
+  #load(id: number): Observable<CompanyRecord | undefined> {
+    return this.#service.getEditCompanyDetails(id).pipe(
+      map(([company]) => company),
+      catchError((failure: unknown) => {
+        this.failure.set(failureText(failure));
+        return EMPTY;
+      }),
+    );
+  }
+
+  #open(company: CompanyRecord | undefined): void {
+    this.failure.set('');
+    this.company.set(company);
+    this.form.reset(company);
+  }
+}
