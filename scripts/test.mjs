@@ -16,7 +16,8 @@ const parts = {
   // A picked day must stay that day on both sides of Greenwich.
   console: async () => {
     await run('node', ['scripts/icons.mjs']);
-    for (const TZ of ['Pacific/Honolulu', 'Pacific/Auckland']) await run('ng', ['test', '--progress=false', ...more], { TZ });
+    const zones = (process.env.TEST_ZONES ?? 'Pacific/Honolulu,Pacific/Auckland').split(',');
+    for (const TZ of zones) await run('ng', ['test', '--progress=false', ...more], { TZ });
   },
   e2e: async () => {
     const CHROMIUM = findChromium();
