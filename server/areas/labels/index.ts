@@ -8,6 +8,7 @@ import { buildingLabel, customerLabels, labels, labelViews, sentLabel, type Stor
 import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
 import { customerSystemLabels } from './system-labels.ts';
+import { addVisibilityEndpoints } from './visibility.ts';
 
 export const labelsArea: Area = {
   name: 'labels',
@@ -31,6 +32,8 @@ export const labelsArea: Area = {
 
     server.post('/labelViews/getLabelViews', ({ customer }) => sentViews(store, customer.id));
     server.post('/labelViews/saveLabelViews', (call) => saveViews(store, call), { right: 'admin' });
+
+    addVisibilityEndpoints(server);
   },
   sample: addSampleLabels,
 };

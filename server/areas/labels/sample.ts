@@ -2,6 +2,7 @@ import { LabelValueType as type, ModuleId as module } from '../../../src/app/lab
 import type { Server } from '../../platform/server.ts';
 import { labelGroups, labels, labelViews, listValues, type StoredLabel } from './labels.service.ts';
 import { customerSystemLabels, systemLabelLinks } from './system-labels.ts';
+import { fieldRules, panelRules } from './visibility.service.ts';
 
 type Sample = [name: string, valueType: number, modules: number[], more?: Partial<StoredLabel>, choices?: string[]];
 
@@ -58,7 +59,8 @@ const buildingTree: [name: string, street: string, parent?: string][] = [
   ['Midtown North', '222 West 31st Street', 'Midtown'],
 ];
 
-export function addSampleLabels({ store }: Server): void {
+export function addSampleLabels(server: Server): void {
+  const { store } = server;
   const customerId = 1;
   Object.entries(groups).forEach(([tagGroupName, samples], groupOrder) => {
     const group = labelGroups(store).insert({ customerId, tagGroupName, order: groupOrder + 1 });
@@ -107,4 +109,21 @@ export function addSampleLabels({ store }: Server): void {
     });
     ids.set(valuename, building.id);
   });
+
+  addSampleRules(server, customerId);
+}
+
+function addSampleRules({ store }: Server, customerId: number): void {
+  const [single, master] = [1, 2];
+  const [hotel, residence, student, corporate] = [1, 2, 3, 4];
+  const [owner, agent] = [3, 4];
+  const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const anyStay = { customerId, guestinstancetypeId: [], instancetypeId: [] };
+  const anyRecord = { ...anyStay, recordType: 1, tagId: [], standardfieldId: [], contacttypeId: [], statusflagId: [] };
+
+  const leased = [residence, student, corporate];
+  fieldRules(store).insert({ ...anyRecord, tagId: [id('Deposit Due'), id('Signed Lease')], instancetypeId: leased });
+  fieldRules(store).insert({ ...anyRecord, standardfieldId: [30], instancetypeId: [hotel, corporate] });
+  fieldRules(store).insert({ ...anyRecord, recordType: 2, tagId: [id('Assistant E-mail')], contacttypeId: [owner, agent] });
+  panelRules(store).insert({ ...anyStay, guestpanelsId: [2, 6], guestinstancetypeId: [single, master], gueststatusId: [] });
 }

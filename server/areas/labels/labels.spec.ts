@@ -1,0 +1,87 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { Label, LabelView } from '../../../src/app/labels/label.model.ts';
+import type { FieldChoices, FieldRule, FieldVisibilityRule, PanelRule, PanelVisibilityRule } from '../../../src/app/labels/visibility.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from './labels.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.server.close());
+
+const customLabels = '/management/getAllLabelsForCustomer?tagTypeId=3&skipSubLabels=1';
+const names = (list: Label[]) => list.map(({ tagName }) => tagName);
+
+test('a label list has the order of its groups and only what was asked for', async () => {
+  const { call } = running.as('admin@demo.test');
+  const { store } = running.server;
+  const all = (await call<Label[]>(customLabels)).data;
+  expect(names(all).slice(0, 2)).toEqual(['Purpose of Stay', 'Parking']);
+  expect(all[0]).toMatchObject({ tagGroupName: 'Stay', moduleNames: 'Guest', values: [{ valuename: 'Business', tagvalueId: 1 }, {}, {}, {}, {}] });
+
+  const owner = all.find(({ tagName }) => tagName === 'Building')!.tagId;
+  labels(store).insert({ customerId: 1, ownerTagId: owner, tagName: 'Lift', moduleId: [7], tagValueTypeId: 1, order: 1 });
+  expect(names((await call<Label[]>(customLabels)).data)).toEqual(names(all));
+  expect(names((await call<Label[]>('/tagging/getAllTagsForCustomer?moduleIds=[7]')).data)).toEqual(['Lift']);
+  expect((await call<Label>('/tagging/getBuildingTag')).data.additionalInfo).toMatchObject([{ tagName: 'Lift' }]);
+
+  const rooms = (await call<Label[]>('/management/getAllLabelsForCustomer?skipSubLabels=1&moduleId=3')).data;
+  expect(names(rooms)).toEqual(['Building', 'Floor', 'View', 'Accessible']);
+  expect((await running.as('admin@other.test').call<Label[]>(customLabels)).data).toEqual([]);
+});
+
+test('the stored label views replace all that there were', async () => {
+  const { call } = running.as('admin@demo.test');
+  const [checkIn] = (await call<LabelView[]>('/labelViews/getLabelViews/', {})).data;
+  const draft = { labelviewname: 'Housekeeping', moduleIds: [3] };
+  const stored = (await call<LabelView[]>('/labelviews/saveLabelViews', { labelViews: [draft] })).data;
+  expect(stored).toMatchObject([draft]);
+  expect((await call<Label[]>(customLabels)).data.flatMap(({ labelViewIds }) => labelViewIds)).not.toContain(checkIn!.labelviewId);
+  expect((await call('/labelviews/saveLabelViews', { labelViews: [checkIn!] })).status).toBe(404);
+  expect((await running.as('frontdesk@demo.test').call('/labelviews/saveLabelViews', { labelViews: [] })).status).toBe(403);
+});
+
+test('an administered field rule decides on record pages, and names fields that no other rule has', async () => {
+  const { call } = running.as('admin@demo.test');
+  const free = (await call<FieldChoices>('/fieldsvisibility/getFields/')).data;
+  const [label] = free.addtionalFields;
+  const rule = {
+    recordType: 2,
+    tagId: [label!.tagId],
+    standardfieldId: [1, 2],
+    contacttypeId: [3],
+    guestinstancetypeId: [],
+    instancetypeId: [],
+    statusflagId: [4],
+  };
+  const added = (await call<FieldVisibilityRule[]>('/fieldsvisibility/addFVmapping/', rule)).data.at(-1)!;
+  expect(added).toMatchObject(rule);
+  const tested = (await running.as('frontdesk@demo.test').call<FieldRule[]>('/fieldsvisibility/getFvUiCondition')).data.at(-1);
+  // The statuses of contacts are other ones than those of stays.
+  expect(tested).toMatchObject({ tagId: String(label!.tagId), standardfieldId: '1,2', contacttypeId: '3', statusflagId: null });
+
+  const offers = async (more: string) =>
+    (await call<FieldChoices>(`/fieldsvisibility/getFields/${more}`)).data.addtionalFields.some(({ tagId }) => tagId === label!.tagId);
+  expect([await offers(''), await offers(`?fvId=${added.fieldvisibilityId}`)]).toEqual([false, true]);
+
+  const other = running.as('admin@other.test');
+  expect((await other.call('/fieldsvisibility/delFvMapping/', { fvid: added.fieldvisibilityId })).status).toBe(404);
+  expect((await other.call('/fieldsvisibility/addFVmapping/', rule)).status).toBe(400);
+  await call('/fieldsvisibility/delFvMapping/', { fvid: added.fieldvisibilityId });
+  expect(await offers('')).toBe(true);
+});
+
+test('a panel rule becomes one entry for each of its panels', async () => {
+  const { call } = running.as('admin@other.test');
+  const rule = { guestpanelsId: [4, 6], guestinstancetypeId: [2, 3], instancetypeId: [], gueststatusId: [3] };
+  await call('/guestVisibility/addGuestVisibility/', rule);
+  const tested = { guestinstancetypeId: '2,3', instancetypeId: null, statusflagId: '3' };
+  expect((await call<PanelRule[]>('/guestvisibility/getGvUICondition')).data).toEqual([
+    { guestpanelsname: 'Journey', ...tested },
+    { guestpanelsname: 'Payment', ...tested },
+  ]);
+  const [listed] = (await call<PanelVisibilityRule[]>('/guestVisibility/getGuestVisibiity/')).data;
+  expect((await call('/guestVisibility/updateGuestVisibility/', { ...listed, guestpanelsId: [] })).status).toBe(400);
+  await call('/guestVisibility/delGuestVisibilityMapping/', { gvid: listed!.guestVisibilityId });
+  expect((await call<PanelRule[]>('/guestvisibility/getGvUICondition')).data).toEqual([]);
+});
