@@ -7,7 +7,9 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { DateTime } from 'luxon';
 
+import { CompanySelectComponent } from '../companies/company-select.component';
 import { UsersService } from '../core/users.service';
+import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/days';
 import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
@@ -33,7 +35,16 @@ const valueFields = {
 /** One label's value, edited as its type asks for. */
 @Component({
   selector: 'app-label-field',
-  imports: [MatDatepickerModule, MatInputModule, MatSelectModule, MatSlideToggle, ReactiveFormsModule, SyncMarkComponent],
+  imports: [
+    CompanySelectComponent,
+    ContactFieldComponent,
+    MatDatepickerModule,
+    MatInputModule,
+    MatSelectModule,
+    MatSlideToggle,
+    ReactiveFormsModule,
+    SyncMarkComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-field.component.html',
   styleUrl: './label-field.component.scss',
@@ -42,6 +53,7 @@ const valueFields = {
 export class LabelFieldComponent {
   readonly label = input.required<Label>();
   readonly value = input<LabelValue>();
+  readonly ActiveGuestMasterId = input<number | null>();
 
   readonly changed = output<LabelValue>();
   readonly syncRefresh = output<Label>();

@@ -1,0 +1,97 @@
+import { TestBed } from '@angular/core/testing';
+import { Preferences } from '@capacitor/preferences';
+import { BehaviorSubject, of, Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { UsersService } from '../core/users.service';
+import { AdditionalFieldsComponent } from './additional-fields.component';
+import type { Label, LabelValue, ValuedLabel } from './label.model';
+import { LabelsService } from './labels.service';
+
+const label = (tagId: number, tagName: string, tagGroupName: string, more: Partial<Label> = {}) =>
+  ({ tagId, tagName, tagGroupName, moduleId: [1], tagValueTypeId: 2, active: 1, updateGuestDisplay: 1, ...more }) as Label;
+
+const labels = [
+  label(1, 'Parking Space', 'Stay', { labelViewIds: [8] }),
+  label(2, 'Adults', 'Stay', { tagValueTypeId: 3 }),
+  label(3, 'Allergies', 'Person'),
+  label(4, 'Old Field', 'Person', { active: 0 }),
+  label(5, 'Urgent', 'Marks', { updateGuestDisplay: 0 }),
+];
+
+async function open(inputs: Record<string, unknown> = {}, storedView: number | null = null) {
+  await Preferences.set({ key: 'guestLabelView', value: JSON.stringify(storedView) });
+  const answers: Record<string, unknown> = { getAllLabelsForCustomer: labels, getFvUiCondition: [] };
+  const answer = (path: string) => of(answers[Object.keys(answers).find((name) => path.includes(name)) ?? ''] ?? []);
+  const views = [{ labelviewId: 8, labelviewname: 'Check-in', moduleIds: [1] }];
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppServerService, useValue: { getURL: answer, post: () => of(views) } },
+      { provide: LoginService, useValue: { user: { userId: 1, customerId: 1 }, sessionStarted: new Subject(), sessionEnded: new Subject() } },
+      { provide: UsersService, useValue: { get: () => undefined, userList: new BehaviorSubject([]) } },
+    ],
+  });
+  const fixture = TestBed.createComponent(AdditionalFieldsComponent);
+  const editor = fixture.componentInstance;
+  const handedOn: ValuedLabel[][] = [];
+  const available: number[][] = [];
+  editor.labelChanged.subscribe((list) => handedOn.push(list));
+  editor.availableLabels.subscribe((list) => available.push(list));
+  const set = async (changes: Record<string, unknown>) => {
+    for (const [name, value] of Object.entries(changes)) fixture.componentRef.setInput(name, value);
+    await fixture.whenStable();
+  };
+  await set({ type: 'guest', objLabels: [], ...inputs });
+  const values = () => handedOn.at(-1)!.map(({ tagId, valuestring, valueint }) => [tagId, valuestring ?? valueint]);
+  return { editor, fixture, set, values, handedOn, available };
+}
+
+test('hands on every value, of hidden fields too, and tells which fields the form had', async () => {
+  const objLabels: LabelValue[] = [{ tagId: 2, valueint: 0 }, { tagId: 4, valuestring: 'kept' }, { tagId: 5, valuestring: 'no field' }];
+  const { editor, values, available, set } = await open({ objLabels });
+  expect(available.at(-1)).toEqual([1, 2, 3, 4]);
+  expect(values()).toEqual([[2, 0], [4, 'kept']]);
+  editor.change({ tagId: 1, valuestring: 'B 12' });
+  await set({});
+  expect(values()).toEqual([[1, 'B 12'], [2, 0], [4, 'kept']]);
+  await set({ objLabels: [] });
+  expect(values()).toEqual([]);
+});
+
+test('what was typed outlives a new list of labels and the form’s own binding, but not the record', async () => {
+  const { editor, values, handedOn, set } = await open({ record: { customerGuestInstanceId: 42 } });
+  editor.change({ tagId: 3, valuestring: 'Peanuts' });
+  await set({});
+  TestBed.inject(LabelsService).customerLabelsSub.next([...labels]);
+  await set({ objLabels: handedOn.at(-1) });
+  expect(values()).toEqual([[3, 'Peanuts']]);
+  await set({ record: { customerGuestInstanceId: 43 }, objLabels: [] });
+  expect(values()).toEqual([]);
+});
+
+test('groups open for a search or a label view and close when everything is shown again', async () => {
+  const { editor, set } = await open();
+  const shown = async () => {
+    await set({});
+    return [editor.groups().map(({ name }) => name), [...editor.open()]];
+  };
+  expect(await shown()).toEqual([['Stay', 'Person'], []]);
+  editor.search.setValue('ALL');
+  expect(await shown()).toEqual([['Person'], ['Person']]);
+  editor.search.setValue('');
+  expect(await shown()).toEqual([['Stay', 'Person'], []]);
+  editor.chooseView(8);
+  expect(await shown()).toEqual([['Stay'], ['Stay']]);
+  editor.chooseView(null);
+  expect(await shown()).toEqual([['Stay', 'Person'], []]);
+  editor.toggle('Person', true);
+  TestBed.inject(LabelsService).customerLabelsSub.next([...labels]);
+  expect(await shown()).toEqual([['Stay', 'Person'], ['Person']]);
+});
+
+test('a stored label view that no longer exists hides nothing', async () => {
+  const { editor } = await open({}, 99);
+  expect(editor.view()).toBeNull();
+  expect(editor.groups()).toHaveLength(2);
+});

@@ -1,0 +1,62 @@
+import { DateTime } from 'luxon';
+
+import type { EmployeeRecord } from '../core/users.service';
+import { type Label, type LabelValue, LabelValueType } from './label.model';
+import { choosableUsers, grouped, type GuestType, holdsValue, isFor } from './label-values';
+
+const label = (more: Partial<Label> = {}) => ({ tagId: 1, tagName: 'Floor', moduleId: [1], tagValueTypeId: 2, ...more }) as Label;
+
+test.each<[audience: number | null | undefined, kinds: GuestType[]]>([
+  [undefined, [1, 2, 3]],
+  [null, [1, 2, 3]],
+  [0, [1, 2, 3]],
+  [1, [1]],
+  [2, [2]],
+  [3, [3]],
+  [4, [1, 2, 3]],
+  [5, [1, 2]],
+  [6, [1, 3]],
+  [7, [2, 3]],
+])('a label for the stays of code %s', (guestinstancetypeId, kinds) => {
+  for (const kind of [1, 2, 3]) {
+    expect(isFor(label({ guestinstancetypeId }), kind)).toBe(kinds.includes(kind));
+    expect(isFor(label({ guestinstancetypeId }), String(kind))).toBe(kinds.includes(kind));
+  }
+  expect(isFor(label({ guestinstancetypeId }), null)).toBe(true);
+});
+
+test('what belongs to the stay alone is no field of a contact', () => {
+  expect([0, 1, true, null].map((isguestinstance) => isFor(label({ isguestinstance }), 'contact'))).toEqual([true, false, false, true]);
+});
+
+test.each<[type: number, value: Partial<LabelValue>, holds: boolean]>([
+  [LabelValueType.number, { valueint: 0 }, true],
+  [LabelValueType.number, { valueint: null }, false],
+  [LabelValueType.yesNo, { valuebool: true, valueint: 0 }, true],
+  [LabelValueType.yesNo, { valuebool: false, valueint: 0 }, false],
+  [LabelValueType.text, { valuestring: '' }, false],
+  [LabelValueType.text, { valuestring: '0' }, true],
+  [LabelValueType.company, { valuecompany: 4 }, true],
+])('a label of type %i with %o', (tagValueTypeId, value, holds) => {
+  expect(holdsValue(label({ tagValueTypeId }), { tagId: 1, ...value })).toBe(holds);
+});
+
+test('groups named by a number come first, and labels stand by their order', () => {
+  const entry = (tagGroupName: string, tagName: string, order?: number) => label({ tagGroupName, tagName, order });
+  const groups = grouped([entry('Stay', 'B', 2), entry('2019', 'C'), entry('Stay', 'A', 1), entry('7', 'D'), entry('Person', 'E')]);
+  expect(groups.map(({ name, labels }) => [name, labels.map(({ tagName }) => tagName).join('')])).toEqual([
+    ['7', 'D'],
+    ['2019', 'C'],
+    ['Stay', 'AB'],
+    ['Person', 'E'],
+  ]);
+});
+
+test('a user can be chosen while he can sign in, and stays where he is chosen already', () => {
+  const day = (days: number) => DateTime.now().plus({ days }).toISODate();
+  const user = (userId: number, activeFlag: number, expiration: string | null) => ({ userId, activeFlag, expiration }) as EmployeeRecord;
+  const staff = [user(1, 1, null), user(2, 0, null), user(3, 1, '1899-11-30T00:00:00'), user(4, 1, day(-1)), user(5, 1, day(0)), user(6, 1, day(9))];
+  const ids = (chosen?: number) => choosableUsers(staff, chosen).map(({ userId }) => userId);
+  expect(ids()).toEqual([1, 3, 5, 6]);
+  expect(ids(4)).toEqual([1, 3, 4, 5, 6]);
+});

@@ -1,0 +1,71 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoginService } from '../core/login.service';
+import type { Label, SystemLabel } from './label.model';
+import { LabelsService } from './labels.service';
+
+const label = (tagName: string, more: Partial<Label> = {}) => ({ tagName, moduleId: [1], active: 1, ...more }) as Label;
+const custom = [
+  label('Élan'),
+  label('Zebra', { updateGuestDisplay: 1 }),
+  label('apple', { updateGuestDisplay: 0, active: true }),
+  label('Room only', { moduleId: [3] }),
+  label('Nowhere', { moduleId: [] }),
+  label('Gone', { active: 0 }),
+];
+const system = [
+  { tagName: 'Zebra', selected: 1, tagId: 9 },
+  { tagName: 'Not chosen', selected: 0 },
+] as SystemLabel[];
+
+function setUp() {
+  const replies: { path: string; reply: Subject<unknown> }[] = [];
+  const login = { user: { userId: 1, customerId: 1 }, sessionStarted: new Subject(), sessionEnded: new Subject<void>() };
+  const ask = (path: string) => {
+    const reply = new Subject<unknown>();
+    replies.push({ path, reply });
+    return reply;
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppServerService, useValue: { getURL: ask, post: ask } },
+      { provide: LoginService, useValue: login },
+    ],
+  });
+  const service = TestBed.inject(LabelsService);
+  const asked = (part: string) => replies.filter(({ path }) => path.includes(part));
+  const answer = (part: string, value: unknown) => asked(part).at(-1)!.reply.next(value);
+  return { service, login, asked, answer };
+}
+
+test('selects labels by module and display, in the order of their capitals', () => {
+  const { service, answer } = setUp();
+  const names = (...choice: Parameters<LabelsService['getFilteredLabels']>) =>
+    service.getFilteredLabels(...choice).map(({ tagName }) => tagName);
+  expect(names(1, 0)).toEqual([]);
+  answer('tagTypeId=3', custom);
+  expect(names(1, 0)).toEqual(['apple', 'Élan']);
+  expect(names(1, 1)).toEqual(['Zebra']);
+  expect(names(1, -1)).toEqual(['apple', 'Zebra', 'Élan']);
+  expect(names(1, -1, true)).toEqual([]);
+  answer('SystemTags', system);
+  expect(names(1, -1, true)).toEqual(['apple', 'Zebra', 'Zebra', 'Élan']);
+  expect(service.getFilteredLabels(1, -1, true)[1]).toMatchObject({ tagId: 9 });
+});
+
+test('loads once for everybody who asks, again when told to, and forgets at the end of the session', () => {
+  const { service, login, asked, answer } = setUp();
+  service.getCustomLabels(7);
+  service.getCustomLabels();
+  expect(asked('tagTypeId=3').map(({ path }) => path.includes('customerrecordviewId=7'))).toEqual([true]);
+  answer('tagTypeId=3', custom);
+  expect(service.customerLabelsSub.value).toEqual(custom);
+  TestBed.inject(CallBlockRegistry)._labels.customCalled = false;
+  service.getCustomLabels();
+  expect(asked('tagTypeId=3')).toHaveLength(2);
+  login.sessionEnded.next();
+  expect([service.obj.custom, service.customerLabelsSub.value]).toEqual([[], []]);
+});
