@@ -24,11 +24,12 @@ async function open(inputs: Record<string, unknown> = {}, storedView: number | n
   await Preferences.set({ key: 'guestLabelView', value: JSON.stringify(storedView) });
   const answers: Record<string, unknown> = { getAllLabelsForCustomer: labels, getFvUiCondition: [] };
   const answer = (path: string) => of(answers[Object.keys(answers).find((name) => path.includes(name)) ?? ''] ?? []);
+  const login = { user: { userId: 1, customerId: 1 }, sessionStarted: new Subject(), sessionEnded: new Subject() };
   const views = [{ labelviewId: 8, labelviewname: 'Check-in', moduleIds: [1] }];
   TestBed.configureTestingModule({
     providers: [
       { provide: AppServerService, useValue: { getURL: answer, post: () => of(views) } },
-      { provide: LoginService, useValue: { user: { userId: 1, customerId: 1 }, sessionStarted: new Subject(), sessionEnded: new Subject() } },
+      { provide: LoginService, useValue: login },
       { provide: UsersService, useValue: { get: () => undefined, userList: new BehaviorSubject([]) } },
     ],
   });

@@ -50,7 +50,8 @@ export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel
 });
 
 /** The types that have a control; labels of the others keep the value that they hold. */
-export const hasControl = ({ tagValueTypeId }: Label): boolean => tagValueTypeId !== LabelValueType.image && tagValueTypeId !== LabelValueType.document;
+export const hasControl = ({ tagValueTypeId }: Label): boolean =>
+  tagValueTypeId !== LabelValueType.image && tagValueTypeId !== LabelValueType.document;
 
 export interface FieldGroup {
   name: string;
