@@ -1,17 +1,27 @@
-import type { Routes } from '@angular/router';
+import type { CanActivateFn, Routes } from '@angular/router';
 
 import { LoginGuard, LoginResolver } from './core/guards';
+
+const loadMain = () => import('./main-layout/main.routes').then((m) => m.mainRoutes);
+
+/** While somebody types their code, what they see next is fetched. */
+const fetchMain: CanActivateFn = () => {
+  loadMain().catch(() => undefined);
+  return true;
+};
 
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
 export const routes: Routes = [
   {
     path: 'login/setup',
     pathMatch: 'full',
+    canActivate: [fetchMain],
     loadComponent: () => import('./login/login-setup.page').then((m) => m.LoginSetupComponent),
   },
   {
     path: 'login/authorize',
     pathMatch: 'full',
+    canActivate: [fetchMain],
     loadComponent: () => import('./login/login-authorize.page').then((m) => m.LoginAuthorizeComponent),
   },
   {
@@ -24,6 +34,6 @@ export const routes: Routes = [
   {
     path: 'main',
     canActivate: [LoginGuard],
-    loadChildren: () => import('./main-layout/main.routes').then((m) => m.mainRoutes),
+    loadChildren: loadMain,
   },
 ];

@@ -78,7 +78,7 @@ export class AppServerService {
     );
   }
 
-  /** A question that needs a body. Input stays free meanwhile. */
+  /** For questions that need a body, and for reports and switches: input stays free meanwhile. */
   query<T = unknown>(path: string, body: object): Observable<T> {
     const sent = { ...body, userId: this.#login.user.userId };
     return this.#call((options) => this.#http.post(this.#base + path, sent, options));

@@ -140,7 +140,7 @@ export class TranslationService {
   /** Saves one property of the user; `failed` puts the control back to what is stored. */
   #saveOwn(path: string, name: 'languageCode' | 'availableUntil' | 'availableFor', value: string | number[] | null, failed?: () => void) {
     const { customerId } = this.#login.user;
-    this.#appServer.post(path, { customerId, [name]: value }).subscribe({
+    this.#appServer.query(path, { customerId, [name]: value }).subscribe({
       next: () => this.#login.updateUserProperty(name, value as never),
       error: (failure: unknown) => {
         this.#notices.failed(failure);

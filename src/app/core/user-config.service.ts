@@ -46,7 +46,7 @@ export class UserConfigService {
   saveSetting({ userConfigKeyId }: UserConfigEntry, userConfigValue: unknown, failed?: () => void): void {
     const changed = (entries: UserConfigEntry[], value: unknown) =>
       entries.map((entry) => (entry.userConfigKeyId === userConfigKeyId ? { ...entry, userConfigValue: value } : entry));
-    this.#appServer.post('/userConfig/set', { userConfigKeyId, userConfigValue }).subscribe({
+    this.#appServer.query('/userConfig/set', { userConfigKeyId, userConfigValue }).subscribe({
       next: () => {
         const kept = typeof userConfigValue === 'boolean' ? Number(userConfigValue) : userConfigValue;
         this.#login.updateUserProperty('userConfig', changed(this.#login.user.userConfig, kept));
@@ -61,7 +61,7 @@ export class UserConfigService {
 
   updateNotification(notificationFlag: boolean, failed?: () => void): void {
     const { channelPref } = this.#login.user;
-    this.#appServer.post('/userSettings/', { channelPref, notificationFlag }).subscribe({
+    this.#appServer.query('/userSettings/', { channelPref, notificationFlag }).subscribe({
       next: () => this.#login.updateUserProperty('notificationFlag', notificationFlag),
       error: (failure: unknown) => {
         console.error('ERROR UPDATING NOTIFICATION STATE');

@@ -1,3 +1,4 @@
+import { Dialog } from '@angular/cdk/dialog';
 import { MatDialog } from '@angular/material/dialog';
 import type { Route, Routes } from '@angular/router';
 
@@ -29,7 +30,7 @@ export const mainRoutes: Routes = [
     path: '',
     component: MainLayoutComponent,
     // Dialogs are opened from here, so that their fields have the same settings as the pages'.
-    providers: [MatDialog, provideConsoleDates(), formFieldDefaults],
+    providers: [Dialog, MatDialog, provideConsoleDates(), formFieldDefaults],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'records' },
       { path: 'guest-manager', pathMatch: 'full', redirectTo: 'records' },
