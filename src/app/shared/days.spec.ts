@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { dayText, localNoon, nights, pickedDay, shownDay, utcNoon } from './days';
+import { dayText, localMinute, localNoon, nights, pickedDay, shownDay, utcMoment, utcNoon } from './days';
 
 const picked = (text: string) => DateTime.fromISO(text, { zone: 'utc' });
 
@@ -29,5 +29,10 @@ describe('days', () => {
   it('shows a stored day and nothing for what is none', () => {
     expect(shownDay('2026-03-05T23:59:00-10:00')).toBe('03/05/2026');
     for (const none of [null, undefined, '', 'soon']) expect(shownDay(none)).toBe('');
+  });
+
+  it('gives back the minute that was chosen, and nothing for an empty field', () => {
+    expect(localMinute(utcMoment('2026-03-05T17:30'))).toBe('2026-03-05T17:30');
+    expect([localMinute(null), utcMoment('')]).toEqual(['', null]);
   });
 });

@@ -1,0 +1,60 @@
+import { expect, test } from './console.ts';
+
+test('the frame shows what the user may open and what waits there, live', async ({ browser, page, server, signedInAs }) => {
+  await signedInAs('manager@demo.test');
+  const drawer = page.getByRole('navigation', { name: 'Areas' });
+  await expect(drawer.getByRole('link', { name: 'Messages' })).toBeVisible();
+  await expect(drawer.getByRole('link', { name: 'Users' })).toHaveCount(0);
+  await expect(page).toHaveTitle(/^\(\d+\) /);
+
+  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
+  await server.signIn(colleague, 'admin@demo.test');
+  await colleague.goto('/main/internal-chat');
+  await colleague.getByText('Front Desk').first().click();
+  await colleague.getByRole('textbox').last().fill('The printer works again');
+  await colleague.getByRole('button', { name: /send/i }).click();
+  await expect(drawer.getByRole('link', { name: 'Chat' }).locator('..')).toContainText('1');
+  await colleague.close();
+
+  await drawer.getByRole('link', { name: 'Chat' }).click();
+  await expect(drawer.getByRole('link', { name: 'Chat' })).toHaveAttribute('aria-current', 'page');
+});
+
+test('own settings are saved at once and are taken back when that fails', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  const openSettings = async () => {
+    await page.getByRole('button', { name: 'Account' }).click();
+    await page.getByRole('button', { name: 'User Settings' }).click();
+  };
+  const sound = page.getByRole('switch', { name: 'Notification Sound' });
+  await openSettings();
+  await sound.click();
+  await expect(sound).not.toBeChecked();
+
+  await page.route('**/userConfig/set', (route) => route.fulfill({ status: 500, json: { error: 'The disk is full' } }));
+  await sound.click();
+  await expect(page.getByText('The disk is full')).toBeVisible();
+  await expect(sound).not.toBeChecked();
+  await page.reload();
+  await openSettings();
+  await expect(sound).not.toBeChecked();
+
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await expect(page).toHaveURL(/\/login$/);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 360, height: 740 } });
+
+  test('the bar at the foot leads around and opens the drawer', async ({ page, signedInAs }) => {
+    await signedInAs('admin@demo.test');
+    const drawer = page.getByRole('navigation', { name: 'Areas' });
+    await expect(drawer).toBeHidden();
+    await page.getByRole('button', { name: 'More' }).click();
+    await drawer.getByRole('link', { name: 'Company', exact: true }).click();
+    await expect(page).toHaveURL(/main\/manage\/company/);
+    await expect(drawer).toBeHidden();
+    await page.getByRole('button', { name: 'Back' }).click();
+    await expect(page).toHaveURL(/main\/records/);
+  });
+});

@@ -1,0 +1,45 @@
+import { io } from 'socket.io-client';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { PostComment, PostItem } from '../../../src/app/posts/post.model.ts';
+import { startTestServer } from '../../test-client.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.server.close());
+
+const unread = async (username: string) =>
+  (await running.as(username).call<{ newcomments: number }>('/posts/getPosts/', { getcounts: true })).data.newcomments;
+
+test('a comment reaches every reader of the post and waits until it is read', async () => {
+  const author = running.as('hana@demo.test');
+  const post = (await author.call<PostItem[]>('/posts/getPosts/', {})).data.find(({ commentAlert }) => !commentAlert)!;
+  const before = await unread('milo@demo.test');
+
+  const socket = io(running.address);
+  const { id: userId, customerId } = author.user;
+  socket.on('customerId', () => socket.emit('customerId', { userId, customerId, userAuthenticationToken: author.token }));
+  await new Promise<void>((resolve) => socket.on('handshake_success', resolve));
+  const echo = new Promise<PostComment>((resolve) => socket.on('postItemComment', resolve));
+  socket.emit('postItemComment', { postItemId: post.postItemId, message: '<p>Noted</p>', userId: 1 });
+  expect(await echo).toMatchObject({ postItemId: post.postItemId, userId, userName: 'Hana Sorensen' });
+  socket.disconnect();
+
+  expect(await unread('milo@demo.test')).toBe(before + 1);
+  await running.as('milo@demo.test').call('/posts/markPostCommentsAsRead/', { postItemId: post.postItemId });
+  expect(await unread('milo@demo.test')).toBe(before);
+});
+
+test('a dismissed notification is gone for its reader alone, and the feed stays with those who may read it', async () => {
+  const manager = running.as('manager@demo.test');
+  const waiting = async (username: string) =>
+    (await running.as(username).call<PostItem[]>('/posts/getPosts/', {})).data.filter((post) => !post.clearnotification);
+  const [first] = await waiting('manager@demo.test');
+  const others = (await waiting('milo@demo.test')).length;
+  await manager.call('/posts/clearNotification', { clearnotification: 1, postItemId: first!.postItemId });
+  expect((await waiting('manager@demo.test')).map(({ postItemId }) => postItemId)).not.toContain(first!.postItemId);
+  expect(await waiting('milo@demo.test')).toHaveLength(others);
+  expect(await waiting('frontdesk@demo.test')).toEqual([]);
+  const foreign = await running.as('admin@other.test').call('/posts/clearNotification', { clearnotification: 1, postItemId: first!.postItemId });
+  expect(foreign.status).toBe(404);
+});
