@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { filter, type Observable } from 'rxjs';
 
 import { NoticeService } from '../shared/notice.service';
 import { AppServerService } from './app-server.service';
@@ -26,11 +26,11 @@ export class UploadService {
 
   /** Takes any file. A secure one opens for the customer's own staff only. */
   uploadImage(file: File, secure = false): Observable<UploadReply> {
-    return this.#appServer.post('/upload/image/', formWith(file, secure), true);
+    return this.#send('/upload/image/', formWith(file, secure));
   }
 
   uploadFile(file: File): Observable<UploadReply> {
-    return this.#appServer.post('/upload/file/', formWith(file), true);
+    return this.#send('/upload/file/', formWith(file));
   }
 
   getSecureFile(fileName: string): Observable<Blob> {
@@ -74,6 +74,11 @@ export class UploadService {
     link.click();
     // The browser has long taken the bytes by then; kept, they would fill the memory of a console that stays open.
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+  }
+
+  /** Ends without a reply when the sign-in has run out: nothing was stored then. */
+  #send(path: string, form: FormData): Observable<UploadReply> {
+    return this.#appServer.post<UploadReply>(path, form, true).pipe(filter(({ fileName }) => Boolean(fileName)));
   }
 
   #save(contents: Observable<Blob>, fileName: string): void {

@@ -13,7 +13,7 @@ import { ContactFieldComponent } from '../records/contact-field/contact-field.co
 import { localNoon, pickedDay } from '../shared/days';
 import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
-import { SyncMarkComponent } from './sync-mark.component';
+import { SyncMarkComponent } from '../shared/sync-mark.component';
 
 /** The value fields by the label's type. */
 const valueFields = {

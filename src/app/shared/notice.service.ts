@@ -3,16 +3,23 @@ import type { MatSnackBarRef, TextOnlySnackBar } from '@angular/material/snack-b
 
 import { failureText, withTextBody } from './failure-text';
 
-/** The short notices at the foot of the page. Their code is loaded with the first one. */
+const loadSnackBar = () => import('@angular/material/snack-bar');
+
+/** The short notices at the foot of the page. */
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
   readonly #injector = inject(Injector);
   #blocked = false;
 
+  constructor() {
+    // Not part of the first load, but there before a notice has to say that the server is gone.
+    setTimeout(() => void loadSnackBar().catch(() => undefined), 2000);
+  }
+
   /** `duration` in milliseconds; 0 stays until it is dismissed. */
   async show(message: string, action = 'OK', duration = 5000): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
     if (this.#blocked) return undefined;
-    const { MatSnackBar } = await import('@angular/material/snack-bar');
+    const { MatSnackBar } = await loadSnackBar();
     return this.#injector.get(MatSnackBar).open(message, action, { duration });
   }
 

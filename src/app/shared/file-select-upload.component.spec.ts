@@ -1,0 +1,81 @@
+import { TestBed } from '@angular/core/testing';
+import { FormControl } from '@angular/forms';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { of, throwError } from 'rxjs';
+
+import { environment } from '../../environments/environment';
+import { UploadService } from '../core/upload.service';
+import { FileSelectUploadComponent } from './file-select-upload.component';
+import { NoticeService } from './notice.service';
+
+const stored = { fileName: 'plan-1.PNG' };
+
+function setUp(inputs: Record<string, unknown>, reply = of(stored)) {
+  const upload = { uploadImage: vi.fn(() => reply), uploadFile: vi.fn(() => reply) };
+  const notices = { failed: vi.fn() };
+  TestBed.configureTestingModule({
+    imports: [MatIconTestingModule],
+    providers: [
+      { provide: UploadService, useValue: upload },
+      { provide: NoticeService, useValue: notices },
+    ],
+  });
+  const fixture = TestBed.createComponent(FileSelectUploadComponent);
+  for (const [name, value] of Object.entries(inputs)) fixture.componentRef.setInput(name, value);
+  const field = fixture.componentInstance;
+  const form = new FormControl<string | null>('old.txt');
+  field.writeValue(form.value);
+  field.registerOnChange((value) => form.setValue(value));
+  const emitted: unknown[] = [];
+  field.uploaded.subscribe((value) => emitted.push(value));
+  const choose = () => field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
+  return { fixture, field, form, emitted, upload, notices, choose };
+}
+
+const address = environment.fileStorageUrl + stored.fileName;
+
+test.each([
+  ['the full field', { fieldType: 'full', secureUpload: true }, 'uploadImage', address, address],
+  ['the full field for names', { fieldType: 'full', fileNameOnly: true }, 'uploadImage', stored.fileName, stored.fileName],
+  ['the buttons', { autoUpload: true }, 'uploadImage', stored.fileName, stored],
+  ['the buttons for files', { autoUpload: true, uploadType: 'file' }, 'uploadFile', stored.fileName, stored],
+] as const)('%s upload a chosen file and hand on its place', (_which, inputs, way, value, reply) => {
+  const { field, form, emitted, upload, choose } = setUp(inputs);
+  choose();
+  expect(upload[way]).toHaveBeenCalledOnce();
+  field.remove();
+  expect(emitted).toEqual([reply, null]);
+  expect(form.value).toBeNull();
+  choose();
+  expect(form.value).toBe(value);
+});
+
+test.each([{}, { autoUpload: true, uploadType: 'video' }])('nothing is uploaded by itself with %o', (inputs) => {
+  const warn = vi.spyOn(console, 'warn').mockReturnValue();
+  const { form, upload, choose } = setUp(inputs);
+  choose();
+  expect([upload.uploadImage, upload.uploadFile].flatMap(({ mock }) => mock.calls)).toEqual([]);
+  expect(form.value).toBe('old.txt');
+  expect(warn).toHaveBeenCalledTimes('uploadType' in inputs ? 1 : 0);
+});
+
+test('after a failed upload the field shows again what is stored', () => {
+  const { field, form, notices, choose } = setUp({ autoUpload: true }, throwError(() => 'Too large'));
+  choose();
+  expect(notices.failed).toHaveBeenCalledWith('Too large');
+  expect([field.fileName(), form.value]).toEqual(['old.txt', 'old.txt']);
+});
+
+test.each([
+  ['plan.PNG', `${environment.fileStorageUrl}plan.PNG`, true],
+  ['https://files.test/a.jpeg', 'https://files.test/a.jpeg', true],
+  ['jpgtools.zip', `${environment.fileStorageUrl}jpgtools.zip`, false],
+  ['javascript:alert(1)//.png', undefined, false],
+])('the full field leads from %s to %s', async (value, link, picture) => {
+  const { fixture, field } = setUp({ fieldType: 'full', tag: { tagId: 4, tagName: 'Plan' } });
+  field.writeValue(value);
+  await fixture.whenStable();
+  const element = fixture.nativeElement as HTMLElement;
+  expect(element.querySelector('a')?.href).toBe(link);
+  expect(Boolean(element.querySelector('img'))).toBe(picture);
+});

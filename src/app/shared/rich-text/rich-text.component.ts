@@ -1,0 +1,114 @@
+import {
+  type AfterViewInit,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  forwardRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import type { Editor } from 'hugerte';
+
+import { NoticeService } from '../notice.service';
+import { RichTextConfigService } from './rich-text-config.service';
+
+/** Formatted text with tables, links and pictures; its value is HTML. The editor's code is loaded with the first one. */
+@Component({
+  selector: 'app-rich-text',
+  imports: [MatProgressBar],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (loading()) {
+      <mat-progress-bar mode="indeterminate" aria-label="Loading the editor" />
+    }
+    <textarea #place hidden [attr.aria-label]="label()"></textarea>
+  `,
+  styles: `
+    :host {
+      display: block;
+      min-height: 10rem;
+    }
+  `,
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => RichTextComponent), multi: true }],
+})
+export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
+  readonly #settings = inject(RichTextConfigService).editorSettings;
+  readonly #notices = inject(NoticeService);
+  readonly #destroy = inject(DestroyRef);
+  readonly #place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
+
+  /** What the text is, for those who can't see the page. */
+  readonly label = input('Text');
+  readonly placeholder = input('');
+  readonly loading = signal(true);
+
+  #editor?: Editor;
+  #value = '';
+  #disabled = false;
+  #report: (html: string) => void = () => undefined;
+  #touched: () => void = () => undefined;
+
+  async ngAfterViewInit(): Promise<void> {
+    try {
+      const { hugerte } = await import('./editor-library');
+      if (this.#destroy.destroyed) return;
+      await hugerte.init({
+        ...this.#settings,
+        target: this.#place().nativeElement,
+        placeholder: this.placeholder(),
+        iframe_aria_text: this.label(),
+        setup: (editor) => this.#setUp(editor),
+      });
+    } catch (failure) {
+      this.#notices.failed(failure);
+    } finally {
+      this.loading.set(false);
+    }
+  }
+
+  /** Puts the HTML where the caret is. */
+  insertContent(html: string): void {
+    this.#editor?.insertContent(html);
+  }
+
+  writeValue(html: string | null | undefined): void {
+    this.#value = html ?? '';
+    if (this.#editor?.initialized) this.#editor.setContent(this.#value);
+  }
+
+  registerOnChange(report: (html: string) => void): void {
+    this.#report = report;
+  }
+
+  registerOnTouched(touched: () => void): void {
+    this.#touched = touched;
+  }
+
+  setDisabledState(disabled: boolean): void {
+    this.#disabled = disabled;
+    if (this.#editor?.initialized) this.#editor.mode.set(disabled ? 'readonly' : 'design');
+  }
+
+  #setUp(editor: Editor): void {
+    this.#editor = editor;
+    this.#destroy.onDestroy(() => editor.remove());
+    editor.on('init', () => {
+      editor.setContent(this.#value);
+      editor.undoManager.clear();
+      if (this.#disabled) editor.mode.set('readonly');
+      editor.on('input change undo redo', () => this.#changed(editor.getContent()));
+    });
+    editor.on('blur', () => this.#touched());
+  }
+
+  #changed(html: string): void {
+    if (html === this.#value) return;
+    this.#value = html;
+    this.#report(html);
+  }
+}
