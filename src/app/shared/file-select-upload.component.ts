@@ -1,4 +1,15 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, forwardRef, inject, input, output, signal } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  ChangeDetectorRef,
+  Component,
+  computed,
+  forwardRef,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatButton, MatIconAnchor, MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -34,6 +45,7 @@ export interface FileLabel {
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => FileSelectUploadComponent), multi: true }],
 })
 export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implements ControlValueAccessor {
+  readonly #changes = inject(ChangeDetectorRef);
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
 
@@ -136,6 +148,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     this.changedByUser.set(true);
     this.#report(value);
     this.touched();
+    // The host's form hears of an upload long after the click.
+    this.#changes.markForCheck();
   }
 
   #show(value: string | null): void {

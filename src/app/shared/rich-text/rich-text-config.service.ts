@@ -22,6 +22,7 @@ export class RichTextConfigService {
     statusbar: false,
     menubar: false,
     browser_spellcheck: true,
+    min_height: 240,
     max_height: 700,
     mobile: { toolbar_mode: 'scrolling' },
     // Texts are read elsewhere too, in mails for example: addresses stay whole.
@@ -33,7 +34,7 @@ export class RichTextConfigService {
         return environment.fileStorageUrl + fileName;
       } catch (failure) {
         // The editor shows the message and takes the picture out again.
-        throw { message: `The image was not uploaded. ${failureText(failure)}`, remove: true };
+        throw { message: failureText(failure), remove: true };
       }
     },
   };

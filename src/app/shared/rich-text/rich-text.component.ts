@@ -1,6 +1,7 @@
 import {
   type AfterViewInit,
   ChangeDetectionStrategy,
+  ChangeDetectorRef,
   Component,
   DestroyRef,
   type ElementRef,
@@ -9,6 +10,7 @@ import {
   input,
   signal,
   viewChild,
+  ViewEncapsulation,
 } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatProgressBar } from '@angular/material/progress-bar';
@@ -28,19 +30,16 @@ import { RichTextConfigService } from './rich-text-config.service';
     }
     <textarea #place hidden [attr.aria-label]="label()"></textarea>
   `,
-  styles: `
-    :host {
-      display: block;
-      min-height: 10rem;
-    }
-  `,
+  styleUrl: './rich-text.component.scss',
+  encapsulation: ViewEncapsulation.None,
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => RichTextComponent), multi: true }],
 })
 export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   readonly #settings = inject(RichTextConfigService).editorSettings;
   readonly #notices = inject(NoticeService);
+  readonly #changes = inject(ChangeDetectorRef);
   readonly #destroy = inject(DestroyRef);
-  readonly #place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
+  readonly place = viewChild.required<ElementRef<HTMLTextAreaElement>>('place');
 
   /** What the text is, for those who can't see the page. */
   readonly label = input('Text');
@@ -59,13 +58,14 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
       if (this.#destroy.destroyed) return;
       await hugerte.init({
         ...this.#settings,
-        target: this.#place().nativeElement,
+        target: this.place().nativeElement,
         placeholder: this.placeholder(),
         iframe_aria_text: this.label(),
         setup: (editor) => this.#setUp(editor),
       });
     } catch (failure) {
-      this.#notices.failed(failure);
+      console.error(failure);
+      void this.#notices.show("The editor can't be loaded. Please check your connection and open this again.");
     } finally {
       this.loading.set(false);
     }
@@ -77,8 +77,9 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   }
 
   writeValue(html: string | null | undefined): void {
+    if (html === this.#value) return;
     this.#value = html ?? '';
-    if (this.#editor?.initialized) this.#editor.setContent(this.#value);
+    if (this.#editor?.initialized) this.#editor.resetContent(this.#value);
   }
 
   registerOnChange(report: (html: string) => void): void {
@@ -98,17 +99,33 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
     this.#editor = editor;
     this.#destroy.onDestroy(() => editor.remove());
     editor.on('init', () => {
-      editor.setContent(this.#value);
-      editor.undoManager.clear();
+      editor.resetContent(this.#value);
       if (this.#disabled) editor.mode.set('readonly');
       editor.on('input change undo redo', () => this.#changed(editor.getContent()));
     });
     editor.on('blur', () => this.#touched());
+    this.#keepMenusInSight(editor);
+  }
+
+  /** A dialog lies above everything else on the page: what the editor opens must stand in it, not beside it. */
+  #keepMenusInSight(editor: Editor): void {
+    const dialog = this.place().nativeElement.closest('.cdk-overlay-popover');
+    if (!dialog) return;
+    const menus = () => [...document.querySelectorAll<HTMLElement>('body > .tox-hugerte-aux')];
+    const others = menus();
+    editor.on('init', () => {
+      const own = menus().filter((menu) => !others.includes(menu));
+      dialog.append(...own);
+      // Escape closes what the editor has opened, and not the dialog with it.
+      for (const menu of own) menu.addEventListener('keydown', (event) => event.key === 'Escape' && event.stopPropagation());
+    });
   }
 
   #changed(html: string): void {
     if (html === this.#value) return;
     this.#value = html;
     this.#report(html);
+    // Nothing else tells the form's host of events inside the editor's frame.
+    this.#changes.markForCheck();
   }
 }
