@@ -9,6 +9,7 @@ import { isOn, optionalNumber, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { tasksOf } from '../tasks/board.service.ts';
 import { chatOf, journeyItem } from './guest-chat.service.ts';
 import { journeyOf, type JourneySubject } from './journey.service.ts';
 import { listedContact, listedStay } from './listed.ts';
@@ -48,7 +49,7 @@ function partOf(store: Store, contact: Contact, stay: Stay | undefined, datatype
       return { guestjourneytab: withChat(entries, chat.map(journeyItem)) };
     }
     case part.tasks:
-      return { tasktab: { tasks: [] } };
+      return { tasktab: { tasks: shown('recordTasks') ? tasksOf(store, stay ? [stay.id] : stayIds(store, contact)) : [] } };
     case part.labels: {
       const { tags } = stay ? listedStay(store, stay) : listedContact(store, contact);
       return { labeltab: { labels: shown('recordLabels') ? tags : [] } };
@@ -67,6 +68,8 @@ const journeysOf = (store: Store, { id }: Contact): [JourneySubject, number][] =
   ['contact', id],
   ...stays(store).by('contactId', id).map(journeySubject),
 ];
+
+const stayIds = (store: Store, contact: Contact): number[] => stays(store).by('contactId', contact.id).map(({ id }) => id);
 
 /** An open stay spells its ids its own way and knows its contact and its invoice settings. */
 function openStay(store: Store, stay: Stay, contact: Contact): RecordData {

@@ -76,9 +76,14 @@ export function guestWrites(server: Server, stay: Stay, text: string): void {
 }
 
 export function staffWrites(server: Server, stay: Stay, user: User | null, text: string, attachment: string | null = null): void {
-  const guest = contacts(server.store).get(stay.contactId)!;
   add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment });
-  server.outbox.send({
+  sendToGuest(server, stay, text, attachment);
+}
+
+/** Puts a message into the outbox, where one can answer it as the guest. */
+export function sendToGuest({ store, outbox }: Server, stay: Stay, text: string, attachment: string | null = null): void {
+  const guest = contacts(store).get(stay.contactId)!;
+  outbox.send({
     channel: 'Push',
     to: `${personName(guest)}, guest chat`,
     text: [text, attachment && `(with a file)`].filter(Boolean).join('\n'),

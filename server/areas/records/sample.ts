@@ -5,6 +5,7 @@ import { cities, dayAfter, firstNames, lastNames, randomNumbers, type RandomNumb
 import type { SampleStart } from '../index.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, type Room } from '../rooms/rooms.service.ts';
+import { guestMessages, sendToGuest } from './guest-chat.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';
 import { addContactRequest, addSampleJourney } from './sample-journeys.ts';
 import { StayStatus } from './statuses.model.ts';
@@ -12,7 +13,8 @@ import { StayStatus } from './statuses.model.ts';
 const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 
 /** A year of stays around today: half of it behind, half ahead, every room used as a real one is. */
-export function addSampleRecords({ store }: Server, { today }: SampleStart): void {
+export function addSampleRecords(server: Server, { today }: SampleStart): void {
+  const { store } = server;
   const random = randomNumbers(7);
   const guests = addContacts(store, random, 240);
   const day = (offset: number) => dayAfter(today, offset);
@@ -49,7 +51,7 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
       oversatMessage: from < -1 && random.chance(70) ? 1 : 0,
       thankyouMessage: to <= 0 ? 1 : 0,
       guestAlert: inHouse && random.chance(12) ? 1 : 0,
-      chatAlert: inHouse && random.chance(9) ? 1 : 0,
+      chatAlert: inHouse && random.chance(18) ? 1 : 0,
       invoiceMessageId: null,
       manualSendOnly: 0,
       autochargeCC: 0,
@@ -83,6 +85,10 @@ export function addSampleRecords({ store }: Server, { today }: SampleStart): voi
     for (let index = 0; index < size; index++) {
       add(random.pick(guests), null, from, to, { guestinstancetypeId: 3, masterId: master.id, instanceTypeId: 4 });
     }
+  }
+
+  for (const stay of stays(store).by('customerId', 1)) {
+    if (stay.chatAlert) sendToGuest(server, stay, guestMessages(store).by('stayId', stay.id).findLast(({ fromGuest }) => !fromGuest)!.text);
   }
 
   const elsewhere = addContact(store, contact(random, 2, 900));

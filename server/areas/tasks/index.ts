@@ -1,6 +1,6 @@
 import { isOn } from '../../platform/read.ts';
 import type { Area } from '../index.ts';
-import { board } from './board.ts';
+import { board } from './board.service.ts';
 import { addSampleTasks } from './sample.ts';
 
 export const tasksArea: Area = {

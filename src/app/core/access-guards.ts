@@ -2,6 +2,7 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type UrlTree } from '@angular/router';
 import { catchError, map, type Observable, of } from 'rxjs';
 
+import { isUnreachable } from '../shared/failure-text';
 import { NoticeService } from '../shared/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoginService } from './login.service';
@@ -60,13 +61,16 @@ function serverAdmits<T>(
 ): Observable<boolean | UrlTree> {
   const router = inject(Router);
   const notices = inject(NoticeService);
+  const refused = () => {
+    void notices.show(refusal, 'OK', 0);
+    return router.parseUrl(elsewhere);
+  };
   return answer.pipe(
-    map(admits),
-    catchError(() => of(false)),
-    map((admitted) => {
-      if (admitted) return true;
-      void notices.show(refusal, 'OK', 0);
-      return router.parseUrl(elsewhere);
+    map((reply) => admits(reply) || refused()),
+    catchError((failure: unknown) => {
+      if (!isUnreachable(failure)) return of(refused());
+      notices.failed(failure);
+      return of(false);
     }),
   );
 }

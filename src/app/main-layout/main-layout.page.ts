@@ -15,6 +15,7 @@ import { LoginService } from '../core/login.service';
 import { hasPush } from '../core/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
+import { GuestChatService } from '../records/guest-chat.service';
 import { IconsService } from '../shared/icons.service';
 import { injectNarrowScreen } from '../shared/narrow-screen';
 import { BadgeCountService } from './badge-count.service';
@@ -69,6 +70,8 @@ export class MainLayoutComponent {
     inject(ConfigService).get();
     this.badges.initialBadges();
     inject(ImportCheckService).checkImports();
+    // Guests' messages and changed records are announced on every page.
+    inject(GuestChatService);
     if (hasPush()) void this.#registerForPush();
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);

@@ -21,8 +21,7 @@ const routes: Routes = [
     path: ':type/:id',
     canActivate: [RecordAccessGuard],
     resolve: { translateItems: TranslationResolver },
-    component: AreaPendingComponent,
-    data: { area: 'Record' },
+    loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),
   },
 ];
 

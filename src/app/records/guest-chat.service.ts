@@ -33,13 +33,7 @@ export class GuestChatService {
 
   /** Marks a stay's chat as read, up to this message or else to the newest that has arrived. */
   setReadMessage(stayId: number, communicationId = this.#guests.getSingleGuest(stayId).chatmessages.at(-1)?.communicationId): void {
-    if (communicationId === undefined) return;
-    this.#appServer.emitSocket('setlastreadguestcommunicationId', {
-      customerguestinstanceId: stayId,
-      customerId: this.#login.user.customerId,
-      lastreadcommunicationId: communicationId,
-    });
-    this.#openRecord.change(recordKey('stay', stayId), ({ data }) => (data.chatAlert ? { data: { ...data, chatAlert: 0 } } : {}));
+    if (communicationId !== undefined) this.#openRecord.markChatRead(stayId, communicationId);
   }
 
   /** The message is shown when the server sends it back. */

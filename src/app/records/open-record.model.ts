@@ -1,4 +1,5 @@
 import type { LabelValue } from '../labels/label.model';
+import type { Task } from '../tasks/task.model';
 import type { ContactRecord, StayRecord } from './record.model';
 
 export type RecordKind = 'stay' | 'contact';
@@ -82,19 +83,11 @@ export interface JourneyEntry {
   senderType?: 'user' | 'guest';
   documentFile?: string | null;
   languageCode?: string | null;
+  /** Of a message, as it was sent by SMS. */
+  messageText?: string | null;
+  /** Of a survey. */
+  responses?: { Description: string; responseDescription: string | null }[];
   group?: JourneyChatItem[];
-  [field: string]: unknown;
-}
-
-/** A task as the record's task list carries it. */
-export interface RecordTask {
-  maintenanceId: number;
-  issueDesc: string;
-  maintenancestatusId: number;
-  statusname?: string | null;
-  Description?: string | null;
-  duedate?: string | null;
-  archived?: number | null;
   [field: string]: unknown;
 }
 
@@ -123,7 +116,7 @@ export interface ActiveRecord {
   data: RecordData;
   additionalFields?: LabelValue[];
   journey?: JourneyEntry[];
-  tasks?: RecordTask[];
+  tasks?: Task[];
   labels?: unknown;
   chat?: GuestChatMessage[];
   deals?: Deal[];
@@ -150,7 +143,7 @@ export interface RecordDetails extends RecordReference {
   notifications?: RecordNotification[];
   generalinfotab?: { guestdata: RecordData; addfields: LabelValue[] };
   guestjourneytab?: JourneyEntry[];
-  tasktab?: { tasks: RecordTask[] };
+  tasktab?: { tasks: Task[] };
   labeltab?: { labels: unknown };
   chattab?: { chatmessages: GuestChatMessage[] };
 }

@@ -11,6 +11,7 @@ import { GuestChatService } from './guest-chat.service';
 import { GuestStatusService } from './guest-status.service';
 import { type GuestChatMessage, RecordDataType, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
+import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
 
 const stay = recordKey('stay', '42');
@@ -26,23 +27,26 @@ function setUp() {
   const emitSocket = vi.fn();
   const post = vi.fn().mockReturnValue(of({ result: 'Saved' }));
   const notices = { show: vi.fn(), failed: vi.fn() };
+  const playAudio = vi.fn();
+  const getRecords = vi.fn();
   const results = { showNotifications: vi.fn(), offerChargeUpdates: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on, off: () => undefined } },
       { provide: AppServerService, useValue: { emitSocket, post } },
-      { provide: AudioService, useValue: { playAudio: vi.fn() } },
+      { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },
       { provide: TranslationService, useValue: { guestWord: 'Resident' } },
       { provide: GuestStatusService, useValue: { getContactStatuses: vi.fn() } },
       { provide: NoticeService, useValue: notices },
+      { provide: RecordsService, useValue: { getRecords, activeRecordViewId: 5 } },
       { provide: SaveResultsService, useValue: results },
     ],
   });
   const service = TestBed.inject(OpenRecordService);
   const asked = () => emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
   const marksRead = () => emitSocket.mock.calls.filter(([event]) => event === 'setlastreadguestcommunicationId');
-  return { service, receive, emitSocket, asked, marksRead, post, notices, results };
+  return { service, receive, emitSocket, asked, marksRead, post, notices, results, playAudio, getRecords };
 }
 
 describe('answers', () => {
@@ -117,6 +121,19 @@ test('changes by others and a connection that was away load again what is shown,
   receive('disconnect');
   receive('connect');
   expect(asked()).toHaveLength(6);
+});
+
+test('an alert on another record offers the list anew', async () => {
+  const { service, receive, asked, notices, playAudio, getRecords } = setUp();
+  notices.show.mockResolvedValue({ onAction: () => of(undefined) });
+  service.open(stay);
+  receive('sendUpdatedGuestIds', [{ guestId: 42, alertstatus: 1 }]);
+  receive('sendUpdatedGuestIds', [{ guestId: 7 }, { guestMasterId: 42 }]);
+  expect(playAudio).not.toHaveBeenCalled();
+  expect(asked()).toHaveLength(2);
+  receive('sendUpdatedGuestIds', [{ guestId: 7 }, { guestId: 8, alertstatus: 1 }]);
+  expect(playAudio).toHaveBeenCalledOnce();
+  await vi.waitFor(() => expect(getRecords).toHaveBeenCalledWith({ customerrecordviewId: 5 }));
 });
 
 describe('a save', () => {

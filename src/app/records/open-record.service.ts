@@ -17,11 +17,13 @@ import {
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
 import { nights, pickedDay } from '../shared/days';
 import { NoticeService } from '../shared/notice.service';
+import type { Task } from '../tasks/task.model';
 import { GuestStatusService } from './guest-status.service';
 import {
   type ActiveRecord,
@@ -35,7 +37,6 @@ import {
   type RecordDetails,
   type RecordKey,
   recordKey,
-  type RecordTask,
   type RecordUpdate,
   type RecordUpdateReply,
   type UpdatedRecord,
@@ -43,6 +44,7 @@ import {
 import { recordAddresses } from './record-addresses.model';
 import { receivedParts, recordOf } from './record-parts';
 import type { RecordStatus } from './record.model';
+import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
 
 const nothing = (): ActiveRecord => ({ data: {}, online: false });
@@ -57,8 +59,10 @@ const nothing = (): ActiveRecord => ({ data: {}, online: false });
 @Injectable({ providedIn: 'root' })
 export class OpenRecordService {
   readonly #appServer = inject(AppServerService);
+  readonly #audio = inject(AudioService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #records = inject(RecordsService);
   readonly #results = inject(SaveResultsService);
   readonly #socket = inject(EventSocket);
   readonly #statuses = inject(GuestStatusService);
@@ -78,7 +82,7 @@ export class OpenRecordService {
   readonly activeRecordChange = new BehaviorSubject<RecordKey | undefined>(undefined);
   readonly activeRecordData = new BehaviorSubject<RecordData>({});
   readonly journeySubject = new BehaviorSubject<JourneyEntry[]>([]);
-  readonly activeRecordTasks = new BehaviorSubject<RecordTask[]>([]);
+  readonly activeRecordTasks = new BehaviorSubject<Task[]>([]);
 
   /** The stay that a new-record page, opened next, starts from. */
   reservationCopyData: { customerguestinstanceId: number; iscopyreservation: 1 } | null = null;
@@ -94,6 +98,7 @@ export class OpenRecordService {
     );
     this.#on<UpdatedRecord[]>('sendUpdatedGuestIds', (updated) => {
       if (updated.some((entry) => isSameRecord(recordOf(entry), this.#record()))) this.refresh();
+      else if (updated.some(({ alertstatus }) => Number(alertstatus) === 1)) void this.#offerNewList();
     });
     // What changed while the connection was away was told to nobody here.
     fromEvent(this.#socket, 'disconnect')
@@ -158,6 +163,13 @@ export class OpenRecordService {
     if (changes.tasks) this.activeRecordTasks.next(changes.tasks);
   }
 
+  /** Marks the chat of a stay as read up to this message. */
+  markChatRead(stayId: number, lastreadcommunicationId: number): void {
+    const { customerId } = this.#login.user;
+    this.#appServer.emitSocket('setlastreadguestcommunicationId', { customerguestinstanceId: stayId, customerId, lastreadcommunicationId });
+    this.change(recordKey('stay', stayId), ({ data }) => (data.chatAlert ? { data: { ...data, chatAlert: 0 } } : {}));
+  }
+
   /** The fields and label values with which a copy of this stay starts. The open record stays as it is. */
   getCopy(stayId: number): Observable<NonNullable<RecordDetails['generalinfotab']>> {
     const stay = recordKey('stay', stayId);
@@ -190,10 +202,9 @@ export class OpenRecordService {
     return true;
   }
 
-  /** Whether the status was saved; a failure has been shown by then. */
-  async updateRecordStatus(status: RecordStatus): Promise<boolean> {
-    const record = this.#record();
-    if (!record) return false;
+  /** Whether the status of the record, if it is the open one, was saved; a failure has been shown by then. */
+  async updateRecordStatus(status: RecordStatus, record = this.#record()): Promise<boolean> {
+    if (!record || !isSameRecord(record, this.#record())) return false;
     const isStay = record.kind === 'stay';
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
@@ -257,12 +268,13 @@ export class OpenRecordService {
     if (!record) return;
     this.change(record, () => receivedParts(details));
     const newest = details.chattab?.chatmessages.at(-1);
-    if (!newest || !record.stayId || !isSameRecord(record, this.#record())) return;
-    this.#appServer.emitSocket('setlastreadguestcommunicationId', {
-      customerguestinstanceId: record.stayId,
-      customerId: this.#login.user.customerId,
-      lastreadcommunicationId: newest.communicationId,
-    });
+    if (newest && record.stayId && isSameRecord(record, this.#record())) this.markChatRead(record.stayId, newest.communicationId);
+  }
+
+  async #offerNewList(): Promise<void> {
+    this.#audio.playAudio('assets/buhbuhbuh.wav');
+    const notice = await this.#notices.show('Record Updates available', 'Refresh', 10_000);
+    notice?.onAction().subscribe(() => this.#records.getRecords({ customerrecordviewId: this.#records.activeRecordViewId }));
   }
 
   /** The reply of a save; nothing when it failed, which is then shown, or when the session has ended. */

@@ -25,6 +25,9 @@ export interface PersonFields {
   defaultNotificationTypeId?: number | null;
 }
 
+export const fullName = ({ firstName, middleName, lastName }: Partial<PersonFields>): string =>
+  [firstName, middleName, lastName].filter(Boolean).join(' ');
+
 /** What is known of the payee's means of payment. */
 export interface PaymentMarks {
   cctype?: string | null;

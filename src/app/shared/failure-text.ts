@@ -1,3 +1,7 @@
+const unreachable = "The server can't be reached. Please check your connection and try again.";
+
+export const isUnreachable = (failure: unknown): boolean => readable(failure) === unreachable;
+
 /** A sentence for whatever a failed call delivers: a text, a reply body, or the HTTP client's own failure (also as JSON text). */
 export function failureText(failure: unknown): string {
   const known = readable(failure);
@@ -12,7 +16,7 @@ function readable(failure: unknown): string | undefined {
   }
   if (typeof failure !== 'object' || failure === null) return undefined;
   const { status, error, message } = failure as { status?: unknown; error?: unknown; message?: unknown };
-  if (status === 0) return "The server can't be reached. Please check your connection and try again.";
+  if (status === 0) return unreachable;
   const inner = readable(error);
   if (inner) return inner;
   return typeof status === 'number' || typeof message !== 'string' ? undefined : message;

@@ -30,6 +30,13 @@ export function board(store: Store, customerId: number): TaskGroup[] {
   }));
 }
 
+/** The tasks of these stays, done and archived ones too. */
+export function tasksOf(store: Store, stayIds: number[]): Task[] {
+  return stayIds
+    .flatMap((id) => tasks(store).by('stayId', id))
+    .map((task) => shownTask(store, task, departments(store).get(task.departmentId)?.departmentName ?? ''));
+}
+
 function shownTask(store: Store, task: StoredTask, department: string): Task {
   const guest = task.stayId ? contacts(store).get(stays(store).get(task.stayId)!.contactId) : undefined;
   const overdue = task.due !== null && Date.parse(task.due) < Date.now();

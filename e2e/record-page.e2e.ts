@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+
+import { expect, test } from './console.ts';
+
+test.beforeEach(async ({ page, signedInAs }) => {
+  await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
+  await signedInAs('admin@demo.test');
+});
+
+test('staff change the status of a stay, and a colleague sees it without reloading', async ({ page, browser, server }) => {
+  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
+  await server.signIn(colleague, 'frontdesk@demo.test');
+  for (const each of [page, colleague]) await each.goto('/main/records/child/42');
+  await expect(page).toHaveURL(/records\/guest\/42$/);
+  const status = (each: Page) => each.getByRole('combobox', { name: 'Guest Status' });
+  await expect(status(colleague)).toBeVisible();
+
+  await status(page).click();
+  await page.getByRole('option', { name: 'Waitlist' }).click();
+  await page.getByRole('button', { name: 'Save status' }).click();
+  await expect(page.getByText('Guest status updated')).toBeVisible();
+  await expect(status(colleague)).toHaveText('Waitlist');
+});
+
+test('stay 42 and contact 42 never mix, however quickly one follows the other', async ({ page }) => {
+  // What stood together at any moment: kind of record, name and newest journey entry.
+  await page.addInitScript(() => {
+    const seen = ((window as unknown as { seen: Set<string> }).seen = new Set());
+    const look = () => {
+      const text = (selector: string) => document.querySelector(selector)?.textContent?.trim();
+      const name = text('h1');
+      if (!name || !document.querySelector('app-record-header')) return;
+      seen.add([document.querySelector('app-record-type') ? 'stay' : 'contact', name, text('app-record-journey li')].join());
+    };
+    new MutationObserver(look).observe(document, { childList: true, subtree: true, characterData: true });
+  });
+  const seen = () => page.evaluate(() => [...(window as unknown as { seen: Set<string> }).seen]);
+  const allowed: string[] = [];
+  for (const address of ['/main/records/guest/42', '/main/records/contact/42']) {
+    await page.goto(address);
+    await expect(page.locator('app-record-journey li').first()).toBeVisible();
+    allowed.push(...(await seen()));
+  }
+  const open = (kind: string) =>
+    page.evaluate((address) => {
+      history.pushState(null, '', address);
+      dispatchEvent(new PopStateEvent('popstate'));
+    }, `/main/records/${kind}/42`);
+  for (let turn = 0; turn < 12; turn++) {
+    await open(turn % 2 ? 'contact' : 'guest');
+    await page.waitForTimeout(turn * 15);
+  }
+  await expect(page.locator('app-record-journey li').first()).toBeVisible();
+  expect(allowed).toEqual(expect.arrayContaining(await seen()));
+  expect((await seen()).some((entry) => entry.startsWith('stay'))).toBe(true);
+});
+
+test('what a guest writes appears on the open page, and blocks stay as they were arranged', async ({ page, server }) => {
+  const letters = (await (await fetch(`${server.address}/outbox`)).json()) as { id: number; answer?: { stayId: number } }[];
+  const { id, answer } = letters.find((letter) => letter.answer?.stayId)!;
+  await page.goto(`/main/records/guest/${answer!.stayId}`);
+  await expect(page.getByText('Journey', { exact: true })).toBeVisible();
+  const outbox = await page.context().newPage();
+  await outbox.goto('/outbox');
+  await outbox.locator(`form[action="/outbox/${id}/answer"] input`).fill('Is there a late bus?');
+  await outbox.keyboard.press('Enter');
+  await expect(page.getByText('Is there a late bus?')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Move Up Options' }).click();
+  await page.getByRole('button', { name: 'Open Options' }).click();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Close Options' })).toBeVisible();
+  await expect(page.locator('app-record-journey-block h2')).toHaveText(['Details', 'Options', 'Tasks', /.*/, /.*/, /.*/, /.*/]);
+});
+
+test('the guided tour explains the blocks once', async ({ page }) => {
+  await page.goto('/main/records/guest/42');
+  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Restart Tour' }).click();
+  for (const title of ['Content Blocks', 'Visibility', 'Move Up', 'Move Down']) {
+    await page.getByRole('dialog', { name: title }).getByRole('button', { name: 'Next' }).click();
+  }
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Example')).toBeHidden();
+});

@@ -1,0 +1,26 @@
+import type { Type } from '@angular/core';
+
+export interface Panel {
+  icon: string;
+  /** Of a panel that isn't part of the console yet: what it is going to hold. */
+  coming?: string;
+  load?: () => Promise<Type<unknown>>;
+}
+
+/**
+ * The panels that the blocks of the record page show, by the type word of the stored layout.
+ *
+ * To add one, give its line a `load`. The component has no inputs: it takes `record()` of `OpenRecordService` once, sends
+ * the ids of that `RecordKey`, asks for its parts with `getRecordData`, reads them from `activeRecord`, and ends its own
+ * requests with `whileOpen()`. The page makes every panel anew for each record that is opened.
+ */
+export const panels: Record<string, Panel | undefined> = {
+  journey: { icon: 'timeline', load: () => import('./journey/record-journey.component').then((m) => m.RecordJourneyComponent) },
+  details: { icon: 'badge', coming: 'Name, address, room and dates, and the fields that you added yourselves, ready to be changed.' },
+  tasks: { icon: 'task_alt', load: () => import('./tasks/record-tasks.component').then((m) => m.RecordTasksComponent) },
+  options: { icon: 'sell', coming: 'Rooms on offer for this stay, with rate, status and expiry.' },
+  payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },
+  background: { icon: 'verified_user', coming: 'Applications for a background check and their results.' },
+  expenses: { icon: 'receipt_long', coming: 'What was spent on this record, with receipts.' },
+  documents: { icon: 'draw', coming: 'Documents to sign, and the signed ones.' },
+};

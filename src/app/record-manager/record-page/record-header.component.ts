@@ -1,0 +1,95 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { catchError, EMPTY, filter, switchMap } from 'rxjs';
+
+import type { RecordData } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
+import { fullName, type StayRecord } from '../../records/record.model';
+import { RecordsService } from '../../records/records.service';
+import { nights, pickedDay } from '../../shared/days';
+import { RecordDisplay } from '../list/record-display.service';
+import { alertMarks, paymentMarks } from '../list/record-marks';
+import { companyText, roomNumber, stayMoment } from '../list/stay-texts';
+import { GuestUpdateStatusComponent } from './guest-update-status.component';
+import { RecordTypeComponent } from './record-type.component';
+
+/** Who the open record is: name, what needs attention, room and dates, how to reach and charge them, and the status. */
+@Component({
+  selector: 'app-record-header',
+  imports: [GuestUpdateStatusComponent, MatIcon, MatIconButton, MatTooltip, RecordTypeComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-header.component.html',
+  styleUrl: './record-header.component.scss',
+})
+export class RecordHeaderComponent {
+  readonly #dialog = inject(MatDialog);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #records = inject(RecordsService);
+  readonly #display = inject(RecordDisplay);
+
+  readonly isContact = this.#openRecord.record()?.kind === 'contact';
+  readonly shows = this.#display.shows;
+  readonly words = this.#display.words;
+  readonly data = computed(() => this.#openRecord.activeRecord.data);
+  readonly name = computed(() => fullName(this.data()));
+  readonly initials = computed(() => {
+    const { firstName, lastName } = this.data();
+    return [firstName, lastName].map((part) => part?.trim()[0] ?? '').join('');
+  });
+  readonly alerts = computed(() => {
+    const record = this.data() as StayRecord;
+    const needsRoom = ['arriving', 'staying'].includes(this.moment()?.kind ?? '') && !roomNumber(record);
+    return [...alertMarks(record), ...(needsRoom ? [{ icon: 'no_meeting_room', text: 'No room yet' }] : [])];
+  });
+  readonly payments = computed(() => paymentMarks(this.data()));
+  readonly moment = computed(() => stayMoment(this.data() as StayRecord, this.#display.today()));
+  readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
+
+  readonly #related = toSignal(
+    this.#openRecord.activeRecordData.pipe(
+      filter(({ customerGuestInstanceId }) => Boolean(customerGuestInstanceId)),
+      switchMap((stay) => this.#records.getRelatedGuestList(relatedStays(stay)).pipe(catchError(() => EMPTY))),
+    ),
+    { initialValue: [] },
+  );
+  readonly viewRelatedIcon = computed(() => this.isContact || this.#related().length > 0);
+
+  async openRelated(): Promise<void> {
+    const { RecordLinkedInstancesComponent } = await import('./linked-instances.dialog');
+    const contact = this.#openRecord.record()?.contactId;
+    const data = contact ? { guestmasterId: contact } : relatedStays(this.data());
+    this.#dialog.open(RecordLinkedInstancesComponent, { data });
+  }
+
+  #stayFacts(stay: RecordData) {
+    const { room, confirmation } = this.words();
+    const [arrival, departure] = [pickedDay(stay.SessionStartDate), pickedDay(stay.SessionEndDate)];
+    const count = arrival && departure && nights(arrival, departure);
+    return present([
+      [room, [roomNumber(stay as StayRecord) || 'Not assigned', stay.roomTypeName].filter(Boolean).join(' · ')],
+      ['Stay', arrival && departure && `${arrival.toFormat('LLL d')} – ${departure.toFormat('LLL d, yyyy')}`],
+      ['Nights', count === null ? '' : String(count)],
+      [confirmation, stay.confirmationNumber],
+      ['Company', companyText(stay as StayRecord)],
+    ]);
+  }
+}
+
+const relatedStays = ({ masterguestinstanceId, customerGuestInstanceId }: RecordData) => ({
+  getRelatedGuest: true,
+  parentId: masterguestinstanceId,
+  guestId: customerGuestInstanceId,
+});
+
+const contactFacts = (contact: RecordData) =>
+  present([
+    ['Company', contact.companyname],
+    ['City', [contact.city_home, contact.country_home].filter(Boolean).join(', ')],
+  ]);
+
+const present = (facts: [label: string, text: string | null | undefined][]) =>
+  facts.filter(([, text]) => text).map(([label, text]) => ({ label, text }));

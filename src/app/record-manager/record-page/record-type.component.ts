@@ -1,0 +1,95 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ConfigService } from '../../core/config.service';
+import type { NewRecordDialogData } from '../../records/new-record/new-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
+import { RecordOperationsService } from '../../records/record-operations.service';
+import type { GuestInstanceType } from '../../records/record.model';
+import { NoticeService } from '../../shared/notice.service';
+
+/** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
+@Component({
+  selector: 'app-record-type',
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatSelectModule, MatTooltip, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field hideRequiredMarker>
+      <mat-label>Record Type</mat-label>
+      <mat-select [formControl]="type">
+        <mat-option [value]="1">Single</mat-option>
+        <mat-option [value]="2">Parent</mat-option>
+        <mat-option [value]="3" disabled>Child</mat-option>
+      </mat-select>
+      <button type="button" matIconButton matSuffix aria-label="Save record type" matTooltip="Save record type" (click)="save($event)">
+        <mat-icon svgIcon="save" />
+      </button>
+    </mat-form-field>
+    @if (canHaveSubTenants()) {
+      <button type="button" matButton="elevated" (click)="addChildRecord()">
+        <mat-icon svgIcon="person_add" />
+        Add sub tenant
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 0.5rem;
+    }
+  `,
+})
+export class RecordTypeComponent {
+  readonly #config = inject(ConfigService);
+  readonly #dialog = inject(MatDialog);
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #operations = inject(RecordOperationsService);
+  readonly #stayId = this.#openRecord.record()?.stayId;
+  readonly #data = computed(() => this.#openRecord.activeRecord.data);
+
+  readonly type = new FormControl<GuestInstanceType | null>(null, Validators.required);
+  readonly canHaveSubTenants = computed(
+    () => this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT') && !this.#data().masterguestinstanceId,
+  );
+
+  constructor() {
+    effect(() => {
+      const { guestinstancetypeId, parentCount, childCount } = this.#data();
+      if (this.type.pristine) this.type.setValue(guestinstancetypeId ?? null);
+      if (parentCount || childCount) this.type.disable();
+      else this.type.enable();
+    });
+  }
+
+  /** The button stands inside the field and must not open it. */
+  save(click: Event): void {
+    click.stopPropagation();
+    if (!this.#stayId || !this.type.value) return;
+    const stay = { customerGuestInstanceId: this.#stayId, guestinstancetypeId: this.type.value };
+    this.#operations.saveGuestInstanceType(stay).subscribe({
+      next: () => {
+        void this.#notices.show('Record Type saved');
+        this.type.markAsPristine();
+        this.#openRecord.refresh();
+      },
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        this.type.reset(this.#data().guestinstancetypeId);
+      },
+    });
+  }
+
+  async addChildRecord(): Promise<void> {
+    const { NewRecordComponent } = await import('../../records/new-record/new-record.component');
+    const { firstName = '' } = this.#data();
+    const data: NewRecordDialogData = { isDialog: true, isChild: true, parentId: this.#stayId ?? undefined, parentName: firstName };
+    this.#dialog.open(NewRecordComponent, { data });
+  }
+}

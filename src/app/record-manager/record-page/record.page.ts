@@ -1,0 +1,112 @@
+import { TitleCasePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { ActivatedRoute, Router } from '@angular/router';
+
+import { ConfigService } from '../../core/config.service';
+import { readStored, store } from '../../core/preferences';
+import type { TranslationEntry } from '../../core/translation.service';
+import { recordKey } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
+import { fullName } from '../../records/record.model';
+import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
+import { EmptyStateComponent } from '../../shared/empty-state.component';
+import { failureText } from '../../shared/failure-text';
+import { GuidedTourComponent, type TourStep } from './guided-tour.component';
+import { RecordBlockComponent } from './record-block.component';
+import { RecordHeaderComponent } from './record-header.component';
+
+const tourKey = 'viewedRecordTour';
+
+/** The page of one stay or contact. Everything on it is made anew for each record that is opened. */
+@Component({
+  selector: 'app-record',
+  imports: [
+    EmptyStateComponent,
+    GuidedTourComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatMenuModule,
+    MatProgressBar,
+    RecordBlockComponent,
+    RecordHeaderComponent,
+    TitleCasePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record.page.html',
+  styleUrl: './record.page.scss',
+})
+export class RecordComponent {
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #route = inject(ActivatedRoute);
+  readonly #router = inject(Router);
+  private readonly tour = viewChild.required(GuidedTourComponent);
+  #tourTimer: ReturnType<typeof setTimeout> | undefined;
+
+  readonly layout = inject(SlotLayoutService);
+  readonly sideSlots: SlotName[] = ['slot1', 'slot2', 'slot3', 'slot4', 'slot5', 'slot6', 'slot7'];
+  readonly sideOpen = signal(true);
+  /** None or one: a list, so that another record is another element of it. */
+  readonly opened = computed(() => [this.#openRecord.record()].filter((record) => record !== undefined));
+  readonly loaded = computed(() => Object.keys(this.#openRecord.activeRecord.data).length > 0);
+  readonly name = computed(() => fullName(this.#openRecord.activeRecord.data));
+  readonly failure = computed(() => {
+    const failure = this.#openRecord.failure();
+    return failure ? failureText(failure) : '';
+  });
+
+  /** While it isn't true, the block that the tour explains is there. */
+  readonly viewedTour = signal(true);
+  readonly tourSteps: TourStep[] = [
+    { anchor: 'block', title: 'Content Blocks', content: 'These are content blocks' },
+    { anchor: 'toggle-visible', title: 'Visibility', content: 'Content blocks can be expanded or minimized' },
+    { anchor: 'move-up', title: 'Move Up', content: 'You can move them up the list' },
+    { anchor: 'move-down', title: 'Move Down', content: 'Or down the list' },
+    { anchor: 'move-primary', title: 'Primary View', content: 'And you can switch them out with the primary view' },
+  ];
+
+  constructor() {
+    inject(ConfigService).get();
+    this.#route.params.pipe(takeUntilDestroyed()).subscribe(({ type, id }) => this.#show(type as string, id as string));
+    inject(DestroyRef).onDestroy(() => {
+      clearTimeout(this.#tourTimer);
+      this.#openRecord.close();
+    });
+    void readStored(tourKey).then((viewed) => {
+      if (viewed !== true) this.startTour();
+    });
+  }
+
+  retry(): void {
+    this.#openRecord.refresh();
+  }
+
+  /** The example needs a moment to appear. */
+  startTour(): void {
+    this.sideOpen.set(true);
+    this.viewedTour.set(false);
+    clearTimeout(this.#tourTimer);
+    this.#tourTimer = setTimeout(() => this.tour().start(), 750);
+  }
+
+  endTour(): void {
+    this.viewedTour.set(true);
+    void store(tourKey, true);
+  }
+
+  #show(type: string, id: string): void {
+    const words = this.#route.snapshot.data['translateItems'] as TranslationEntry[];
+    const stayWord = (words.findLast(({ key }) => key === 'guestAlt')?.value || 'guest').toLowerCase();
+    if (type !== stayWord && type !== 'contact') {
+      void this.#router.navigate(['/main/records', stayWord, id], { replaceUrl: true });
+      return;
+    }
+    this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));
+    this.layout.getSLotLayout();
+  }
+}

@@ -1,0 +1,108 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import type { RecordData } from './open-record.model';
+import { recordAddresses } from './record-addresses.model';
+import type { GuestInstanceType } from './record.model';
+
+/** A note on the journey of a stay, a contact or a room. */
+export interface JourneyNote {
+  guestId?: number | null;
+  guestMasterId?: number | null;
+  customerTabletId?: number;
+  comment: string;
+  subject: string;
+  /** The name of an uploaded file. */
+  file?: string | null;
+}
+
+export interface EmailImport {
+  /** Of an .eml file "gmail", of an .msg file "outlook". */
+  type: 'gmail' | 'outlook';
+  customerId: number;
+  userId: number;
+  moduleId: 1;
+  customerGuestInstanceId: number | null;
+  guestMasterId?: number | null;
+  customerTabletId: number | null;
+}
+
+export interface BackgroundCheckDraft {
+  customerguestinstanceId: number;
+  /** The group of the stay's applications; null for the first. */
+  backgroundcheckgroupId: number | null;
+  deferred: boolean;
+  firstName: string;
+  lastName: string;
+  email: string;
+  /** The invitation as edited in its preview. */
+  [field: string]: unknown;
+}
+
+export interface BackgroundCheck extends BackgroundCheckDraft {
+  backgroundcheckId: number;
+  /** 5 is cancelled. */
+  backgroundcheckstatusId: number;
+  lastModifiedDate: string;
+}
+
+export type StaySetting = 'invoiceMessage' | 'manualSend' | 'autoCharge';
+
+/** Single requests about one record. The caller shows the outcome and asks for what has changed. */
+@Injectable({ providedIn: 'root' })
+export class RecordOperationsService {
+  readonly #appServer = inject(AppServerService);
+
+  addLog(note: JourneyNote): Observable<unknown> {
+    return this.#appServer.post('/guestLog/addguestLog', note);
+  }
+
+  editLog(note: { guestLogId: number; comment: string; subject: string; file?: string | null }): Observable<unknown> {
+    return this.#appServer.post('/guestLog/editguestLog', note);
+  }
+
+  /** Adds a mail, as its file, to the journey of a stay, a contact or a room. */
+  convertEmltoJSON(file: File, description: EmailImport): Observable<unknown> {
+    const form = new FormData();
+    for (const [name, value] of Object.entries(description)) if (value !== null) form.append(name, String(value));
+    form.append('file', file);
+    return this.#appServer.post(recordAddresses.importEmail, form, true);
+  }
+
+  updateGuestSetting(
+    stay: RecordData & { cgiId: number; modifiedField: StaySetting },
+  ): Observable<{ result: { updatedCount: number } | string }> {
+    return this.#appServer.post(recordAddresses.staySetting, stay);
+  }
+
+  getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {
+    return this.#appServer.query(recordAddresses.backgroundChecks, { customerguestinstanceId });
+  }
+
+  checkApplicationStatuses(group: { customerguestinstanceId: number; backgroundcheckgroupId: number }): Observable<unknown> {
+    return this.#appServer.query(recordAddresses.backgroundGroup, group);
+  }
+
+  newBackgroundCheck(application: BackgroundCheckDraft): Observable<unknown> {
+    return this.#appServer.post(recordAddresses.newBackgroundCheck, application);
+  }
+
+  updateApplicationStatus(change: { backgroundcheckId: number; backgroundcheckstatusId: number }): Observable<unknown> {
+    return this.#appServer.post(recordAddresses.cancelBackgroundCheck, change);
+  }
+
+  /** `pdf` is the report as base64 text. */
+  getBackgroundCheckResults(backgroundcheckId: number): Observable<{ pdf: string }> {
+    return this.#appServer.query(recordAddresses.backgroundResult, { backgroundcheckId });
+  }
+
+  /** Moves the stored card from one contact to another. */
+  transferCustomersCC(contacts: { sourceContact: number; targetContact: number }): Observable<unknown> {
+    return this.#appServer.post(recordAddresses.transferCard, contacts);
+  }
+
+  saveGuestInstanceType(stay: { customerGuestInstanceId: number; guestinstancetypeId: GuestInstanceType }): Observable<unknown> {
+    return this.#appServer.post(recordAddresses.recordType, stay);
+  }
+}

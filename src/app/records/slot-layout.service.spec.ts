@@ -1,0 +1,82 @@
+import { TestBed } from '@angular/core/testing';
+import { Preferences } from '@capacitor/preferences';
+import { BehaviorSubject, of, Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { ConfigService } from '../core/config.service';
+import { LoginService } from '../core/login.service';
+import type { PanelRule } from '../labels/visibility.model';
+import { type RecordData, recordKey } from './open-record.model';
+import { OpenRecordService } from './open-record.service';
+import { type SlotName, SlotLayoutService } from './slot-layout.service';
+
+const all = { recordJourney: 1, updateRecord: 1, recordTasks: 1, recordDeals: 1, recordChat: 1, invoices: 1 };
+const stay = { customerGuestInstanceId: 42, guestinstancetypeId: 1 };
+const layoutKey = 'journeySlotLayout123';
+
+interface Case {
+  security?: Partial<typeof all>;
+  data?: object;
+  rules?: PanelRule[];
+  config?: Record<string, { value: unknown }>;
+}
+
+async function setUp({ security = all, data = stay, rules = [], config }: Case = {}, stored?: object) {
+  if (stored) await Preferences.set({ key: layoutKey, value: JSON.stringify(stored) });
+  const settingUpdate = new BehaviorSubject(config);
+  const isStay = 'customerGuestInstanceId' in data;
+  const openRecord = { record: () => recordKey(isStay ? 'stay' : 'contact', 42), activeRecord: { data: data as RecordData } };
+  const login = { user: { security }, sessionEnded: new Subject<void>() };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppServerService, useValue: { getURL: () => of(rules) } },
+      { provide: ConfigService, useValue: { settingUpdate } },
+      { provide: LoginService, useValue: login },
+      { provide: OpenRecordService, useValue: openRecord },
+    ],
+  });
+  const service = TestBed.inject(SlotLayoutService);
+  const shown = () => {
+    const side = Array.from({ length: service.enabledSlots }, (_, index) => service.slotLayout[`slot${index + 1}` as SlotName].type);
+    return [service.slotLayout.primary.type, ...side].join(' ');
+  };
+  service.getSLotLayout();
+  await vi.waitFor(async () => expect((await Preferences.get({ key: layoutKey })).value).toContain('slot7'));
+  return { service, shown, settingUpdate };
+}
+
+beforeEach(() => Preferences.clear());
+
+const rule = (guestpanelsname: string, guestinstancetypeId: string) => ({ guestpanelsname, guestinstancetypeId });
+
+it.each<[string, Case, string]>([
+  ['a stay', {}, 'journey details tasks options payments expenses documents'],
+  ['a contact', { data: { guestMasterId: 42 } }, 'journey details tasks payments expenses documents'],
+  ['a user without options', { security: { ...all, recordDeals: 0 } }, 'journey details tasks payments expenses documents'],
+  ['a user without the journey', { security: { ...all, recordJourney: 0 } }, 'details tasks options payments expenses documents'],
+  ['background checks', { config: { SETTINGS_AIG_TOKEN: { value: 'x' } } }, 'journey details tasks options payments background expenses documents'],
+  ['rules for masters', { rules: [rule('Deals', '2'), rule('Payment', '2,3')] }, 'journey details tasks expenses documents'],
+  ['rules that the stay meets', { rules: [rule('Deals', '1,2')] }, 'journey details tasks options payments expenses documents'],
+])('shows the panels of %s', async (_case, given, expected) => {
+  const { shown } = await setUp(given);
+  expect(shown()).toBe(expected);
+});
+
+it('keeps the places of panels that the present record does not show', async () => {
+  const { service, shown } = await setUp({ data: { guestMasterId: 42 } });
+  service.swap('slot3', 'slot2');
+  expect(shown()).toBe('journey details payments tasks expenses documents');
+  service.swap('slot1', 'primary');
+  service.toggle('slot2');
+
+  const stored = JSON.parse((await Preferences.get({ key: layoutKey })).value!);
+  TestBed.resetTestingModule();
+  const again = await setUp({}, stored);
+  await vi.waitFor(() => expect(again.shown()).toBe('details journey payments options tasks expenses documents'));
+  expect([1, 2, 3].map((number) => again.service.slotLayout[`slot${number}` as SlotName].state)).toEqual([true, true, false]);
+});
+
+it('falls back to the default when what is stored lacks a slot', async () => {
+  const { shown } = await setUp({}, { primary: { type: 'tasks', state: true } });
+  expect(shown()).toBe('journey details tasks options payments expenses documents');
+});
