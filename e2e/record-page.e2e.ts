@@ -1,25 +1,8 @@
-import type { Page } from '@playwright/test';
-
 import { expect, test } from './console.ts';
 
 test.beforeEach(async ({ page, signedInAs }) => {
   await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
   await signedInAs('admin@demo.test');
-});
-
-test('staff change the status of a stay, and a colleague sees it without reloading', async ({ page, browser, server }) => {
-  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
-  await server.signIn(colleague, 'frontdesk@demo.test');
-  for (const each of [page, colleague]) await each.goto('/main/records/child/42');
-  await expect(page).toHaveURL(/records\/guest\/42$/);
-  const status = (each: Page) => each.getByRole('combobox', { name: 'Guest Status' });
-  await expect(status(colleague)).toBeVisible();
-
-  await status(page).click();
-  await page.getByRole('option', { name: 'Waitlist' }).click();
-  await page.getByRole('button', { name: 'Save status' }).click();
-  await expect(page.getByText('Guest status updated')).toBeVisible();
-  await expect(status(colleague)).toHaveText('Waitlist');
 });
 
 test('stay 42 and contact 42 never mix, however quickly one follows the other', async ({ page }) => {

@@ -3,7 +3,6 @@ import { RouterModule, type Routes } from '@angular/router';
 
 import { RecordAccessGuard } from '../core/access-guards';
 import { TranslationResolver } from '../core/translation.service';
-import { AreaPendingComponent } from '../shared/area-pending.page';
 
 const records = () => import('./list/records.page').then((m) => m.RecordsComponent);
 const newRecord = () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent);
