@@ -10,6 +10,11 @@ const fetchMain: CanActivateFn = () => {
   return true;
 };
 
+const pending = (area: string) => ({
+  data: { area },
+  loadComponent: () => import('./shared/area-pending.page').then((m) => m.AreaPendingComponent),
+});
+
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
 export const routes: Routes = [
   {
@@ -30,6 +35,10 @@ export const routes: Routes = [
     resolve: { userInfo: LoginResolver },
     loadComponent: () => import('./login/login.page').then((m) => m.LoginComponent),
   },
+  // Guests come to these two without signing in.
+  { path: 'payments', children: [{ path: '**', ...pending('Payments') }] },
+  { path: 'document', children: [{ path: '**', ...pending('Documents') }] },
+  { path: 'tolvi-admin', canActivate: [LoginGuard], children: [{ path: '**', ...pending('Service administration') }] },
   { path: '', pathMatch: 'full', redirectTo: 'main' },
   {
     path: 'main',

@@ -1,10 +1,16 @@
 import { provideHttpClient, withXhr } from '@angular/common/http';
-import { NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { inject, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
-import { provideRouter, withComponentInputBinding } from '@angular/router';
+import { provideRouter, RedirectCommand, Router, withComponentInputBinding, withNavigationErrorHandler } from '@angular/router';
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
+
+/** An address that leads nowhere leaves the page as it is; where there is none yet, the console starts from the top. */
+function startAnyway(): RedirectCommand | void {
+  const router = inject(Router);
+  if (!router.navigated) return new RedirectCommand(router.parseUrl('/'));
+}
 
 @NgModule({
   imports: [AppComponent, BrowserModule],
@@ -12,7 +18,7 @@ import { routes } from './app.routes';
     provideBrowserGlobalErrorListeners(),
     // The browser's fetch can't tell how far an upload is.
     provideHttpClient(withXhr()),
-    provideRouter(routes, withComponentInputBinding()),
+    provideRouter(routes, withComponentInputBinding(), withNavigationErrorHandler(startAnyway)),
   ],
   bootstrap: [AppComponent],
 })

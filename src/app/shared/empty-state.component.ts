@@ -1,5 +1,7 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
+
+import { IconsService } from './icons.service';
 
 /** Stands where a list would: why there is nothing, and (as content) what to do about it. */
 @Component({
@@ -42,4 +44,8 @@ export class EmptyStateComponent {
   readonly icon = input('inbox');
   readonly heading = input.required<string>();
   readonly text = input('');
+
+  constructor() {
+    inject(IconsService);
+  }
 }
