@@ -30,3 +30,6 @@ export const paymentTerms = ['Due on receipt', 'Net 15', 'Net 30', 'Net 60'].map
 
 export const companyTypeName = (id: number | null): string =>
   companyTypes.find(({ companytypeId }) => companytypeId === id)?.companytypeName ?? '';
+
+export const paymentTermName = (id: number | null | undefined): string | undefined =>
+  paymentTerms.find(({ paymenttermId }) => paymenttermId === id)?.paymenttermname;

@@ -7,7 +7,8 @@ import type { Area } from '../index.ts';
 import { countries } from '../labels/countries.service.ts';
 import { readLabelValues } from '../labels/label-values.service.ts';
 import { contacts, contactTypes } from '../records/records.service.ts';
-import { companies, type Company, companyTypeName, companyTypes, findCompany, paymentTerms } from './companies.service.ts';
+import { companies, type Company, companyTypeName, companyTypes, findCompany, paymentTermName, paymentTerms } from './companies.service.ts';
+import { writeCompanyHistory } from './company-history.ts';
 import { readCompany } from './read-company.ts';
 import { addSampleCompanies } from './sample.ts';
 
@@ -27,8 +28,10 @@ export const companiesArea: Area = {
         .map(listed),
     );
     server.post('/company/addCompany', (call) => {
-      const company = { ...readCompany(store, call), labels: readLabelValues(store, call.customer.id, call.body['labels']) };
-      return { insertId: companies(store).insert(company).id };
+      const labels = readLabelValues(store, call.customer.id, call.body['labels']);
+      const company = companies(store).insert({ ...readCompany(store, call), labels });
+      writeCompanyHistory(store, call, undefined, company);
+      return { insertId: company.id };
     });
 
     const manage = { right: 'manage' };
@@ -36,10 +39,11 @@ export const companiesArea: Area = {
     server.post(
       '/company/editCompanyIntern',
       (call) => {
-        const { id } = ownCompany(store, call);
+        const before = ownCompany(store, call);
         const labels = readLabelValues(store, call.customer.id, call.body['labels']);
-        companies(store).update(id, { ...readCompany(store, call, id), labels });
-        return { companyId: id };
+        const company = companies(store).update(before.id, { ...readCompany(store, call, before.id), labels });
+        writeCompanyHistory(store, call, before, company);
+        return { companyId: company.id };
       },
       manage,
     );
@@ -60,7 +64,7 @@ function listed({ id, companyname, companytypeId, city, paymenttermId, bookingCo
     companytypeId,
     companytypeName: companyTypeName(companytypeId),
     city,
-    paymenttermname: paymentTerms.find((term) => term.paymenttermId === paymenttermId)?.paymenttermname,
+    paymenttermname: paymentTermName(paymenttermId),
     bookingCode,
     active,
   };

@@ -10,6 +10,7 @@ import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
 import type { Choice } from '../shared/choice';
 import { ChoiceFieldComponent } from '../shared/choice-field.component';
+import { SyncMarkComponent } from '../shared/sync-mark.component';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
 
@@ -23,7 +24,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
  */
 @Component({
   selector: 'app-company-select',
-  imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip],
+  imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => CompanySelectComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
@@ -56,10 +57,8 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
             <mat-icon svgIcon="apartment" />
           </a>
         }
-        @if (!several() && syncMark(); as mark) {
-          <button matIconButton type="button" [matTooltip]="mark.text" [attr.aria-label]="mark.text" (click)="syncRefresh.emit(tag())">
-            <mat-icon [svgIcon]="mark.icon" />
-          </button>
+        @if (!several() && tag().syncstatus; as status) {
+          <app-sync-mark [status]="status" (refresh)="syncRefresh.emit(tag())" />
         }
       </ng-container>
     </app-choice-field>
@@ -102,11 +101,6 @@ export class CompanySelectComponent implements ControlValueAccessor {
     });
   });
   readonly company = computed(() => (this.several() ? undefined : this.chosen()[0]));
-  readonly syncMark = computed(() => {
-    const { syncstatus } = this.tag();
-    if (syncstatus === 1) return { icon: 'sync', text: 'Synced Field' };
-    return syncstatus === 2 ? { icon: 'sync_disabled', text: 'Sync Overridden' } : undefined;
-  });
 
   readonly isOn = (flag: unknown): boolean => Number(flag) === 1;
   #report: (value: number | number[] | null) => void = () => undefined;

@@ -21,6 +21,7 @@ const inactive = 2;
   imports: [FormsModule, MatExpansionModule, MatFormFieldModule, MatPaginator, MatSelectModule, MatSortModule, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './related-contacts.component.html',
+  styleUrl: './related-contacts.component.scss',
 })
 export class RelatedContactsComponent {
   readonly types = toSignal(inject(RecordsService).contactTypes, { requireSync: true });

@@ -49,8 +49,8 @@ export class ChoiceFieldComponent<T> {
   readonly removed = output<T>();
   readonly left = output<void>();
 
-  protected readonly field = viewChild.required<ElementRef<HTMLInputElement>>('box');
-  protected readonly trigger = viewChild.required(MatAutocompleteTrigger);
+  protected readonly field = viewChild<ElementRef<HTMLInputElement>>('box');
+  protected readonly trigger = viewChild(MatAutocompleteTrigger);
   readonly #typing = new Subject<string | undefined>();
   /** Nothing while the field shows the choice that stands. */
   readonly #typed = signal<string | undefined>(undefined);
@@ -71,8 +71,9 @@ export class ChoiceFieldComponent<T> {
     this.#typing.pipe(debounceTime(300), takeUntilDestroyed()).subscribe((text) => this.#typed.set(text));
   }
 
-  /** The list's own text for a choice never stands in the field. */
-  readonly noText = () => '';
+  /** What the list puts into the field for an entry. */
+  readonly textOf = (picked: Choice<T> | string | null): string =>
+    typeof picked === 'string' || !picked || this.chips() ? this.chosenText() : picked.text;
 
   type(text: string): void {
     this.#typing.next(text);
@@ -89,7 +90,9 @@ export class ChoiceFieldComponent<T> {
   restore(): void {
     this.#typing.next(undefined);
     this.#typed.set(undefined);
-    const box = this.field().nativeElement;
+    const box = this.field()?.nativeElement;
+    // The list also closes when the whole field goes.
+    if (!box) return;
     box.value = this.chosenText();
     this.visiting.set(box.matches(':focus'));
   }
@@ -97,6 +100,6 @@ export class ChoiceFieldComponent<T> {
   leave(): void {
     this.#visited.set(true);
     this.left.emit();
-    if (!this.trigger().panelOpen) this.restore();
+    if (!this.trigger()?.panelOpen) this.restore();
   }
 }

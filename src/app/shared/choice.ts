@@ -5,7 +5,7 @@ export interface Choice<T> {
 }
 
 /** A list longer than this is slow to draw and to read. */
-const mostShown = 100;
+const mostShown = 50;
 
 /** The choices whose text contains what was typed; of too many, the closest. */
 export function matching<T>(all: Choice<T>[], typed: string): { choices: Choice<T>[]; more: number } {

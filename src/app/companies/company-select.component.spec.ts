@@ -1,0 +1,143 @@
+import { Component } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatDialog } from '@angular/material/dialog';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { BehaviorSubject, of } from 'rxjs';
+
+import { LoginService } from '../core/login.service';
+import type { CompanyRecord } from './company.model';
+import { type CompanyFieldTag, CompanySelectComponent } from './company-select.component';
+import { CompanyService } from './company.service';
+
+const company = (companyId: number, companyname: string, more: Partial<CompanyRecord> = {}): CompanyRecord => ({
+  companyId,
+  companyname,
+  companytypeId: 1,
+  active: 1,
+  ...more,
+});
+const sample = [company(1, 'Atlas Shipping'), company(2, 'Atlas Laundry', { companytypeId: 4 }), company(3, 'Old Atlas', { active: 0 })];
+
+@Component({
+  imports: [CompanySelectComponent, ReactiveFormsModule],
+  template: `
+    <app-company-select [formControl]="control" [tag]="tag" />
+    <app-company-select [selectedId]="selectedId" (companySelected)="heard.push($event?.companyId)" />
+  `,
+})
+class HostComponent {
+  readonly control = new FormControl<number | number[] | null>(3);
+  tag: CompanyFieldTag = { tagName: 'Company' };
+  selectedId: number | null = 1;
+  readonly heard: (number | undefined)[] = [];
+}
+
+describe('company picker', () => {
+  let fixture: ComponentFixture<HostComponent>;
+  let host: HostComponent;
+  let companies: BehaviorSubject<CompanyRecord[]>;
+  const getCompany = vi.fn();
+  const open = vi.fn();
+
+  beforeEach(() => {
+    vi.useFakeTimers();
+    companies = new BehaviorSubject<CompanyRecord[]>([]);
+    TestBed.configureTestingModule({
+      imports: [MatIconTestingModule],
+      providers: [
+        { provide: CompanyService, useValue: { companies, getCompany } },
+        { provide: LoginService, useValue: { user: { security: {} } } },
+        { provide: MatDialog, useValue: { open } },
+      ],
+    });
+    fixture = TestBed.createComponent(HostComponent);
+    host = fixture.componentInstance;
+  });
+  afterEach(() => vi.useRealTimers());
+
+  const settle = async () => {
+    fixture.changeDetectorRef.markForCheck();
+    fixture.detectChanges();
+    await vi.advanceTimersByTimeAsync(400);
+    fixture.detectChanges();
+  };
+  const arrive = async (list = sample) => {
+    companies.next(list);
+    await settle();
+  };
+  const box = (index = 0) => fixture.nativeElement.querySelectorAll('input')[index] as HTMLInputElement;
+  const type = async (text: string, index = 0) => {
+    box(index).focus();
+    box(index).value = text;
+    box(index).dispatchEvent(new Event('input'));
+    await settle();
+    return [...document.querySelectorAll('mat-option')] as HTMLElement[];
+  };
+  const offered = async (text: string) => (await type(text)).map((option) => option.textContent!.trim());
+  const pick = async (text: string, name: string, index = 0) => {
+    (await type(text, index)).find((option) => option.textContent!.trim() === name)!.click();
+    await settle();
+  };
+
+  it('offers active companies of the type by a part of their name', async () => {
+    await arrive();
+    expect(await offered('')).toEqual(['None', 'New Company']);
+    expect(await offered('ATLAS')).toEqual(['None', 'New Company', 'Atlas Shipping', 'Atlas Laundry']);
+    host.tag = { tagName: 'Supplier', companyTypeId: 4 };
+    expect(await offered('atlas')).toEqual(['None', 'New Company', 'Atlas Laundry']);
+  });
+
+  it('shows what is written, inactive or late, and empties with it', async () => {
+    await settle();
+    expect(box().value).toBe('');
+    await arrive();
+    expect([box().value, box(1).value]).toEqual(['Old Atlas', 'Atlas Shipping']);
+    host.control.setValue(null);
+    host.selectedId = null;
+    await settle();
+    expect([box().value, box(1).value, host.heard]).toEqual(['', '', []]);
+  });
+
+  it('reports choices, and nothing for text without one', async () => {
+    await arrive();
+    await type('somebody else');
+    box().blur();
+    document.body.click();
+    await settle();
+    expect([box().value, host.control.value]).toEqual(['Old Atlas', 3]);
+    await pick('atlas', 'Atlas Laundry');
+    expect(host.control.value).toBe(2);
+    await pick('', 'None');
+    expect([box().value, host.control.value]).toEqual(['', null]);
+    await pick('atlas', 'Atlas Laundry', 1);
+    await pick('', 'None', 1);
+    // Emptying the field to reach "None" has said so already.
+    expect(host.heard).toEqual([2, undefined, undefined]);
+  });
+
+  it('keeps a list of ids where several can be chosen', async () => {
+    host.control.setValue([3]);
+    host.tag = { tagName: 'Companies', multi: true };
+    await arrive();
+    await pick('atlas', 'Atlas Shipping');
+    expect(host.control.value).toEqual([3, 1]);
+    fixture.nativeElement.querySelector('[aria-label="Remove Old Atlas"]').click();
+    expect(host.control.value).toEqual([1]);
+  });
+
+  it('chooses a company that was entered on the spot', async () => {
+    await arrive();
+    open.mockReturnValueOnce({ afterClosed: () => of(undefined) });
+    await pick('', 'New Company', 1);
+    await vi.dynamicImportSettled();
+    expect(host.heard.filter(Boolean)).toEqual([]);
+    getCompany.mockClear();
+    open.mockReturnValueOnce({ afterClosed: () => of(company(9, 'New Atlas')) });
+    await pick('', 'New Company');
+    await vi.dynamicImportSettled();
+    expect([host.control.value, getCompany.mock.calls.length]).toEqual([9, 1]);
+    await arrive([...sample, company(9, 'New Atlas')]);
+    expect(box().value).toBe('New Atlas');
+  });
+});
