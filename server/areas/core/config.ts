@@ -13,9 +13,10 @@ export function saveAutoReply(store: Store, { customer, body }: Call) {
     CHAT_AUTO_ACTIVE: isOn(body['status']) ? 1 : 0,
     CHAT_AUTO_MESSAGE: optionalText(body['message'], 'message', 1500) ?? '',
   };
-  if (isOn(body['status'])) {
-    config['CHAT_AUTO_START'] = optionalText(body['start'], 'start', 40) ?? null;
-    config['CHAT_AUTO_END'] = optionalText(body['end'], 'end', 40) ?? null;
+  // Times that aren't sent stay as they are.
+  for (const [key, name] of [['CHAT_AUTO_START', 'start'], ['CHAT_AUTO_END', 'end']] as const) {
+    const time = optionalText(body[name], name, 40);
+    if (time !== undefined) config[key] = time;
   }
   customers(store).update(customer.id, { config });
   return { status: 'saved' };

@@ -70,7 +70,8 @@ export class ConfigService {
     return ['1', 'true'].includes(String(this.check(key)));
   }
 
-  updateAutoChatReply(settings: AutoChatReply): void {
+  /** Without times, the stored ones stay. `failed` puts the control back to what is stored. */
+  updateAutoChatReply(settings: AutoChatReply, failed?: () => void): void {
     const { customerId } = this.#login.user;
     this.#appServer.post('/chat/updateAutoReply/', { ...settings, customerId }).subscribe({
       next: () => {
@@ -79,11 +80,14 @@ export class ConfigService {
           ...this.config,
           CHAT_AUTO_ACTIVE: { value: settings.status },
           CHAT_AUTO_MESSAGE: { value: settings.message },
-          CHAT_AUTO_START: { value: settings.start },
-          CHAT_AUTO_END: { value: settings.end },
+          ...(settings.start !== undefined && { CHAT_AUTO_START: { value: settings.start } }),
+          ...(settings.end !== undefined && { CHAT_AUTO_END: { value: settings.end } }),
         };
       },
-      error: (failure: unknown) => this.#notices.failed(failure),
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        failed?.();
+      },
     });
   }
 }

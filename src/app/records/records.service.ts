@@ -1,4 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, catchError, from, map, type Observable, of, Subject, type Subscription, switchMap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -72,9 +73,12 @@ export class RecordsService {
   readonly #loading = signal(false);
   readonly #failure = signal('');
   readonly #totalCount = signal(0);
+  readonly #hasMore = signal(false);
   readonly #childStays = signal<ReadonlyMap<number, ChildStays>>(new Map());
   readonly #tooltip = signal<WorkflowTexts>({});
   #pipeline: Subscription | undefined;
+  /** The newest call for a list. */
+  #asked: ListCall | undefined;
 
   /** Stays, or contacts while `contacts` is set. */
   readonly records = new BehaviorSubject<StayRecord[] | ContactRecord[]>([]);
@@ -84,6 +88,10 @@ export class RecordsService {
   /** The calls for a list. The newest one ends those before it, however far they got. */
   readonly recordSubject = new Subject<ListCall>();
   readonly checkedList = new BehaviorSubject<StayRecord[]>([]);
+  readonly #checkedIds = toSignal(
+    this.checkedList.pipe(map((stays) => new Set(stays.map((stay) => stay.customerguestinstanceId)))),
+    { requireSync: true },
+  );
   readonly contactTypes = new BehaviorSubject<ContactType[]>([]);
   readonly instanceTypes = new BehaviorSubject<InstanceType[]>([]);
   currentPage = 0;
@@ -128,6 +136,11 @@ export class RecordsService {
     return this.#totalCount();
   }
 
+  /** Whether stays are left to load; not after a failure, until somebody tries again. */
+  get hasMore(): boolean {
+    return this.#hasMore() && !this.#failure();
+  }
+
   get tooltip(): WorkflowTexts {
     return this.#tooltip();
   }
@@ -152,11 +165,18 @@ export class RecordsService {
   getRecords(call: ListArguments = {}): void {
     if (call.alertCount) this.#countAlerts(call);
     else if (call.contactAlerts) this.#loadContactAlerts(call);
-    else {
-      this.#loading.set(true);
-      this.#failure.set('');
-      this.recordSubject.next({ contacts: this.contacts, call });
-    }
+    else this.#ask({ contacts: this.contacts, call });
+  }
+
+  /** The next page of the stays that are listed. */
+  loadMore(): void {
+    const { customerrecordviewId } = this.#asked!.call;
+    this.getRecords({ customerrecordviewId, page: this.currentPage + 1 });
+  }
+
+  /** Asks again for the list that failed. */
+  retry(): void {
+    if (this.#asked) this.#ask(this.#asked);
   }
 
   callRecords(): void {
@@ -164,7 +184,7 @@ export class RecordsService {
     this.#pipeline = this.recordSubject
       .pipe(
         switchMap(({ contacts, call }) =>
-          this.#ask<StayList | ContactRecord[]>(contacts ? this.#contactRequest(call) : this.#stayRequest(call)).pipe(
+          this.#answerTo<StayList | ContactRecord[]>(contacts ? this.#contactRequest(call) : this.#stayRequest(call)).pipe(
             map((reply) => () => (contacts ? this.#showContacts(reply as ContactRecord[]) : this.#showStays(reply as StayList))),
             catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure)))),
           ),
@@ -190,7 +210,7 @@ export class RecordsService {
       this.#childStays.update((all) => new Map(all).set(id, { loading: false, shown: false, stays: [], ...children }));
     if (before?.shown) return keep({});
     keep({ loading: true });
-    this.#ask<StayList>(this.#childrenRequest(id)).subscribe({
+    this.#answerTo<StayList>(this.#childrenRequest(id)).subscribe({
       next: ({ guestInfo = [] }) => keep({ shown: true, stays: guestInfo }),
       error: (failure: unknown) => {
         keep({});
@@ -220,6 +240,11 @@ export class RecordsService {
     this.#list<InstanceType>(recordAddresses.instanceTypes, this.instanceTypes);
   }
 
+  /** Reading it in a template follows its changes. */
+  isChecked({ customerguestinstanceId }: StayRecord): boolean {
+    return this.#checkedIds().has(customerguestinstanceId);
+  }
+
   updateCheckedList(checked: boolean, stay: StayRecord): void {
     const others = this.checkedListArray.filter((other) => other.customerguestinstanceId !== stay.customerguestinstanceId);
     this.checkedList.next(checked ? [...others, stay] : others);
@@ -246,17 +271,30 @@ export class RecordsService {
     return this.#read(recordAddresses.staysOfContact, request);
   }
 
+  #ask(asked: ListCall): void {
+    const before = this.#asked;
+    this.#asked = asked;
+    // The rows of one list are not shown as those of another.
+    if (before?.contacts !== asked.contacts || before.call.customerrecordviewId !== asked.call.customerrecordviewId) this.#empty();
+    this.#loading.set(true);
+    this.#failure.set('');
+    this.recordSubject.next(asked);
+  }
+
   #showContacts(contacts: ContactRecord[]): void {
+    this.#hasMore.set(false);
     this.records.next(contacts);
     this.contactAlert.next(contacts);
     this.resetCheckedList();
   }
 
   #showStays({ guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>): void {
+    if (!currentPage) this.#childStays.set(new Map());
+    const list = currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo;
     this.currentPage = currentPage;
     this.#totalCount.set(totalCount);
-    if (!currentPage) this.#childStays.set(new Map());
-    this.records.next(currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo);
+    this.#hasMore.set(guestInfo.length > 0 && list.length < totalCount);
+    this.records.next(list);
     // This is one page of the list; its alerts are counted over all of them.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
     if (index >= 0 && !currentPage) this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
@@ -265,21 +303,23 @@ export class RecordsService {
 
   #countAlerts(call: ListArguments): void {
     const { customerrecordviewId = null, index } = call;
-    this.#ask<StayList>(this.#stayRequest(call)).subscribe({
+    this.#answerTo<StayList>(this.#stayRequest(call)).subscribe({
       next: ({ guestInfo = [] }) => this.alertCount.next({ guestInfo, customerrecordviewId, index }),
       error: report,
     });
   }
 
   #loadContactAlerts(call: ListArguments): void {
-    this.#ask<ContactRecord[]>(this.#contactRequest(call)).subscribe({
+    this.#answerTo<ContactRecord[]>(this.#contactRequest(call)).subscribe({
       next: (contacts) => this.contactAlert.next(contacts),
       error: report,
     });
   }
 
   async #stayRequest(call: ListArguments): Promise<RecordListRequest> {
-    const [filter, quick] = await Promise.all([recordFilter(call.customerrecordviewId), recordQuickFilter()]);
+    // What somebody searches for at the moment says nothing about what needs attention.
+    const quickFilter = call.alertCount ? {} : recordQuickFilter();
+    const [filter, quick] = await Promise.all([recordFilter(call.customerrecordviewId), quickFilter]);
     return stayListRequest(this.#login.user, this.#view(call.customerrecordviewId), { filter, quick }, call);
   }
 
@@ -303,7 +343,7 @@ export class RecordsService {
     };
   }
 
-  #ask<T>(request: Promise<RecordListRequest>): Observable<T> {
+  #answerTo<T>(request: Promise<RecordListRequest>): Observable<T> {
     return from(request).pipe(switchMap((body) => this.#appServer.query<T>(body.url, body)));
   }
 
@@ -312,7 +352,9 @@ export class RecordsService {
   }
 
   #list<T>(path: string, into: BehaviorSubject<T[]>): void {
-    this.#read<T[]>(path, {}).subscribe({ next: (list) => into.next(list), error: report });
+    this.#appServer
+      .getURL<T[]>(`${path}?customerId=${this.#login.user.customerId}`)
+      .subscribe({ next: (list) => into.next(list), error: report });
   }
 
   #view(id: number | null | undefined): RecordView | undefined {
@@ -323,18 +365,24 @@ export class RecordsService {
     this.activeRecordViewId ??= this.#views.recordViews[0]?.customerrecordviewId;
   }
 
+  #empty(): void {
+    this.currentPage = 0;
+    this.#totalCount.set(0);
+    this.#hasMore.set(false);
+    this.#childStays.set(new Map());
+    this.records.next([]);
+    this.resetCheckedList();
+  }
+
   #forget(): void {
     this.#pipeline?.unsubscribe();
+    this.#asked = undefined;
+    this.#empty();
     this.#loading.set(false);
     this.#failure.set('');
-    this.#totalCount.set(0);
-    this.#childStays.set(new Map());
     this.#activeViewId.set(null);
-    this.currentPage = 0;
-    this.records.next([]);
     this.alertCount.next({});
     this.contactAlert.next([]);
-    this.resetCheckedList();
   }
 }
 

@@ -13,6 +13,12 @@ export function today(): DateTime {
   return DateTime.utc(year, month, day);
 }
 
+/** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
+export function todayIn(timeZone: string | undefined): string {
+  const there = DateTime.now().setZone(timeZone);
+  return (there.isValid ? there : DateTime.now()).toFormat(dayFormat);
+}
+
 /** "YYYY-MM-DD" of a picked day. */
 export const dayText = (day: DateTime): string => day.toUTC().toFormat(dayFormat);
 
@@ -27,16 +33,22 @@ export const utcNoon = (day: DateTime): string => day.toUTC().set({ hour: 12, mi
 
 /** The day of a stored date, whatever time and offset it carries, as a date field wants it. Nothing when it can't be read. */
 export function pickedDay(stored: string | null | undefined): DateTime | null {
-  const day = DateTime.fromFormat(stored?.slice(0, 10) ?? '', dayFormat, { zone: 'utc' });
-  return day.isValid ? day : null;
+  const parts = /^(\d{4})-(\d\d)-(\d\d)/.exec(stored ?? '');
+  const day = parts && DateTime.utc(Number(parts[1]), Number(parts[2]), Number(parts[3]));
+  return day?.isValid ? day : null;
 }
 
 /** Whole nights from one day to the next; summer time makes no difference. */
-export const nights = (arrival: DateTime, departure: DateTime): number =>
-  Math.round(departure.toUTC().startOf('day').diff(arrival.toUTC().startOf('day'), 'days').days);
+export const nights = (arrival: DateTime, departure: DateTime): number => dayNumber(departure) - dayNumber(arrival);
+
+const dayNumber = (day: DateTime): number => Math.floor(day.toMillis() / 86_400_000);
 
 /** "MM/DD/YYYY" of a stored date, or nothing. */
-export const shownDay = (stored: string | null | undefined): string => pickedDay(stored)?.toFormat('LL/dd/yyyy') ?? '';
+export function shownDay(stored: string | null | undefined): string {
+  if (!pickedDay(stored)) return '';
+  const [year, month, day] = stored!.slice(0, 10).split('-');
+  return `${month}/${day}/${year}`;
+}
 
 /** A stored moment as a date-and-time field wants it, on the user's own clock; empty when there is none. */
 export function localMinute(stored: string | null | undefined): string {

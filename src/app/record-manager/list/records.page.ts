@@ -1,37 +1,69 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { type Subscription } from 'rxjs';
 
+import { ConfigService } from '../../core/config.service';
+import { UserConfigService } from '../../core/user-config.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
+import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { PageComponent } from '../../shared/page.component';
+import { RecordDisplay } from './record-display.service';
+import { RecordListComponent } from './record-list.component';
+import { RecordSearchBarComponent } from './record-search-bar.component';
 
 /** The stays of one record view, or the contacts. */
 @Component({
   selector: 'app-records',
-  imports: [PageComponent],
+  imports: [EmptyStateComponent, MatButton, PageComponent, RecordListComponent, RecordSearchBarComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `
-    <app-page [heading]="records.contacts ? 'Contact List' : 'Guest List'" [loading]="records.loading">
-      @for (record of list(); track $index) {
-        <p>{{ record.firstName }} {{ record.lastName }}</p>
-      }
-    </app-page>
-  `,
+  templateUrl: './records.page.html',
+  styleUrl: './records.page.scss',
 })
 export class RecordsComponent {
+  readonly #views = inject(RecordViewService);
   readonly records = inject(RecordsService);
+  readonly display = inject(RecordDisplay);
+
+  /** "contacts", or nothing for stays. */
   readonly type = input<string>();
+  /** The record view. */
   readonly id = input<string>();
   readonly list = toSignal(this.records.records, { requireSync: true });
+  readonly checked = toSignal(this.records.checkedList, { requireSync: true });
+  readonly waiting = computed(() => this.records.loading || Boolean(this.id() && !this.#views.answered()));
+  readonly heading = computed(() => {
+    const name = `${this.records.contacts ? 'Contact' : this.display.words().guest} List`;
+    const loaded = this.list().length;
+    if (!loaded && this.waiting()) return `${name} (…)`;
+    return this.records.failure && !loaded ? name : `${name} (${this.records.contacts ? loaded : this.records.totalCount})`;
+  });
+  readonly view = computed(() => this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())));
+  readonly emptyText = computed(() => {
+    if (this.records.contacts) return 'There is no active contact yet.';
+    const view = this.view();
+    return view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';
+  });
+
 
   constructor() {
-    effect(() => {
-      const contacts = this.type() === 'contacts';
-      const view = this.id();
-      untracked(() => {
-        this.records.contacts = contacts;
-        this.records.activeRecordViewId = view;
-        this.records.getRecords(view ? { customerrecordviewId: Number(view) } : {});
-      });
+    inject(ConfigService).get();
+    inject(UserConfigService).getSettings();
+    inject(DestroyRef).onDestroy(() => this.records.resetCheckedList());
+    effect((onCleanup) => {
+      const [contacts, view] = [this.type() === 'contacts', Number(this.id()) || undefined];
+      const reloads = untracked(() => this.#open(contacts, view));
+      onCleanup(() => reloads?.unsubscribe());
     });
+  }
+
+  /** A view's stays are asked for once the user's views are known, and again whenever those were loaded anew. */
+  #open(contacts: boolean, view: number | undefined): Subscription | undefined {
+    this.records.contacts = contacts;
+    this.records.activeRecordViewId = view;
+    const load = () => this.records.getRecords({ customerrecordviewId: view });
+    if (!view || this.#views.recordViews.length) load();
+    return view ? this.#views.getRecoredViews.subscribe(load) : undefined;
   }
 }

@@ -1,0 +1,80 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map, timer } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import { TranslationService } from '../../core/translation.service';
+import { UserConfigService } from '../../core/user-config.service';
+import type { ContactRecord, StayRecord } from '../../records/record.model';
+import { todayIn } from '../../shared/days';
+import { isStay } from './record-rows';
+
+/** Which facts of a record the customer wants to see. */
+const switches = {
+  email: 'UI_GUESTMANAGER_EMAIL',
+  phone: 'UI_GUESTMANAGER_PHONE',
+  childName: 'UI_GUESTMANAGER_CHILDGUESTNAME',
+  confirmation: 'UI_GUESTMANAGER_CONFIRMATION',
+  company: 'SETTINGS_SHOWCOMPANYNAME',
+  roomNumber: 'UI_GUESTMANAGER_ROOMNUM',
+  roomType: 'UI_GUESTMANAGER_ROOMTYPE',
+  roomDetails: 'UI_GUESTMANAGER_DETAILEDROOMS',
+  loyalty: 'UI_GUESTMANAGER_LOYALTY',
+  rating: 'UI_GUESTMANAGER_RATING',
+  rateCode: 'UI_GUESTMANAGER_RATECODE',
+  messages: 'UI_GUESTMANAGER_ACTION',
+} as const;
+
+export type ShownFacts = Record<keyof typeof switches, boolean>;
+
+/** What every row of a list asks about its looks: settings, words, and the day at the property. */
+@Injectable({ providedIn: 'root' })
+export class RecordDisplay {
+  readonly #login = inject(LoginService);
+  readonly #config = inject(ConfigService);
+  readonly #settings = toSignal(inject(UserConfigService).settingUpdate);
+  readonly #translate = inject(TranslationService);
+
+  readonly shows = computed((): ShownFacts => {
+    const shown = Object.fromEntries(
+      Object.entries(switches).map(([fact, key]) => [fact, Boolean(this.#config.check(key))]),
+    ) as ShownFacts;
+    const hidden = this.#config.isOn('UI_GUESTMANAGER_HIDECONTACT');
+    return { ...shown, email: shown.email && !hidden, phone: shown.phone && !hidden };
+  });
+
+  /** How many lines an open card has more than a closed one: two to reach the guest by, and one a fact. */
+  readonly moreLines = computed(() => {
+    const { confirmation, company, loyalty, rating, rateCode, messages } = this.shows();
+    return 2 + [confirmation, company, loyalty, rating, rateCode, messages].filter(Boolean).length;
+  });
+
+  readonly words = computed(() => {
+    const { items } = this.#translate;
+    return {
+      guest: items['guestAlt'] || 'Guest',
+      arrived: items['arrivedAlt'] || 'Arrived On',
+      departed: items['departedAlt'] || 'Departing On',
+      confirmation: items['confirmationNum'] || 'Confirmation',
+      room: items['roomAlt'] || 'Room',
+      loyalty: items['loyaltyAlt'] || 'Loyalty',
+      stays: items['staysAlt'] || 'Stays',
+    };
+  });
+
+  /** Whether the user wants to see the labels of stays. */
+  readonly showLabels = computed(
+    () => this.#settings()?.some(({ userConfigName, userConfigValue }) => userConfigName === 'Show Labels' && userConfigValue) ?? false,
+  );
+
+  /** "YYYY-MM-DD"; a list may stay on screen over midnight. */
+  readonly today = toSignal(timer(0, 60_000).pipe(map(() => todayIn(this.#login.user.timeZone))), { initialValue: '' });
+
+  /** The address of a record's page. */
+  linkTo(record: StayRecord | ContactRecord): string {
+    return isStay(record)
+      ? `/main/records/${encodeURIComponent(this.words().guest.toLowerCase())}/${record.customerguestinstanceId}`
+      : `/main/records/contact/${record.guestMasterId}`;
+  }
+}

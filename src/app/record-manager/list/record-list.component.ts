@@ -1,0 +1,102 @@
+import { CdkVirtualForOf, CdkVirtualScrollViewport, VIRTUAL_SCROLL_STRATEGY } from '@angular/cdk/scrolling';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { switchMap } from 'rxjs';
+
+import type { StayRecord } from '../../records/record.model';
+import { RecordsService } from '../../records/records.service';
+import { ContactRecordComponent } from './contact-record.component';
+import { RecordDisplay } from './record-display.service';
+import { layoutFor, recordRows, type RecordRow } from './record-rows';
+import { RowHeightsStrategy } from './row-heights.strategy';
+
+/** With fewer rows than this left to draw, the next page is asked for: nobody should get there before it. */
+const ahead = 25;
+
+/** The loaded records, as many as there may be: only the rows around the visible ones are drawn. */
+@Component({
+  selector: 'app-record-list',
+  imports: [CdkVirtualForOf, CdkVirtualScrollViewport, ContactRecordComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [RowHeightsStrategy, { provide: VIRTUAL_SCROLL_STRATEGY, useExisting: RowHeightsStrategy }],
+  templateUrl: './record-list.component.html',
+  styleUrl: './record-list.component.scss',
+  host: { '[class]': 'records.contacts ? "contacts" : "stays"', '[class.cards]': 'layout() === "card"' },
+})
+export class RecordListComponent {
+  readonly records = inject(RecordsService);
+  readonly display = inject(RecordDisplay);
+  readonly #router = inject(Router);
+  readonly strategy = inject(RowHeightsStrategy);
+  readonly viewport = viewChild.required(CdkVirtualScrollViewport);
+
+  readonly #width = signal(0);
+  readonly scrollbar = signal(0);
+  readonly layout = computed(() => layoutFor(this.#width()));
+  readonly #list = toSignal(this.records.records, { requireSync: true });
+  /** The stays whose cards somebody opened. */
+  readonly #open = signal<ReadonlySet<number>>(new Set());
+  readonly rows = computed(() =>
+    recordRows(this.#list(), {
+      layout: this.layout(),
+      showLabels: this.display.showLabels(),
+      moreLines: this.display.moreLines(),
+      isOpen: ({ customerguestinstanceId }) => this.#open().has(customerguestinstanceId),
+      childrenOf: (stay) => this.records.childStays(stay),
+    }),
+  );
+  readonly #drawn = toSignal(toObservable(this.viewport).pipe(switchMap((viewport) => viewport.renderedRangeStream)));
+
+  constructor() {
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const size = new ResizeObserver(() => {
+      const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
+      this.#width.set(clientWidth);
+      this.scrollbar.set(offsetWidth - clientWidth);
+      this.viewport().checkViewportSize();
+    });
+    size.observe(nativeElement);
+    inject(DestroyRef).onDestroy(() => size.disconnect());
+
+    effect(() => this.strategy.setHeights(this.rows().map(({ height }) => height)));
+    effect(() => {
+      const end = this.#drawn()?.end ?? 0;
+      if (end + ahead > this.rows().length && this.records.hasMore && !this.records.loading) this.records.loadMore();
+    });
+    // A new list begins at its top; one that grew by a page stays where it is.
+    effect(() => {
+      if (this.#list().length <= 50) this.viewport().scrollToOffset(0);
+    });
+  }
+
+  readonly recordOf = (_index: number, { record }: RecordRow) => record;
+
+  setOpen({ record }: RecordRow, open: boolean): void {
+    const { customerguestinstanceId } = record as StayRecord;
+    this.#open.update((ids) => {
+      const others = new Set(ids);
+      if (open) others.add(customerguestinstanceId);
+      else others.delete(customerguestinstanceId);
+      return others;
+    });
+  }
+
+  /** Opens a record without a reload. One listener for all links: rows are drawn while somebody scrolls. */
+  follow(event: MouseEvent): void {
+    const link = (event.target as HTMLElement).closest('a');
+    if (!link?.pathname.startsWith('/main/') || event.button || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    event.preventDefault();
+    void this.#router.navigateByUrl(link.pathname);
+  }
+
+  /** The arrow keys go from one record to the next. */
+  move(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
+    const row = (event.target as HTMLElement).closest('app-contact-record')?.[to];
+    const link = row?.querySelector<HTMLElement>('.name a');
+    if (!link) return;
+    event.preventDefault();
+    link.focus({ preventScroll: true });
+    row!.scrollIntoView({ block: 'nearest' });
+  }
+}

@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatAnchor, MatButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import type { StayRecord } from '../../records/record.model';
+import { RecordsService } from '../../records/records.service';
+import { RecordDisplay } from './record-display.service';
+import { messageMarks, shownTags } from './record-marks';
+import type { RowLayout } from './record-rows';
+import { chipText, companyText, ratingText, roomNumber, stayDates, stayMoment } from './stay-texts';
+
+/** What a record's row tells of its stay. Its parts are cells or lines of that row. */
+@Component({
+  selector: 'app-stay-record',
+  imports: [MatAnchor, MatButton, MatCheckbox, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './stay-record.component.html',
+  styleUrl: './stay-record.component.scss',
+  host: { '[class]': 'layout() === "card" ? "card" : "columns"' },
+})
+export class StayRecordComponent {
+  readonly records = inject(RecordsService);
+  readonly display = inject(RecordDisplay);
+
+  readonly stay = input.required<StayRecord>();
+  readonly linked = input(false);
+  readonly layout = input<RowLayout>('card');
+  readonly open = input(true);
+
+  readonly moment = computed(() => stayMoment(this.stay(), this.display.today()));
+  readonly dates = computed(() => stayDates(this.stay()));
+  readonly room = computed(() => roomNumber(this.stay()));
+  /** The guest is due, and nobody has given them a room yet. */
+  readonly roomDue = computed(
+    () => !this.room() && this.stay().guestinstancetypeId !== 2 && ['arriving', 'staying'].includes(this.moment()?.kind ?? ''),
+  );
+  readonly company = computed(() => companyText(this.stay()));
+  readonly facts = computed(() => {
+    const { loyaltyStatusDescription, rateCode } = this.stay();
+    const [shows, words] = [this.display.shows(), this.display.words()];
+    return [
+      { shown: shows.loyalty, label: words.loyalty, text: loyaltyStatusDescription },
+      { shown: shows.rating, label: 'Rating', text: ratingText(this.stay()) },
+      { shown: shows.rateCode, label: 'Rate Code', text: rateCode },
+    ].filter(({ shown }) => shown);
+  });
+  readonly messages = computed(() => messageMarks(this.stay(), this.records.tooltip));
+  readonly chips = computed(() =>
+    this.display.showLabels() ? shownTags(this.stay()).map((tag) => ({ text: chipText(tag), color: tag.color || '#555' })) : [],
+  );
+  readonly children = computed(() => this.records.childStays(this.stay()));
+  readonly hasChildren = computed(() => {
+    const { guestinstancetypeId, arrivalcnt, inhousecnt, chkoutcnt } = this.stay();
+    return guestinstancetypeId === 2 && Boolean(arrivalcnt || inhousecnt || chkoutcnt);
+  });
+}

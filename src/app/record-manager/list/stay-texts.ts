@@ -1,0 +1,46 @@
+import type { RecordTag, StayRecord } from '../../records/record.model';
+import { nights, pickedDay, shownDay } from '../../shared/days';
+
+export interface StayMoment {
+  text: string;
+  kind: 'later' | 'arriving' | 'staying' | 'leaving';
+}
+
+/** Where the planned stay stands on this day; nothing once it is over. */
+export function stayMoment({ SessionStartDate, SessionEndDate }: StayRecord, today: string): StayMoment | undefined {
+  const [arrival, day, departure] = [pickedDay(SessionStartDate), pickedDay(today), pickedDay(SessionEndDate)];
+  if (!arrival || !day || !departure || day > departure) return undefined;
+  const wait = nights(day, arrival);
+  if (wait > 1) return { kind: 'later', text: `In ${wait} days` };
+  if (wait === 1) return { kind: 'later', text: 'Arrival tomorrow' };
+  if (wait === 0) return { kind: 'arriving', text: 'Arrival today' };
+  if (nights(day, departure) === 0) return { kind: 'leaving', text: 'Departure today' };
+  return { kind: 'staying', text: `Night ${1 - wait} of ${nights(arrival, departure)}` };
+}
+
+export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): string =>
+  `${shownDay(SessionStartDate)} – ${shownDay(SessionEndDate)}`;
+
+/** Empty while the stay has no room. */
+export const roomNumber = ({ locationNumber }: StayRecord): string =>
+  locationNumber && locationNumber !== '0' ? locationNumber : '';
+
+export const companyText = ({ companyname, companytypeName }: StayRecord): string =>
+  companyname ? companyname + (companytypeName ? ` (${companytypeName})` : '') : '';
+
+export const ratingText = ({ response, responseDescription }: StayRecord): string =>
+  response || responseDescription ? `${response || 'N/A'} - ${responseDescription || 'N/A'}` : '';
+
+/** What a label's chip says: its name, and its value unless that is a plain yes. */
+export function chipText(tag: RecordTag): string {
+  if (tag.valuebool) return tag.tagName;
+  const value =
+    tag.valuestring ||
+    (tag.valueint ?? '').toString() ||
+    tag.valuename ||
+    pickedDay(tag.valuedate)?.toFormat('LLL d, yyyy') ||
+    tag.userName ||
+    tag.contactName ||
+    tag.companyname;
+  return value ? `${tag.tagName}: ${value}` : tag.tagName;
+}
