@@ -29,8 +29,8 @@ export interface Call extends Caller {
 }
 
 export interface Needs {
-  /** The flag of the user's security that must be on. */
-  right?: string;
+  /** The flag of the user's security that must be on; of several, any. */
+  right?: string | string[];
   superAdmin?: boolean;
 }
 
@@ -128,7 +128,9 @@ export class Server {
           return reply.code(401).type('text/plain').send('Authorization rejected');
         }
         const { user } = caller;
-        if ((needs.right && !isOn(user.security[needs.right])) || (needs.superAdmin && !user.superAdmin)) {
+        const rights = [needs.right ?? []].flat();
+        const allowed = !rights.length || rights.some((right) => isOn(user.security[right]));
+        if (!allowed || (needs.superAdmin && !user.superAdmin)) {
           throw new Refusal(403, 'You do not have the right to do this');
         }
         const call: Call = {

@@ -145,5 +145,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   add('admin@other.test', 'Otto Berchtold', { customerId: alpine.id, roleId: 1, security: allBut(), departmentIds: [office] });
   add('hana@demo.test', 'Hana Sorensen', { security: rights(['recordManager', 'taskManager', 'chat', 'posts', ...record]), departmentIds: [housekeeping!] });
   add('milo@demo.test', 'Milo Achterberg', { security: rights(['taskManager', 'chat', 'posts']), departmentIds: [maintenance!] });
+  // A corporate client's travel manager, who sees the stays of the own company: the first one of the sample companies.
+  add('travel@northwind.test', 'Nora Falkenberg', { security: rights(['recordManager']), companyId: 1 });
   add('former@demo.test', 'Felix Dunmore', { security: rights(['recordManager']), active: false, departmentIds: [frontDesk!] });
 }

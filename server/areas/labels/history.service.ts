@@ -3,7 +3,7 @@ import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.m
 import type { Caller } from '../../platform/credentials.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
-import { valueText } from './label-text.service.ts';
+import { valueText } from './label-values.service.ts';
 import { labels } from './labels.service.ts';
 
 /** What has a history of its own. */

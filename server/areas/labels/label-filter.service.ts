@@ -1,6 +1,7 @@
 import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import { isOn, list, optionalDay, optionalNumber, optionalText, record, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
+import { valueField } from './label-values.service.ts';
 
 /** Whether an entity with these label values is meant. */
 export type LabelTest = (values: readonly LabelValue[]) => boolean;
@@ -104,19 +105,6 @@ function valueTest(row: Row, valueType: number): (value: Comparable | undefined)
       throw new Refusal(400, `The Label Filter has no operator ${chosen}`);
   }
 }
-
-const valueFields: Record<number, keyof LabelValue> = {
-  [type.yesNo]: 'valuebool',
-  [type.number]: 'valueint',
-  [type.list]: 'valuelist',
-  [type.buildingList]: 'valuelist',
-  [type.date]: 'valuedate',
-  [type.user]: 'valueuser',
-  [type.contact]: 'valuecontact',
-  [type.company]: 'valuecompany',
-};
-
-const valueField = (valueType: number) => valueFields[valueType] ?? 'valuestring';
 
 /** The value that a row compares with; dates by their day, texts without regard to case. */
 function readValue(row: Row, valueType: number, end: '' | 'max' = ''): Comparable | undefined {

@@ -12,6 +12,8 @@ interface SampleView {
   /** Left out for everybody who works with stays. */
   onlyFor?: string[];
   inactive?: boolean;
+  /** For users who belong to a company and see its stays alone. */
+  company?: boolean;
 }
 
 const harbour: SampleView[] = [
@@ -26,6 +28,7 @@ const harbour: SampleView[] = [
     onlyFor: ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'],
   },
   { name: 'Conference Guests', available: [reserved, checkedIn], listed: [reserved], initial: reserved, inactive: true },
+  { name: 'Our People', available: [reserved, checkedIn, checkedOut], listed: [reserved, checkedIn], initial: reserved, company: true },
 ];
 
 const alpine: SampleView[] = [
@@ -37,7 +40,7 @@ export function addSampleViews({ store }: Server): void {
   const add = (colleague: string, views: SampleView[]) => {
     const { customerId } = users(store).by('username', colleague)[0]!;
     const staff = users(store).by('customerId', customerId).filter(({ security }) => security['recordManager']);
-    views.forEach(({ name, available, listed, initial, onlyFor, inactive }, order) =>
+    views.forEach(({ name, available, listed, initial, onlyFor, inactive, company = false }, order) =>
       recordViews(store).insert({
         customerId,
         order,
@@ -47,8 +50,10 @@ export function addSampleViews({ store }: Server): void {
         initialstatusFlag: initial,
         tagGroupId: [],
         tagId: [],
-        userIds: staff.filter(({ username }) => !onlyFor || onlyFor.includes(username)).map(({ id }) => id),
-        onlycompanyrecords: false,
+        userIds: staff
+          .filter(({ username, companyId }) => (companyId !== null) === company && (!onlyFor || onlyFor.includes(username)))
+          .map(({ id }) => id),
+        onlycompanyrecords: company,
         status: !inactive,
       }),
     );

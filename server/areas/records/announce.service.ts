@@ -2,6 +2,7 @@ import type { RecordReference } from '../../../src/app/records/open-record.model
 import { users, type User } from '../../platform/accounts.ts';
 import { isOn } from '../../platform/read.ts';
 import type { Server } from '../../platform/server.ts';
+import { stays, type Contact } from './records.service.ts';
 
 /** Sends an event to the consoles of those of the customer's users who have one of these rights. */
 export function tellStaff({ store, events }: Server, customerId: number, rights: string[], event: string, payload: unknown): void {
@@ -15,12 +16,18 @@ interface Change {
   by?: User;
 }
 
-/** Says that a record has changed: a stay is named by `guestId`, a contact by `guestMasterId`. */
-export function announceChange(server: Server, customerId: number, record: RecordReference, { raisesAlert, by }: Change = {}): void {
-  const staff = staffWith(['recordManager', 'dashboard'], users(server.store).by('customerId', customerId));
-  for (const { id } of staff) {
-    server.events.toUser(id, 'sendUpdatedGuestIds', [{ ...record, alertstatus: raisesAlert && id !== by?.id ? 1 : 0 }]);
+/** Says that records have changed: a stay is named by `guestId`, a contact by `guestMasterId`. */
+export function announceChange(server: Server, customerId: number, records: RecordReference[], { raisesAlert, by }: Change = {}): void {
+  for (const { id } of staffWith(['recordManager', 'dashboard'], users(server.store).by('customerId', customerId))) {
+    const alertstatus = raisesAlert && id !== by?.id ? 1 : 0;
+    server.events.toUser(id, 'sendUpdatedGuestIds', records.map((record) => ({ ...record, alertstatus })));
   }
+}
+
+/** A contact's data stands on every one of its stays. */
+export function announceContact(server: Server, { id, customerId }: Contact, by?: User): void {
+  const ofStays = stays(server.store).by('contactId', id).map((stay) => ({ guestId: stay.id }));
+  announceChange(server, customerId, [{ guestMasterId: id }, ...ofStays], { by });
 }
 
 const staffWith = (rights: string[], all: User[]) => all.filter(({ security }) => rights.some((right) => isOn(security[right])));

@@ -13,6 +13,7 @@ import { tasksOf } from '../tasks/board.service.ts';
 import { chatOf, journeyItem } from './guest-chat.service.ts';
 import { journeyOf, type JourneySubject } from './journey.service.ts';
 import { listedContact, listedStay } from './listed.ts';
+import { contactForm, loadedValues, stayForm } from './record-forms.ts';
 import { contacts, findContact, findStay, stays, type Contact, type Stay } from './records.service.ts';
 
 /** A record page asks for the parts of its record one by one. */
@@ -82,6 +83,7 @@ function openStay(store: Store, stay: Stay, contact: Contact): RecordData {
     invoiceMessageId: stay.invoiceMessageId,
     manualSendOnly: stay.manualSendOnly,
     autochargeCC: stay.autochargeCC,
+    asLoaded: { ...loadedValues(contactForm, contact), ...loadedValues(stayForm, stay) },
   };
 }
 
@@ -91,6 +93,7 @@ function openContact(store: Store, contact: Contact): RecordData {
     GuestMasterId: contact.id,
     contactType: contact.contactTypes,
     statusFlag: contact.statusId,
+    asLoaded: loadedValues(contactForm, contact),
   };
 }
 

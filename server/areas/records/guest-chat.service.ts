@@ -70,7 +70,7 @@ export function guestWrites(server: Server, stay: Stay, text: string): void {
   const customer = customers(store).get(stay.customerId)!;
   add(server, stay, { userId: null, fromGuest: true, text, attachment: null });
   stays(store).update(stay.id, { chatAlert: 1 });
-  announceChange(server, stay.customerId, { guestId: stay.id }, { raisesAlert: true });
+  announceChange(server, stay.customerId, [{ guestId: stay.id }], { raisesAlert: true });
   tellStaff(server, stay.customerId, ['recordChat'], 'gueststatus', { customerguestinstanceId: stay.id, status: 1 });
   if (answersByItself(customer)) staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
 }

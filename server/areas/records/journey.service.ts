@@ -59,7 +59,7 @@ export function journeyChanged(server: Server, { subject, customerId, status }: 
   } else if (contacts(store).get(record)!.alert !== alert) {
     contacts(store).update(record, { alert });
   }
-  announceChange(server, customerId, kind === 'stay' ? { guestId: record } : { guestMasterId: record }, { raisesAlert: !status, by });
+  announceChange(server, customerId, [kind === 'stay' ? { guestId: record } : { guestMasterId: record }], { raisesAlert: !status, by });
 }
 
 /** The entries of these records as the console gets them, oldest first. */

@@ -1,7 +1,7 @@
 import type { ContactRecord, RecordTag, StayRecord } from '../../../src/app/records/record.model.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies, companyTypeName } from '../companies/companies.service.ts';
-import { valueNames } from '../labels/label-text.service.ts';
+import { valueNames } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from './lists.ts';
@@ -50,7 +50,7 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     response: stay.response,
     responseDescription: stay.responseDescription,
     unbrandedConcierge: stay.unbrandedConcierge,
-    sendMessages: stay.sendMessages,
+    sendMessages: contact.sendMessages,
     guestAlert: stay.guestAlert,
     chatAlert: stay.chatAlert,
     childalertstatus: childAlert(store, stay),

@@ -111,6 +111,14 @@ test('nobody reaches records or views that are not theirs', async () => {
   expect((await list({})).guestInfo.every(({ customerguestinstanceId }) => customerguestinstanceId !== foreign.id)).toBe(true);
 });
 
+test('a client sees the stays of the own company', async () => {
+  const { call, user } = running.as('travel@northwind.test');
+  const [view] = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
+  const { data } = await call<Page>('/guest/getGuests', { customerrecordviewId: view!.customerrecordviewId, onlycompanyrecords: 0 });
+  expect(data.totalCount).toBeGreaterThan(0);
+  expect(new Set(data.guestInfo.map(({ companyId }) => companyId))).toEqual(new Set([user.companyId]));
+});
+
 test('the label filter of a list looks at the stay and at its guest', async () => {
   const label = labels(running.server.store).by('tagName', 'Parking')[0]!;
   const row = { tagId: label.id, tagValueTypeId: label.tagValueTypeId, moduleId: ModuleId.stay, tag: {} as Label };

@@ -11,6 +11,7 @@ export interface Contact extends Stored, PersonFields, PaymentMarks {
   /** The contact status, by its `successorId`. */
   statusId: number;
   activeStatus: 0 | 1;
+  sendMessages: 0 | 1;
   alert: 0 | 1;
   /** Values of the labels that belong to the person, not to one stay. */
   labels: LabelValue[];
@@ -23,10 +24,10 @@ export interface Stay extends Stored {
   /** The master stay of a child stay. */
   masterId: number | null;
   guestinstancetypeId: GuestInstanceType;
-  instanceTypeId: number;
+  instanceTypeId: number | null;
   statusFlag: number;
   roomId: number | null;
-  /** The room type asked for, while there is no room. */
+  /** The type of the room, or the one asked for while there is none. */
   roomTypeId: number | null;
   /** "YYYY-MM-DD" */
   arrival: string;
@@ -41,7 +42,6 @@ export interface Stay extends Stored {
   createdBy: number | null;
   response: number | null;
   responseDescription: string | null;
-  sendMessages: 0 | 1;
   unbrandedConcierge: 0 | 1;
   welcomeMessage: 0 | 1;
   readyroomMessage: 0 | 1;

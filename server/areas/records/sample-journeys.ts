@@ -1,6 +1,7 @@
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { Store } from '../../platform/store.ts';
 import { users } from '../../platform/accounts.ts';
+import { fullName } from '../core/employee.service.ts';
 import type { RandomNumbers } from '../core/sample-names.service.ts';
 import { guestMessages } from './guest-chat.service.ts';
 import { journeyEntries, type StoredEntry } from './journey.service.ts';
@@ -41,7 +42,8 @@ const hour = 3_600_000;
 
 /** What has happened in a stay so far, in keeping with its marks and alerts. */
 export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void {
-  const staff = users(store).by('customerId', stay.customerId);
+  const [first, , third] = users(store).by('customerId', stay.customerId);
+  const desk = third ?? first!;
   const guest = personName(contacts(store).get(stay.contactId)!);
   const start = Date.parse(stay.arrival) + 14 * hour;
   const end = Math.min(Date.parse(stay.departure) + 14 * hour, Date.now());
@@ -53,7 +55,7 @@ export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay
       type,
       status: open ? 0 : 1,
       timestamp,
-      resolvedBy: type === 'order' && !open ? staff[0]!.id : null,
+      resolvedBy: type === 'order' && !open ? desk.id : null,
       resolvedAt: type === 'order' && !open ? timestamp : null,
       details,
     });
@@ -84,9 +86,9 @@ export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay
   }
   if (random.chance(20)) {
     const [subject, message] = random.pick(notes);
-    add('log', within(), { subject, message, displayname: 'Fiona Castellanos' });
+    add('log', within(), { subject, message, displayname: fullName(store, desk.id) });
   }
-  if (stay.chatAlert || random.chance(12)) addChat(store, random, stay, end, staff[2]!.id);
+  if (stay.chatAlert || random.chance(12)) addChat(store, random, stay, end, desk.id);
 }
 
 /** An unread chat ends with the guest. */

@@ -4,7 +4,7 @@ import { companies } from '../companies/companies.service.ts';
 import { cities, dayAfter, firstNames, lastNames, randomNumbers, type RandomNumbers } from '../core/sample-names.service.ts';
 import type { SampleStart } from '../index.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
-import { rooms, type Room } from '../rooms/rooms.service.ts';
+import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { guestMessages, sendToGuest } from './guest-chat.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';
 import { addContactRequest, addSampleJourney } from './sample-journeys.ts';
@@ -19,9 +19,13 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
   const guests = addContacts(store, random, 240);
   const day = (offset: number) => dayAfter(today, offset);
 
+  const types = roomTypes(store).by('customerId', 1);
+
   let confirmation = 48_200;
+  let guestsInHouse = 0;
   const add = (contact: Contact, room: Room | null, from: number, to: number, more: Partial<Stay> = {}) => {
     const inHouse = from <= 0 && to > 0;
+    if (inHouse) guestsInHouse++;
     const arrived = from < 0 || (inHouse && random.chance(45));
     const status = to <= 0 ? StayStatus.checkedOut : arrived ? StayStatus.checkedIn : StayStatus.reserved;
     const response = status === StayStatus.checkedOut && random.chance(35) ? random.between(2, 5) : null;
@@ -33,7 +37,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       instanceTypeId: to - from > 60 ? random.pick([2, 3]) : random.pick([1, 1, 4]),
       statusFlag: status,
       roomId: room?.id ?? null,
-      roomTypeId: null,
+      roomTypeId: room?.roomTypeId ?? random.pick(types).id,
       arrival: day(from),
       departure: day(to),
       checkouttime: '11:00',
@@ -44,14 +48,13 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       createdBy: random.between(1, 3),
       response,
       responseDescription: response ? ratings[response - 1]! : null,
-      sendMessages: 1,
       unbrandedConcierge: 0,
       welcomeMessage: from <= 0 ? 1 : 0,
       readyroomMessage: from <= 0 && random.chance(80) ? 1 : 0,
       oversatMessage: from < -1 && random.chance(70) ? 1 : 0,
       thankyouMessage: to <= 0 ? 1 : 0,
-      guestAlert: inHouse && random.chance(12) ? 1 : 0,
-      chatAlert: inHouse && random.chance(18) ? 1 : 0,
+      guestAlert: inHouse && guestsInHouse % 6 === 2 ? 1 : 0,
+      chatAlert: inHouse && guestsInHouse % 8 === 5 ? 1 : 0,
       invoiceMessageId: null,
       manualSendOnly: 0,
       autochargeCC: 0,
@@ -73,6 +76,9 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       from += length + random.between(0, leased ? 14 : 28);
     }
   });
+  // Booked twice: somebody has to move.
+  for (const from of [40, 42]) add(random.pick(guests), open[1]!, from, from + 5, { statusFlag: StayStatus.reserved });
+
   for (let index = 0; index < 14; index++) {
     const from = random.between(10, 150);
     const statusFlag = random.pick([StayStatus.lead, StayStatus.lead, StayStatus.waitlist, StayStatus.cancelled]);
@@ -92,7 +98,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
   }
 
   const elsewhere = addContact(store, contact(random, 2, 900));
-  add(elsewhere, null, -30, 150, { customerId: 2, labels: [] });
+  add(elsewhere, null, -30, 150, { customerId: 2, labels: [], roomTypeId: null });
 }
 
 function addContacts(store: Store, random: RandomNumbers, count: number): Contact[] {
@@ -143,6 +149,7 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
     contactTypes: random.chance(12) ? [1, random.between(2, 5)] : [1],
     statusId: random.pick([1, 2, 2, 2, 3]),
     activeStatus: random.chance(94) ? 1 : 0,
+    sendMessages: 1,
     alert: random.chance(4) ? 1 : 0,
     labels: [],
   };

@@ -26,7 +26,10 @@ export const RecordDataType = { general: 1, journey: 2, tasks: 3, labels: 4, cha
 export type RecordDataType = (typeof RecordDataType)[keyof typeof RecordDataType];
 
 /** The general part: a stay's fields or a contact's, none before it has arrived. */
-export type RecordData = Partial<StayRecord & ContactRecord>;
+export type RecordData = Partial<StayRecord & ContactRecord> & {
+  /** The server's own copy of what it sent. A save hands it back, so that only what was edited changes. */
+  asLoaded?: Record<string, unknown>;
+};
 
 /** One message between staff and the guest of a stay. */
 export interface GuestChatMessage {

@@ -1,0 +1,38 @@
+import type { Caller } from '../../platform/credentials.ts';
+import type { Collection, Store, Stored } from '../../platform/store.ts';
+import { fieldChanges, writeHistory } from '../labels/history.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
+import { settleType } from './groups.service.ts';
+import { guestMessages } from './guest-chat.service.ts';
+import { journeyEntries } from './journey.service.ts';
+import { options } from './options.service.ts';
+import { contacts, personName, stays, type Stay } from './records.service.ts';
+
+/** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
+export function mergeStays(store: Store, caller: Caller, merged: Stay, target: Stay): void {
+  move(guestMessages(store), 'stayId', merged.id, target.id);
+  move(journeyEntries(store), 'subject', `stay ${merged.id}`, `stay ${target.id}`);
+  move(options(store), 'stayId', merged.id, target.id);
+  move(tasks(store), 'stayId', merged.id, target.id);
+
+  // What stood under the merged stay stands under the target, or beside it where the target is a child itself.
+  const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
+  for (const { id } of stays(store).by('masterId', merged.id)) stays(store).update(id, { masterId: id === target.id ? null : master });
+  const labelled = new Set(target.labels.map(({ tagId }) => tagId));
+  const hasChildren = stays(store).by('masterId', target.id).length > 0;
+  stays(store).update(target.id, {
+    guestinstancetypeId: stays(store).get(target.id)!.masterId ? 3 : hasChildren ? 2 : 1,
+    labels: [...target.labels, ...merged.labels.filter(({ tagId }) => !labelled.has(tagId))],
+    guestAlert: target.guestAlert || merged.guestAlert ? 1 : 0,
+    chatAlert: target.chatAlert || merged.chatAlert ? 1 : 0,
+  });
+  stays(store).remove(merged.id);
+  if (merged.masterId) settleType(store, merged.masterId);
+
+  const known = [personName(contacts(store).get(merged.contactId)!), merged.confirmationNumber].filter(Boolean).join(', ');
+  writeHistory(store, caller, 'stay', target.id, fieldChanges([['Merged', () => known]], undefined, target));
+}
+
+function move<T extends Stored, K extends keyof T>(collection: Collection<T>, field: K, from: T[K], to: T[K]): void {
+  for (const { id } of collection.by(field, from)) collection.update(id, { [field]: to } as unknown as Partial<Omit<T, 'id'>>);
+}
