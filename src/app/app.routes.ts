@@ -1,14 +1,6 @@
-import type { CanActivateFn, Routes } from '@angular/router';
+import type { Routes } from '@angular/router';
 
 import { LoginGuard, LoginResolver } from './core/guards';
-
-const loadMain = () => import('./main-layout/main.routes').then((m) => m.mainRoutes);
-
-/** While somebody types their code, what they see next is fetched. */
-const fetchMain: CanActivateFn = () => {
-  loadMain().catch(() => undefined);
-  return true;
-};
 
 const pending = (area: string) => ({
   data: { area },
@@ -20,13 +12,11 @@ export const routes: Routes = [
   {
     path: 'login/setup',
     pathMatch: 'full',
-    canActivate: [fetchMain],
     loadComponent: () => import('./login/login-setup.page').then((m) => m.LoginSetupComponent),
   },
   {
     path: 'login/authorize',
     pathMatch: 'full',
-    canActivate: [fetchMain],
     loadComponent: () => import('./login/login-authorize.page').then((m) => m.LoginAuthorizeComponent),
   },
   {
@@ -43,6 +33,7 @@ export const routes: Routes = [
   {
     path: 'main',
     canActivate: [LoginGuard],
-    loadChildren: loadMain,
+    data: { preload: true },
+    loadChildren: () => import('./main-layout/main.routes').then((m) => m.mainRoutes),
   },
 ];

@@ -1,10 +1,18 @@
 import { provideHttpClient, withXhr } from '@angular/common/http';
 import { inject, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
-import { provideRouter, RedirectCommand, Router, withComponentInputBinding, withNavigationErrorHandler } from '@angular/router';
+import {
+  provideRouter,
+  RedirectCommand,
+  Router,
+  withComponentInputBinding,
+  withNavigationErrorHandler,
+  withPreloading,
+} from '@angular/router';
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
+import { NextPagePreloading } from './core/next-page-preloading';
 
 /** An address that leads nowhere leaves the page as it is; where there is none yet, the console starts from the top. */
 function startAnyway(): RedirectCommand | void {
@@ -18,7 +26,12 @@ function startAnyway(): RedirectCommand | void {
     provideBrowserGlobalErrorListeners(),
     // The browser's fetch can't tell how far an upload is.
     provideHttpClient(withXhr()),
-    provideRouter(routes, withComponentInputBinding(), withNavigationErrorHandler(startAnyway)),
+    provideRouter(
+      routes,
+      withComponentInputBinding(),
+      withNavigationErrorHandler(startAnyway),
+      withPreloading(NextPagePreloading),
+    ),
   ],
   bootstrap: [AppComponent],
 })

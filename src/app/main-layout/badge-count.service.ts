@@ -49,7 +49,10 @@ export class BadgeCountService {
       filter((changes) => (changes as { alertstatus: unknown }[]).some(({ alertstatus }) => Number(alertstatus) === 1)),
       debounceTime(1000),
     );
-    merge(this.#views.getRecoredViews, newAlerts).subscribe(() => this.#askForStays());
+    // A request for each view: the page that is being opened comes first.
+    merge(this.#views.getRecoredViews, newAlerts)
+      .pipe(debounceTime(50))
+      .subscribe(() => this.#askForStays());
     // What happened while the connection was lost has been missed.
     fromEvent(socket, 'disconnect')
       .pipe(

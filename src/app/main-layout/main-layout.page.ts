@@ -1,7 +1,7 @@
 import { Location } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatSidenavModule } from '@angular/material/sidenav';
@@ -9,7 +9,6 @@ import { MatToolbar } from '@angular/material/toolbar';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
-import { ConfigService } from '../core/config.service';
 import { DataShareService } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
 import { hasPush } from '../core/push';
@@ -33,6 +32,7 @@ import { pathOf, visitOf } from './visit';
   imports: [
     BottomBarComponent,
     CountComponent,
+    MatButton,
     MatIcon,
     MatIconButton,
     MatSidenavModule,
@@ -46,6 +46,7 @@ import { pathOf, visitOf } from './visit';
   styleUrls: ['./font.css', './main-layout.page.scss'],
 })
 export class MainLayoutComponent {
+  readonly sections = injectNavigation();
   readonly #dialogs = inject(MatDialog);
   readonly #share = inject(DataShareService);
   readonly #security = inject(UserSecurityService);
@@ -59,7 +60,7 @@ export class MainLayoutComponent {
   readonly narrow = injectNarrowScreen();
   /** Docked and open on wide screens, closed over the content on narrow ones. */
   readonly drawerOpen = linkedSignal(() => !this.narrow());
-  readonly sections = injectNavigation();
+  readonly logoArrived = signal(false);
   readonly logo = environment.fileStorageUrl + this.login.user.logoURL;
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');
@@ -67,7 +68,6 @@ export class MainLayoutComponent {
 
   constructor() {
     inject(IconsService);
-    inject(ConfigService).get();
     this.badges.initialBadges();
     inject(ImportCheckService).checkImports();
     // Guests' messages and changed records are announced on every page.

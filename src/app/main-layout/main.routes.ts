@@ -36,6 +36,7 @@ export const mainRoutes: Routes = [
       { path: 'guest-manager', pathMatch: 'full', redirectTo: 'records' },
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
       guarded('records', 'recordManager', {
+        data: { preload: true },
         loadChildren: () => import('../record-manager/record-manager.module').then((m) => m.RecordManagerModule),
       }),
       guarded('task', 'taskManager', pending('Tasks')),

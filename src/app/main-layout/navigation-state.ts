@@ -15,11 +15,18 @@ const longestWait = 2000;
 /** The drawer's entries; nothing until what decides about them has arrived, so that they don't move under the pointer. */
 export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   const appServer = inject(AppServerService);
-  const badges = inject(BadgeCountService);
   const config = inject(ConfigService);
   const login = inject(LoginService);
-  const views = inject(RecordViewService);
 
+  // These are asked first: browsers send only a few requests at a time.
+  config.get();
+  const hasBuildings = toSignal(
+    appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`).pipe(
+      map(({ tagId }) => Boolean(tagId)),
+      catchError(() => of(false)),
+    ),
+  );
+  const views = inject(RecordViewService);
   const words = toSignal(
     inject(TranslationService).translationItems.pipe(
       map((entries) => Object.fromEntries(entries.map(({ key, value }) => [key, value]))),
@@ -27,12 +34,7 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
     { initialValue: {} },
   );
   const settings = toSignal(config.settingUpdate);
-  const hasBuildings = toSignal(
-    appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`).pipe(
-      map(({ tagId }) => Boolean(tagId)),
-      catchError(() => of(false)),
-    ),
-  );
+  const badges = inject(BadgeCountService);
   const waitedEnough = toSignal(timer(longestWait).pipe(map(() => true)), { initialValue: false });
 
   return computed(() => {

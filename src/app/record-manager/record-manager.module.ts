@@ -9,12 +9,17 @@ const newRecord = () => import('../records/new-record/new-record.component').the
 
 /** The addresses of the records area. The fixed words stand before the record page's, which takes any two. */
 const routes: Routes = [
-  { path: '', pathMatch: 'full', loadComponent: () => import('./list/first-view.page').then((m) => m.FirstViewComponent) },
+  {
+    path: '',
+    pathMatch: 'full',
+    data: { preload: true },
+    loadComponent: () => import('./list/first-view.page').then((m) => m.FirstViewComponent),
+  },
   { path: 'list', loadComponent: records },
   { path: 'contacts', loadComponent: records, data: { type: 'contacts' } },
   { path: 'contacts/new', loadComponent: newRecord, data: { type: 'contacts' } },
   { path: 'guest/new', loadComponent: newRecord, data: { type: 'guest' } },
-  { path: ':id/list', loadComponent: records },
+  { path: ':id/list', loadComponent: records, data: { preload: true } },
   { path: ':id/list/new', loadComponent: newRecord, data: { type: 'guest' } },
   {
     path: ':type/:id',

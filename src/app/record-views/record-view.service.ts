@@ -112,8 +112,8 @@ export class RecordViewService {
   }
 
   #load(): void {
-    this._getRecordViews();
     this._getRecordViewByUserId();
+    this._getRecordViews();
   }
 
   #get<T>(path: string, more = ''): Observable<T> {
