@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import { copyFileSync, createReadStream, createWriteStream, mkdirSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
-import { extname, join } from 'node:path';
+import { basename, extname, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
 
+import { Download } from './download.ts';
+import { Refusal } from './refusal.ts';
 import type { Store, Stored } from './store.ts';
 
 export interface StoredFile extends Stored {
@@ -22,8 +24,19 @@ const pictures: Record<string, string> = {
   '.jpg': 'image/jpeg',
   '.jpeg': 'image/jpeg',
   '.gif': 'image/gif',
+  '.bmp': 'image/bmp',
   '.webp': 'image/webp',
 };
+
+/** Nobody can guess it, and people who see it still know which file it is. */
+function storedName(originalName: string, ending: string): string {
+  const readable = basename(originalName.toLowerCase(), ending)
+    .normalize('NFKD')
+    .replace(/\p{M}/gu, '')
+    .replace(/[^a-z0-9]+/g, '-')
+    .slice(0, 40);
+  return `${readable}-${randomUUID()}`.replace(/^-+/, '') + (/^\.[a-z0-9]{1,8}$/.test(ending) ? ending : '');
+}
 
 export class FileStore {
   readonly #folder: string;
@@ -35,12 +48,17 @@ export class FileStore {
     this.#files = store.collection<StoredFile>('files');
   }
 
-  async save(contents: Readable, details: { originalName: string; customerId: number; secure: boolean }): Promise<StoredFile> {
+  /** An upload says of itself that it was cut off at the size that is allowed. */
+  async save(
+    contents: Readable & { truncated?: boolean },
+    details: { originalName: string; customerId: number; secure: boolean },
+  ): Promise<StoredFile> {
     const ending = extname(details.originalName).toLowerCase();
-    const fileName = randomUUID() + (/^\.[a-z0-9]{1,8}$/.test(ending) ? ending : '');
+    const fileName = storedName(details.originalName, ending);
     const path = join(this.#folder, fileName);
     try {
       await pipeline(contents, createWriteStream(`${path}.part`));
+      if (contents.truncated) throw new Refusal(413, 'The file is too large. At most 100 MB can be uploaded.');
       await rename(`${path}.part`, path);
     } catch (failure) {
       await rm(`${path}.part`, { force: true });
@@ -69,8 +87,12 @@ export class FileStore {
     return createReadStream(join(this.#folder, file.fileName));
   }
 
+  download(file: StoredFile): Download {
+    return new Download(this.read(file), { ...this.headers(file), 'cache-control': 'private, no-store' });
+  }
+
   /** Only pictures open in the browser; anything else is a download, so that nothing runs as a page of the console. */
-  headers(file: StoredFile): Record<string, string> {
+  headers(file: Pick<StoredFile, 'mediaType' | 'originalName'>): Record<string, string> {
     const shown = file.mediaType.startsWith('image/');
     return {
       'content-type': file.mediaType,

@@ -5,6 +5,7 @@ import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest }
 
 import { sessions } from './accounts.ts';
 import { findCaller, readBearer, type Caller } from './credentials.ts';
+import { Download } from './download.ts';
 import { Events } from './events.ts';
 import { FileStore } from './files.ts';
 import { Outbox } from './outbox.ts';
@@ -72,7 +73,7 @@ export class Server {
   static async create(settings: Settings): Promise<Server> {
     const http = fastify({
       routerOptions: { caseSensitive: false, ignoreTrailingSlash: true, maxParamLength: 500 },
-      bodyLimit: 25_000_000,
+      bodyLimit: 30_000_000,
       forceCloseConnections: true,
     });
     await http.register(multipart, { limits: { fileSize: 100_000_000, files: 1 } });
@@ -141,7 +142,8 @@ export class Server {
           http: request,
         };
         const result = await this.store.transaction(() => endpoint(call));
-        return result === reply ? reply : { data: result ?? {} };
+        if (result instanceof Download) return reply.headers(result.headers).send(result.contents);
+        return { data: result ?? {} };
       },
     });
   }

@@ -2,10 +2,13 @@ import { findCaller, readBearer } from '../../platform/credentials.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Call, Server } from '../../platform/server.ts';
 import type { StoredFile } from '../../platform/files.ts';
+import { addAttachment, sendAttachment } from './message-attachments.service.ts';
 
 export function addFileEndpoints(server: Server): void {
   server.post('/upload/image', (call) => takeUpload(server, call));
   server.post('/upload/file', (call) => takeUpload(server, call));
+  server.post('/messageAttachment/addMessageAttachment', (call) => addAttachment(server, call));
+  server.post('/messageAttachment/downloadAttachment', (call) => sendAttachment(server, call));
 
   server.open('GET', '/upload/secure/:fileName', (request, reply) => {
     const credential = readBearer(request.headers.authorization);
@@ -15,7 +18,8 @@ export function addFileEndpoints(server: Server): void {
     }
     const file = find(server, request.params);
     if (file.customerId !== caller.customer.id) throw new Refusal(404, 'There is no such file');
-    return reply.headers({ ...server.files.headers(file), 'cache-control': 'private, no-store' }).send(server.files.read(file));
+    const { contents, headers } = server.files.download(file);
+    return reply.headers(headers).send(contents);
   });
 
   server.open('GET', '/files/:fileName', (request, reply) => {

@@ -2,6 +2,7 @@ import type { CustomerDocument } from '../../../src/app/documents/document.model
 import { isOn } from '../../platform/read.ts';
 import type { Area } from '../index.ts';
 import { documents } from './documents.service.ts';
+import { openWithCode, sendAccessCode } from './encrypted-documents.service.ts';
 
 const templates: [name: string, active: 0 | 1][] = [
   ['Corporate Lease Agreement', 1],
@@ -21,6 +22,9 @@ export const documentsArea: Area = {
         .filter(({ active }) => wanted === null || active === Number(isOn(wanted)))
         .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active }));
     });
+    const needs = { right: 'encryptedDocuments' };
+    server.post('/documents/createEncrpytCode', (call) => sendAccessCode(server, call), needs);
+    server.post('/documents/getDecryptedDocument', (call) => openWithCode(server, call), needs);
   },
   sample({ store }) {
     for (const [documentName, active] of templates) documents(store).insert({ customerId: 1, documentName, active });

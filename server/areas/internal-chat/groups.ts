@@ -38,6 +38,8 @@ export function ownMembership(store: Store, { user }: Caller, groupId: number): 
   return own;
 }
 
+export const newestId = (store: Store, groupId: number): number | null => messages(store).by('groupId', groupId).at(-1)?.id ?? null;
+
 /** The group as one of its members sees it. */
 export function topicFor(server: Server, groupId: number, userId: number): ChatTopic {
   const { store, events } = server;
@@ -66,7 +68,7 @@ export function topicFor(server: Server, groupId: number, userId: number): ChatT
   };
 }
 
-export function shownMessage({ store, files }: Server, message: Message): ChatMessage {
+export function shownMessage({ store, files }: Pick<Server, 'store' | 'files'>, message: Message): ChatMessage {
   return {
     communicationId: message.id,
     communicationtopicId: message.groupId,

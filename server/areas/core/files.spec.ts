@@ -1,0 +1,77 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { startTestServer } from '../../test-client.ts';
+import { keepEncrypted } from '../documents/encrypted-documents.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.server.close());
+
+function caller(username: string) {
+  const { user, token, call } = running.as(username);
+  const headers = { authorization: `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}` };
+  const get = (path: string) => fetch(running.address + path, { headers });
+  const post = (path: string, body: object) =>
+    fetch(running.address + path, { method: 'POST', headers: { ...headers, 'content-type': 'application/json' }, body: JSON.stringify(body) });
+  const upload = async (name: string, contents: string, fields: Record<string, string> = {}) => {
+    const form = new FormData();
+    form.set('file', new File([contents], name));
+    for (const [field, value] of Object.entries(fields)) form.set(field, value);
+    const response = await fetch(`${running.address}/upload/image/`, { method: 'POST', headers, body: form });
+    return ((await response.json()) as { data: { fileName: string } }).data.fileName;
+  };
+  return { user, call, get, post, upload };
+}
+
+test('a secure file opens for its customer’s staff alone', async () => {
+  const [owner, colleague, other] = ['admin@demo.test', 'milo@demo.test', 'admin@other.test'].map(caller);
+  const name = await owner!.upload('Übergabe Protokoll.PDF', 'secret', { secure: 'true' });
+  expect(name).toMatch(/^ubergabe-protokoll-[0-9a-f-]{36}\.pdf$/);
+  const opened = await colleague!.get(`/upload/secure/${name}`);
+  expect([opened.status, await opened.text()]).toEqual([200, 'secret']);
+  expect((await other!.get(`/upload/secure/${name}`)).status).toBe(404);
+  expect((await fetch(`${running.address}/upload/secure/${name}`)).status).toBe(401);
+  expect((await fetch(`${running.address}/files/${name}`)).status).toBe(404);
+});
+
+test.each([
+  ['page.html', 'attachment', 'application/octet-stream'],
+  ['drawing.svg', 'attachment', 'application/octet-stream'],
+  ['photo.png.js', 'attachment', 'application/octet-stream'],
+  ['photo.PNG', 'inline', 'image/png'],
+])('%s is served as %s', async (name, disposition, type) => {
+  const stored = await caller('admin@demo.test').upload(name, '<script>alert(1)</script>');
+  const { headers } = await fetch(`${running.address}/files/${stored}`);
+  expect(headers.get('content-disposition')).toContain(disposition);
+  expect(headers.get('content-type')).toBe(type);
+  expect(headers.get('x-content-type-options')).toBe('nosniff');
+  expect(headers.get('content-security-policy')).toContain('sandbox');
+});
+
+test('a message attachment comes back as it was sent', async () => {
+  const [owner, other] = ['admin@demo.test', 'admin@other.test'].map(caller);
+  const upload = { fileData: btoa('welcome'), fileName: 'House rules.pdf', fileType: 'application/pdf' };
+  const { data } = await owner!.call<{ messageAttachmentId: number }>('/messageAttachment/addMessageAttachment', upload);
+  expect(await (await owner!.post('/messageAttachment/downloadAttachment', data)).text()).toBe('welcome');
+  expect((await other!.post('/messageAttachment/downloadAttachment', data)).status).toBe(404);
+  expect(await owner!.call('/messageAttachment/addMessageAttachment', { ...upload, fileData: '' })).toMatchObject({ status: 400 });
+});
+
+test('an encrypted document opens with the code that was mailed to the user, and not with guesses', async () => {
+  const [admin, manager, frontDesk] = ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'].map(caller);
+  const details = { customerId: admin!.user.customerId, submittedDocumentId: 71, documentInstanceId: null, fileName: 'Lease.pdf' };
+  const { storedName } = await keepEncrypted(running.server, details, Buffer.from('signed'));
+  expect(await (await admin!.get(`/upload/secure/${storedName}`)).text()).not.toContain('signed');
+
+  const ask = { submittedDocumentId: 71, documentInstanceId: null };
+  const open = (who: typeof admin, encryptCode: string) => who!.post('/documents/getDecryptedDocument/', { ...ask, encryptCode });
+  expect(await frontDesk!.call('/documents/createEncrpytCode/', ask)).toMatchObject({ status: 403 });
+  expect(await admin!.call('/documents/createEncrpytCode/', ask)).toMatchObject({ status: 200 });
+  const letter = running.server.outbox.newestFirst()[0]!;
+  const code = /\d{6}/.exec(letter.text)![0];
+  expect(letter.to).toBe('admin@demo.test');
+  expect((await open(manager, code)).status).toBe(403);
+  expect(await (await open(admin, code)).text()).toBe('signed');
+  for (let tries = 0; tries < 5; tries++) expect(await (await open(admin, 'guess')).json()).toEqual({ error: 'Invalid code' });
+  expect((await open(admin, code)).status).toBe(403);
+});

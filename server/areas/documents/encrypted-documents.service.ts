@@ -1,0 +1,98 @@
+import { createCipheriv, createDecipheriv, randomBytes, randomInt } from 'node:crypto';
+import { Readable } from 'node:stream';
+import { buffer } from 'node:stream/consumers';
+
+import { tokenDigest } from '../../platform/credentials.ts';
+import { Download } from '../../platform/download.ts';
+import { optionalNumber, optionalText } from '../../platform/read.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Call, Server } from '../../platform/server.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+/** Where a submitted document lies whose contents only a mailed code opens. One of the two ids names it. */
+export interface EncryptedDocument extends Stored {
+  customerId: number;
+  submittedDocumentId: number | null;
+  documentInstanceId: number | null;
+  storedName: string;
+  fileName: string;
+  key: string;
+}
+
+interface AccessCode extends Stored {
+  documentId: number;
+  userId: number;
+  digest: string;
+  until: number;
+  triesLeft: number;
+}
+
+const documents = (store: Store) => store.collection<EncryptedDocument>('encryptedDocuments');
+const codes = (store: Store) => store.collection<AccessCode>('documentAccessCodes');
+
+const cipher = 'aes-256-gcm';
+const codeLife = 10 * 60_000;
+const tries = 5;
+
+/** The file itself is unreadable, also for those who may fetch the customer's other files. */
+export async function keepEncrypted(
+  server: Server,
+  details: Pick<EncryptedDocument, 'customerId' | 'submittedDocumentId' | 'documentInstanceId' | 'fileName'>,
+  contents: Buffer,
+): Promise<EncryptedDocument> {
+  const [key, start] = [randomBytes(32), randomBytes(12)];
+  const encryption = createCipheriv(cipher, key, start);
+  const encrypted = Buffer.concat([start, encryption.update(contents), encryption.final(), encryption.getAuthTag()]);
+  const { customerId, fileName } = details;
+  const file = await server.files.save(Readable.from([encrypted]), { originalName: `${fileName}.enc`, customerId, secure: true });
+  return documents(server.store).insert({ ...details, storedName: file.fileName, key: key.toString('base64') });
+}
+
+/** Mails the user a code for the document; an earlier one no longer opens it. */
+export function sendAccessCode({ store, outbox }: Server, call: Call) {
+  const { user } = call;
+  const document = named(store, call);
+  const code = String(randomInt(1_000_000)).padStart(6, '0');
+  for (const { id } of ownCodes(store, call, document)) codes(store).remove(id);
+  const digest = tokenDigest(code);
+  codes(store).insert({ documentId: document.id, userId: user.id, digest, until: Date.now() + codeLife, triesLeft: tries });
+  outbox.send({
+    channel: 'E-mail',
+    to: user.username,
+    subject: `Access code for ${document.fileName}`,
+    text: `Your code is ${code}. It opens the document for 10 minutes.`,
+  });
+  return { status: 'sent' };
+}
+
+export async function openWithCode({ store, files }: Server, call: Call): Promise<Download> {
+  const document = named(store, call);
+  const typed = optionalText(call.body['encryptCode'], 'encryptCode', 40)?.trim() ?? '';
+  const code = ownCodes(store, call, document)[0];
+  if (!code || code.until < Date.now() || !code.triesLeft) throw new Refusal(403, 'This code has expired. Please ask for a new one.');
+  if (code.digest !== tokenDigest(typed)) {
+    codes(store).update(code.id, { triesLeft: code.triesLeft - 1 });
+    throw new Refusal(403, 'Invalid code');
+  }
+  const stored = await buffer(files.read(files.find(document.storedName)!));
+  const decryption = createDecipheriv(cipher, Buffer.from(document.key, 'base64'), stored.subarray(0, 12));
+  decryption.setAuthTag(stored.subarray(-16));
+  const contents = Buffer.concat([decryption.update(stored.subarray(12, -16)), decryption.final()]);
+  const headers = files.headers({ mediaType: 'application/pdf', originalName: document.fileName });
+  return new Download(contents, { ...headers, 'cache-control': 'private, no-store' });
+}
+
+function named(store: Store, { body, customer }: Call): EncryptedDocument {
+  const submitted = optionalNumber(body['submittedDocumentId'], 'submittedDocumentId');
+  const instance = optionalNumber(body['documentInstanceId'], 'documentInstanceId');
+  const found =
+    (submitted ? documents(store).by('submittedDocumentId', submitted)[0] : undefined) ??
+    (instance ? documents(store).by('documentInstanceId', instance)[0] : undefined);
+  if (found?.customerId !== customer.id) throw new Refusal(404, 'There is no such document');
+  return found;
+}
+
+const ownCodes = (store: Store, { user }: Call, { id }: EncryptedDocument): AccessCode[] =>
+  codes(store)
+    .by('documentId', id)
+    .filter(({ userId }) => userId === user.id);
