@@ -145,7 +145,7 @@ describe('signed in', () => {
     form.append('file', new Blob(['<script>']), '../../evil.html');
     const saved = await call('/upload/file/', { method: 'POST', headers, body: form });
     const { fileName } = saved.body.data;
-    expect(fileName).toMatch(/^[0-9a-f-]{36}\.html$/);
+    expect(fileName).toMatch(/^[a-z]+-[0-9a-f-]{36}\.html$/);
     const served = await fetch(`${started.address}/files/${fileName}`);
     expect(served.headers.get('content-type')).toBe('application/octet-stream');
     expect(served.headers.get('content-disposition')).toContain('attachment');
