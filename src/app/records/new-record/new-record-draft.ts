@@ -29,7 +29,7 @@ export class NewRecordDraft {
   readonly #activeRooms = toSignal(inject(RoomsService).activeRooms, { requireSync: true });
 
   readonly form = recordForm();
-  /** The stay that this one is a copy of: empty until it has arrived, nothing when this is no copy. */
+  /** The stay that this one is a copy of, once it has arrived. */
   readonly copied = signal<RecordData | undefined>(undefined);
   readonly additionalFields = signal<LabelValue[]>([]);
   additionalFieldValues: RecordLabelValue[] | undefined;
@@ -57,7 +57,6 @@ export class NewRecordDraft {
 
   /** Takes over the fields and label values of another stay, for a period of its own. */
   copy(stayId: number): void {
-    this.copied.set({});
     this.#openRecord
       .getCopy(stayId)
       .pipe(takeUntilDestroyed(this.#destroyed))

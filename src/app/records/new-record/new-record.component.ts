@@ -3,14 +3,14 @@ import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, type OnInit, signal } from '@angular/core';
 import { ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
-import { ConfirmDialogComponent, type ConfirmDialogData } from '../../shared/confirm-dialog.component';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { NoticeService } from '../../shared/notice.service';
 import { PageComponent } from '../../shared/page.component';
 import { GuestStatusService } from '../guest-status.service';
@@ -19,7 +19,8 @@ import { OpenRecordService } from '../open-record.service';
 import { injectInvalidFields } from '../record-form/form-state';
 import { PersonFieldsComponent } from '../record-form/person-fields.component';
 import { type RecordField, type RecordRules, setRules } from '../record-form/record-form';
-import { injectRecordLabels } from '../record-form/record-labels';
+import { injectRecordLabels, titleCase } from '../record-form/record-labels';
+import { injectRoomCheck } from '../record-form/room-check';
 import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
 import { StayFieldsComponent } from '../record-form/stay-fields.component';
 import { RecordsService } from '../records.service';
@@ -42,6 +43,7 @@ const rules: RecordRules = {
 @Component({
   selector: 'app-new-record',
   imports: [
+    AdditionalFieldsComponent,
     LinkStayComponent,
     MatButton,
     MatDialogModule,
@@ -59,8 +61,8 @@ const rules: RecordRules = {
 export class NewRecordComponent implements OnInit {
   readonly #config = inject(ConfigService);
   readonly #dialog = inject<MatDialogRef<unknown, NewRecordReply | NewStayResult>>(MatDialogRef, { optional: true });
-  readonly #dialogs = inject(MatDialog);
   readonly #login = inject(LoginService);
+  readonly #mayTakeRoom = injectRoomCheck();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #records = inject(RecordsService);
@@ -116,23 +118,15 @@ export class NewRecordComponent implements OnInit {
     this.saving.set(true);
     try {
       const record = this.draft.request();
-      if (!(await this.#mayTakeRoom(record as unknown as AvailabilityRequest))) return;
-      const reply = await answer(this.#openRecord.addRecord(record, this.isContact()));
-      if (reply) this.#finish(reply);
+      if (!(await this.#mayTakeRoom({ ...(record as unknown as AvailabilityRequest), customerGuestInstanceId: null }))) return;
+      const reply = await firstValueFrom(this.#openRecord.addRecord(record, this.isContact()), { defaultValue: undefined });
+      // Nothing of the kind comes once the session has ended.
+      if (reply?.result) this.#finish(reply);
     } catch (failure) {
       this.#notices.failed(failure);
     } finally {
       this.saving.set(false);
     }
-  }
-
-  /** The room is free in that period, or the user takes it all the same. */
-  async #mayTakeRoom({ SessionStartDate, SessionEndDate, customerTabletid }: AvailabilityRequest): Promise<boolean> {
-    const period = { SessionStartDate, SessionEndDate, customerTabletid, customerGuestInstanceId: null };
-    const availability = await answer(this.#openRecord.checkReservationAvailable(period));
-    if (availability?.status !== 1) return Boolean(availability);
-    const data: ConfirmDialogData = { title: '', message: availability.message };
-    return (await firstValueFrom(this.#dialogs.open(ConfirmDialogComponent, { data }).afterClosed())) === true;
   }
 
   #finish(reply: NewRecordReply): void {
@@ -144,11 +138,3 @@ export class NewRecordComponent implements OnInit {
     void this.#router.navigate(['/main/records', ...record], { replaceUrl: true });
   }
 }
-
-/** Nothing once the session has ended: then an empty list comes, or no answer. */
-async function answer<T>(request: Observable<T>): Promise<T | undefined> {
-  const reply = await firstValueFrom(request, { defaultValue: undefined });
-  return Array.isArray(reply) ? undefined : reply;
-}
-
-const titleCase = (words: string) => words.replace(/\S+/g, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase());

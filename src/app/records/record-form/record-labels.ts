@@ -49,3 +49,6 @@ export function injectRecordLabels(): Signal<Record<RecordField, string>> {
 
 /** The customer counts the days of a stay, not its nights. */
 export const countsDays = (config: ConfigService): boolean => config.isOn('UI_GUESTMANAGER_NUMBEROFDAYS');
+
+export const titleCase = (words: string): string =>
+  words.replace(/\S+/g, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase());

@@ -1,5 +1,29 @@
 import type { ConfigService } from '../../core/config.service';
+import type { StandardFieldVisibility } from '../../labels/field-visibility.service';
 import type { RecordField } from './record-form';
+
+/** The fields that visibility rules govern, under the names that the rules give them. */
+const ruledFields: Partial<Record<RecordField, string>> = {
+  firstName: 'firstName',
+  middleName: 'middleName',
+  lastName: 'lastName',
+  dateOfBirth: 'dateOfBirth',
+  address1_home: 'homeaddress1',
+  city_home: 'homecity',
+  state_home: 'homestate',
+  postal_home: 'homepostal',
+  country_home: 'homecountry',
+  MobilePhone: 'phone',
+  mobilePhone2: 'phone2',
+  mobilePhone3: 'phone3',
+  email: 'email',
+  customerTabletid: 'room',
+  roomType: 'roomTypeCode',
+  SessionStartDate: 'arrivalDate',
+  SessionEndDate: 'departureDate',
+  checkouttime: 'checkouttime',
+  confirmationNumber: 'confirmationNumber',
+};
 
 const personAddress: RecordField[] = ['address1_home', 'city_home', 'state_home', 'postal_home', 'country_home'];
 
@@ -27,6 +51,11 @@ export function stayFields(config: ConfigService): RecordField[] {
     ...when(config.isOn('UI_GUESTMANAGER_CHECKOUT'), 'checkouttime'),
     ...when(config.check('UI_GUESTMANAGER_UNBRANDEDCONCIERGE'), 'unbrandedConcierge'),
   ];
+}
+
+export function isVisible(field: RecordField, visibility: StandardFieldVisibility): boolean {
+  const name = ruledFields[field];
+  return !name || visibility[name]!.visible;
 }
 
 /** Whether this user may save records: the customer can lock them for all but a few. */

@@ -1,0 +1,48 @@
+import { type RecordData, RecordDataType, type RecordKey, type RecordUpdate } from '../../records/open-record.model';
+import { labelValue, type RecordLabelValue } from '../../records/record-form/label-entries';
+import { type RecordValues, sentValues } from '../../records/record-form/record-form';
+import { dayText, nights, today } from '../../shared/days';
+
+export interface EditedDetails {
+  record: RecordKey;
+  /** The general part as the server sent it. */
+  data: RecordData;
+  values: RecordValues;
+  /** The room before this change. */
+  originalRoom: number | null;
+  labels: RecordLabelValue[];
+  /** The labels that the form offers: one of them without a value has been emptied. */
+  availableTagIds: number[];
+}
+
+/** What saving the details of a record sends: all its fields, the edited ones as they are now. */
+export function detailsUpdate({ record, data, values, originalRoom, labels, availableTagIds }: EditedDetails): RecordUpdate {
+  // A contact has no stay: its period is today.
+  const arrival = (record.stayId && values.SessionStartDate) || today();
+  const departure = (record.stayId && values.SessionEndDate) || today();
+  return {
+    ...data,
+    ...sentValues(values),
+    customerTabletId: values.customerTabletid,
+    originalCustomerTabletId: originalRoom,
+    datatype: RecordDataType.general,
+    title: 0,
+    arrivalDate: dayText(arrival),
+    departureDate: dayText(departure),
+    lengthOfStay: nights(arrival, departure),
+    guestId: record.stayId,
+    guestMasterId: record.contactId,
+    labels: labels.map((label) => ({
+      tag: { tagId: label.tagId, tagInstance: label.isguestinstance, tagValueTypeId: label.tagValueTypeId },
+      guestList: [
+        {
+          guestmasterId: data.GuestMasterId ?? data.guestMasterId,
+          guestId: data.customerGuestInstanceId,
+          value: labelValue(label),
+        },
+      ],
+    })),
+    availableTagIds,
+    additionalFieldValues: null,
+  };
+}

@@ -1,0 +1,164 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import { TranslationService } from '../../core/translation.service';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { FieldVisibilityService } from '../../labels/field-visibility.service';
+import type { LabelValue, ValuedLabel } from '../../labels/label.model';
+import { type RecordData, RecordDataType } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
+import { injectInvalidFields } from '../../records/record-form/form-state';
+import { PersonFieldsComponent } from '../../records/record-form/person-fields.component';
+import { formValues, type RecordField, recordForm, type RecordRules, type RecordValues, sameValue, setRules } from '../../records/record-form/record-form';
+import { injectRecordLabels, titleCase } from '../../records/record-form/record-labels';
+import { injectRoomCheck } from '../../records/record-form/room-check';
+import { isVisible, mayUpdate, personFields, stayFields } from '../../records/record-form/shown-fields';
+import { StayFieldsComponent } from '../../records/record-form/stay-fields.component';
+import { dayText } from '../../shared/days';
+import { NoticeService } from '../../shared/notice.service';
+import { detailsUpdate } from './details-update';
+import { newerLabels, newerValues } from './newer-version';
+
+const { required } = Validators;
+const rules: RecordRules = {
+  email: Validators.pattern(/^[a-zA-Z0-9\s._+-]+@[a-zA-Z0-9\s.-]{2,}[.][a-zA-Z\s]{2,}$/),
+  customerTabletid: required,
+  SessionStartDate: required,
+  SessionEndDate: required,
+};
+const overlap = 'Your changes overlap with an existing booking - Do you want to continue?';
+
+/**
+ * Edits the open record. What somebody else saves meanwhile comes into the form at once, but for the fields that the user
+ * has changed and not saved yet.
+ */
+@Component({
+  selector: 'app-record-details',
+  imports: [AdditionalFieldsComponent, MatButton, MatIcon, PersonFieldsComponent, ReactiveFormsModule, StayFieldsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-details.component.html',
+  styleUrl: './record-details.component.scss',
+})
+export class RecordDetailsComponent {
+  readonly #config = inject(ConfigService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #translate = inject(TranslationService);
+  readonly #visibility = inject(FieldVisibilityService);
+  readonly #mayTakeRoom = injectRoomCheck();
+
+  readonly record = this.#openRecord.record()!;
+  readonly data = computed(() => this.#openRecord.activeRecord.data);
+  readonly form = recordForm();
+  readonly saving = signal(false);
+  /** Fields that somebody else has saved while the user was changing them here. */
+  readonly clashes = signal<RecordField[]>([]);
+  readonly #stored = signal<RecordValues | undefined>(undefined);
+
+  readonly objLabels = signal<LabelValue[]>([]);
+  #storedLabels: LabelValue[] = [];
+  #additionalFieldValues: ValuedLabel[] | undefined;
+  availableLabels: number[] = [];
+
+  readonly labels = injectRecordLabels();
+  readonly personHeading = computed(() => `${this.#translate.items['contactDetails'] || 'Contact'} Details`);
+  readonly stayHeading = computed(() => titleCase(`${this.#translate.items['customerDetails'] || this.#openRecord.activeRecordType} Details`));
+  readonly #rulesAnswered = signal(false);
+  readonly ready = computed(() => this.#rulesAnswered() && this.#stored() !== undefined);
+  readonly shows = computed(() => {
+    const own: RecordField[] = this.record.stayId ? stayFields(this.#config) : ['activeStatus'];
+    const visible = this.#visibility.detmineFieldVisibilityForRecord(this.data());
+    return new Set([...personFields(this.#config), ...own].filter((name) => isVisible(name, visible)));
+  });
+  readonly maySave = computed(() => mayUpdate(this.#config, this.#login.user));
+  readonly confirmationReadonly = computed(() => this.#config.isOn('SETTINGS_CONFIRMATIONNUMBERREADONLY'));
+  readonly #invalid = injectInvalidFields(this.form);
+  readonly mistakes = computed(() => this.#names(this.#invalid()));
+  readonly clashText = computed(() => this.#names(this.clashes()));
+
+  constructor() {
+    effect(() => setRules(this.form, rules, this.shows()));
+    this.#openRecord.getRecordData(RecordDataType.general);
+    this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe((data) => this.#take(data));
+    this.#visibility
+      .getFieldConditions()
+      .pipe(takeUntilDestroyed())
+      .subscribe({ complete: () => this.#rulesAnswered.set(true), error: () => this.#rulesAnswered.set(true) });
+  }
+
+  updateLabels(labels: ValuedLabel[]): void {
+    this.#additionalFieldValues = labels;
+  }
+
+  refreshData(): void {
+    this.#openRecord.getRecordData(RecordDataType.general);
+  }
+
+  /** Gives up the user's own entries where somebody else has saved others. */
+  takeStored(): void {
+    const stored = this.#stored()!;
+    this.form.patchValue(Object.fromEntries(this.clashes().map((name) => [name, stored[name]])));
+    this.clashes.set([]);
+  }
+
+  async saveRecord(): Promise<void> {
+    if (this.form.invalid || this.saving()) return;
+    this.saving.set(true);
+    try {
+      await this.#save(this.form.getRawValue(), this.#stored()!);
+    } catch (failure) {
+      this.#notices.failed(failure);
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  async #save(values: RecordValues, stored: RecordValues): Promise<void> {
+    if (this.record.stayId && movesStay(values, stored)) {
+      const { SessionStartDate: arrival, SessionEndDate: departure, customerTabletid } = values;
+      const request = { SessionStartDate: dayText(arrival!), SessionEndDate: dayText(departure!), customerTabletid };
+      if (!(await this.#mayTakeRoom({ ...request, customerGuestInstanceId: this.record.stayId }, overlap))) return;
+    }
+    const labels = this.#additionalFieldValues ?? this.objLabels();
+    const update = detailsUpdate({
+      record: this.record,
+      data: this.data(),
+      values,
+      originalRoom: stored.customerTabletid,
+      labels,
+      availableTagIds: this.availableLabels,
+    });
+    if (!(await this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }))) return;
+    this.#stored.set(values);
+    this.#storedLabels = labels;
+    this.clashes.set([]);
+  }
+
+  /** Another version of the record: the first one, the one that was saved here, or somebody else's. */
+  #take(data: RecordData): void {
+    if (!Object.keys(data).length) return;
+    const newer = formValues(data);
+    const entered = this.form.getRawValue();
+    const { taken, clashes } = newerValues(this.#stored() ?? entered, entered, newer);
+    this.form.patchValue(taken);
+    this.#stored.set(newer);
+    this.clashes.update((before) => [...new Set([...before, ...clashes])].filter((name) => !sameValue(entered[name], newer[name])));
+
+    const labels = this.#openRecord.activeRecord.additionalFields ?? [];
+    this.objLabels.set(newerLabels(this.#storedLabels, this.#additionalFieldValues ?? this.#storedLabels, labels, this.availableLabels));
+    this.#storedLabels = labels;
+  }
+
+  #names(fields: RecordField[]): string {
+    return fields.map((name) => this.labels()[name]).join(', ');
+  }
+}
+
+const movesStay = (values: RecordValues, stored: RecordValues): boolean =>
+  (['customerTabletid', 'SessionStartDate', 'SessionEndDate'] as const).some((name) => !sameValue(values[name], stored[name]));
