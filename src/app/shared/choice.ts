@@ -2,6 +2,8 @@
 export interface Choice<T> {
   text: string;
   value: T;
+  /** Stand in the list in place of the text: the first as large, the others small below it. */
+  lines?: string[];
 }
 
 /** A list longer than this is slow to draw and to read. */

@@ -38,25 +38,20 @@ describe('contact picker', () => {
     fixture.detectChanges();
     vi.advanceTimersByTime(1);
   };
-  const typed = (text: string) => {
-    picker.text.setValue(text);
-    vi.advanceTimersByTime(300);
-    return picker.offered().map(({ guestmasterId }) => guestmasterId);
-  };
+  const offered = () => picker.choices().map(({ value }) => value.guestmasterId);
 
-  it('offers the contacts that match the text and the field', () => {
-    expect(typed('')).toEqual([]);
-    expect(typed('BELL')).toEqual([1, 2, 3]);
+  it('offers the contacts that fit the field', () => {
     const cases: [Record<string, unknown>, number[]][] = [
+      [{}, [1, 2, 3]],
       [{ CurrentGuestMasterId: '1' }, [2, 3]],
       [{ CurrentGuestMasterId: '', requiredValues: ['email'] }, [1, 3]],
       [{ requiredValues: [], companyFilter: [6] }, [2, 3]],
       [{ companyFilter: [], tag: { contactTypeId: 3 } }, [1, 3]],
       [{ companyFilter: null, tag: { contactTypeId: 1 } }, [1]],
     ];
-    for (const [inputs, offered] of cases) {
+    for (const [inputs, ids] of cases) {
       set(inputs);
-      expect(typed('bell')).toEqual(offered);
+      expect(offered()).toEqual(ids);
     }
   });
 
@@ -67,32 +62,19 @@ describe('contact picker', () => {
     expect(selected()).toEqual([1, 'Anne-Marie Bell']);
     expect(value).toHaveBeenLastCalledWith(1);
     picker.writeValue(null);
-    expect([picker.text.value, picker.chosen()]).toEqual(['', undefined]);
+    expect(picker.chosen()).toBeUndefined();
     expect(value).toHaveBeenCalledTimes(1);
   });
 
-  it('keeps the choice when a newer list arrives, and gives back its name for text without a choice', () => {
-    set({ selectedGuest: { guestmasterId: 1 } });
-    picker.choose(bob);
-    list.next([...list.value]);
-    fixture.detectChanges();
-    expect(picker.text.value).toBe(bob);
-    typed('nobody of this name');
-    picker.left();
-    expect(picker.text.value).toBe(bob);
-    typed('');
-    picker.left();
-    expect(selected().slice(-2)).toEqual([null, null]);
-  });
-
-  it('shows a written contact as soon as the list is there', () => {
+  it('shows a written contact once the list is there, and keeps a choice when a newer list arrives', () => {
     list.next([]);
-    picker.writeValue(3);
-    fixture.detectChanges();
-    expect(picker.text.value).toBe('');
-    list.next([anne, cleo]);
-    fixture.detectChanges();
-    expect(picker.text.value).toBe(cleo);
+    set({ selectedGuest: { guestmasterId: 3 } });
+    expect(picker.chosen()).toBeUndefined();
+    list.next([anne, bob, cleo]);
+    expect(picker.chosen()).toBe(cleo);
+    picker.choose(bob);
+    list.next([bob, cleo]);
+    expect(picker.chosen()).toBe(bob);
   });
 
   it('lets go of a contact who is not of the newly chosen companies', () => {

@@ -1,15 +1,19 @@
-import { ChangeDetectionStrategy, Component, computed, effect, forwardRef, inject, input, linkedSignal, output, signal, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, forwardRef, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { type ControlValueAccessor, FormControl, NG_VALUE_ACCESSOR, ReactiveFormsModule } from '@angular/forms';
-import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
-import { type MatFormFieldAppearance, MatFormFieldModule } from '@angular/material/form-field';
+import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
-import { debounceTime, delay, skip } from 'rxjs';
+import { delay, skip } from 'rxjs';
 
+import { LoginService } from '../../core/login.service';
 import type { Flag } from '../../labels/label.model';
+import { SyncMarkComponent } from '../../labels/sync-mark.component';
+import type { Choice } from '../../shared/choice';
+import { ChoiceFieldComponent } from '../../shared/choice-field.component';
+import type { NewRecordDialogData } from '../new-record/new-record.model';
+import type { NewRecordReply } from '../open-record.model';
 import { contactName, type ContactOption, hasContactType } from './contact-option.model';
 import { ContactOptionsService } from './contact-options.service';
 
@@ -24,23 +28,56 @@ export interface ContactFieldTag {
   contactTypeId?: number | null;
 }
 
-/** The choice that empties the field. */
-const none = { guestName: '--' };
-const offeredAtOnce = 100;
-
 const same = (one: unknown, other: unknown) => String(one) === String(other);
 
-/** Chooses one contact. Its value is the contact's id. */
+/**
+ * Chooses one contact, or enters a new one. The value is the contact's id (null for none): as a form control, or given as
+ * `selectedGuest` and told by `contactSelected`.
+ */
 @Component({
   selector: 'app-contact-field',
-  imports: [MatAutocompleteModule, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatTooltip, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
-  templateUrl: './contact-field.component.html',
-  styleUrl: './contact-field.component.scss',
+  imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ContactFieldComponent), multi: true }],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let field = tag();
+    <app-choice-field
+      [label]="field?.tagName ?? ''"
+      [commands]="['None', 'New Contact']"
+      [choices]="choices()"
+      [chosenText]="chosen()?.guestName ?? ''"
+      [required]="!!field?.required"
+      [readonly]="!!field?.readonly"
+      [disabled]="disabled()"
+      [hint]="hint()"
+      (chosen)="choose($event)"
+      (commanded)="$event === 'None' ? choose(null) : create()"
+      (cleared)="choose(null)"
+      (left)="touched()"
+    >
+      <ng-container fieldEnd>
+        @if (opensContacts && chosen(); as contact) {
+          <a
+            matIconButton
+            target="_blank"
+            matTooltip="View Contact"
+            matTooltipPosition="above"
+            aria-label="View Contact"
+            [href]="'/main/records/contact/' + contact.guestmasterId"
+          >
+            <mat-icon svgIcon="person" />
+          </a>
+        }
+        @if (field?.syncstatus; as status) {
+          <app-sync-mark [status]="status" (refresh)="syncRefresh.emit(field)" />
+        }
+      </ng-container>
+    </app-choice-field>
+  `,
 })
 export class ContactFieldComponent implements ControlValueAccessor {
   readonly #contacts = inject(ContactOptionsService);
+  readonly #dialog = inject(MatDialog);
 
   readonly tag = input<ContactFieldTag>();
   /** The contact to show, for hosts that don't bind the picker as a form control. */
@@ -50,18 +87,19 @@ export class ContactFieldComponent implements ControlValueAccessor {
   /** Only contacts whose fields of these names hold something are offered. */
   readonly requiredValues = input<(keyof ContactOption)[]>([]);
   readonly companyFilter = input<number[] | null>();
-  readonly appearance = input<MatFormFieldAppearance>('outline');
 
   readonly contactSelected = output<number | null>();
   readonly contactNameSelected = output<string | null>();
   readonly syncRefresh = output<ContactFieldTag | undefined>();
 
-  readonly none = none;
-  readonly name = contactName;
-  /** What was typed, or the chosen contact. */
-  readonly text = new FormControl<string | ContactOption | null>('');
-  readonly readonly = computed(() => Boolean(this.tag()?.readonly));
-  readonly changedByUser = signal(false);
+  /** The page of a contact needs a right; opened without it, it would end the sign-in. */
+  readonly opensContacts = Number(inject(LoginService).user.security?.recordManager) === 1;
+  readonly disabled = signal(false);
+  readonly #changedByUser = signal(false);
+  readonly hint = computed(() => {
+    if (this.companyFilter()?.length) return 'Filtered by company';
+    return this.#changedByUser() && this.tag()?.syncstatus === 1 ? 'Overriding synced value' : '';
+  });
 
   readonly #list = toSignal(this.#contacts.getGuestForContactdd, { requireSync: true });
   readonly #options = computed(() => {
@@ -70,77 +108,66 @@ export class ContactFieldComponent implements ControlValueAccessor {
       (contact) => !(own && same(contact.guestmasterId, own)) && this.requiredValues().every((field) => contact[field]),
     );
   });
-
-  readonly #givenId = computed(() => this.selectedGuest()?.guestmasterId);
-  /** The shown contact's id: what the host gave last, or what the user has chosen since. */
-  readonly #id = linkedSignal(() => this.#givenId() || null);
-  readonly chosen = computed(() => this.#options().find(({ guestmasterId }) => same(guestmasterId, this.#id())), {
-    equal: (one, other) => one?.guestmasterId === other?.guestmasterId && one?.guestName === other?.guestName,
-  });
-
-  readonly #searched = toSignal(this.text.valueChanges.pipe(debounceTime(300)));
-  readonly #matching = computed(() => {
-    const searched = this.#searched();
-    const part = (typeof searched === 'string' ? searched : (searched?.guestName ?? '')).toLowerCase();
-    if (!part) return [];
+  readonly choices = computed(() => {
     const type = this.tag()?.contactTypeId;
     const companies = this.companyFilter() ?? [];
-    return this.#options().filter(
-      (contact) =>
-        (!type || hasContactType(contact, type)) &&
-        (!companies.length || companies.some((id) => same(id, contact.companyId))) &&
-        contact.guestName.toLowerCase().includes(part),
-    );
+    return this.#options()
+      .filter((contact) => !type || hasContactType(contact, type))
+      .filter(({ companyId }) => !companies.length || companies.some((id) => same(id, companyId)))
+      .map(choice);
   });
-  readonly offered = computed(() => this.#matching().slice(0, offeredAtOnce));
-  readonly more = computed(() => this.#matching().length - this.offered().length);
+
+  readonly #givenId = computed(() => this.selectedGuest()?.guestmasterId);
+  /** What the host gave last, or what the user has chosen since. */
+  readonly #id = linkedSignal(() => this.#givenId() || null);
+  /** The list may not have it yet, or not with all that the field asks for. */
+  readonly #created = signal<ContactOption | undefined>(undefined);
+  readonly chosen = computed(() => [...this.#options(), this.#created()].find((contact) => same(contact?.guestmasterId, this.#id())));
 
   touched = () => {};
-  #changed: (id: number | null) => void = () => {};
+  #report: (id: number | null) => void = () => {};
 
   constructor() {
     this.#contacts.getGuestForContactField();
-    effect(() => this.text.setValue(this.chosen() ?? ''));
     toObservable(this.companyFilter)
       .pipe(skip(1), delay(0), takeUntilDestroyed())
       .subscribe((companies) => {
         const contact = this.chosen();
-        if (companies && contact && !companies.some((id) => same(id, contact.companyId))) this.choose(none);
+        if (companies && contact && !companies.some((id) => same(id, contact.companyId))) this.choose(null);
       });
   }
 
-  readonly shown = (value: string | ContactOption | null): string => (typeof value === 'string' ? value : (value?.guestName ?? ''));
-
-  reach({ email, MobilePhone }: ContactOption): string {
-    return [email, MobilePhone].filter(Boolean).join(' - ');
-  }
-
-  choose(choice: ContactOption | typeof none): void {
-    const contact = 'guestmasterId' in choice ? choice : null;
-    this.#id.set(contact?.guestmasterId ?? null);
-    this.text.setValue(contact ?? '');
-    this.changedByUser.set(true);
-    this.contactSelected.emit(contact?.guestmasterId ?? null);
+  choose(contact: ContactOption | null): void {
+    const id = contact?.guestmasterId ?? null;
+    this.#id.set(id);
+    this.#changedByUser.set(true);
+    this.contactSelected.emit(id);
     this.contactNameSelected.emit(contact && contactName(contact));
-    this.#changed(contact?.guestmasterId ?? null);
+    this.#report(id);
   }
 
-  /** Text without a choice: an emptied field means nobody, anything else gives way to the chosen contact. */
-  left(): void {
-    this.touched();
-    if (typeof this.text.value !== 'string') return;
-    if (!this.text.value && this.chosen()) this.choose(none);
-    else this.text.setValue(this.chosen() ?? '');
+  /** Enters a contact who isn't there yet and chooses them. */
+  async create(): Promise<void> {
+    const { NewRecordComponent } = await import('../new-record/new-record.component');
+    const data: NewRecordDialogData = { isDialog: true, isContactForm: true };
+    const dialog = this.#dialog.open<unknown, NewRecordDialogData, NewRecordReply>(NewRecordComponent, { data });
+    dialog.afterClosed().subscribe((reply) => {
+      if (!reply) return;
+      const { guestMasterId, firstName, lastName } = reply.result;
+      const created = { guestmasterId: guestMasterId!, guestName: `${firstName} ${lastName}` };
+      this.#created.set(created);
+      this.#contacts.add(created);
+      this.choose(created);
+    });
   }
 
   writeValue(id: number | null): void {
     this.#id.set(id || null);
-    this.changedByUser.set(false);
-    this.text.setValue(untracked(this.chosen) ?? '');
+    this.#changedByUser.set(false);
   }
 
-  registerOnChange(changed: (id: number | null) => void): void {
-    this.#changed = changed;
+  registerOnChange(report: (id: number | null) => void): void {
+    this.#report = report;
   }
 
   registerOnTouched(touched: () => void): void {
@@ -148,7 +175,13 @@ export class ContactFieldComponent implements ControlValueAccessor {
   }
 
   setDisabledState(disabled: boolean): void {
-    if (disabled) this.text.disable();
-    else this.text.enable();
+    this.disabled.set(disabled);
   }
+}
+
+function choice(contact: ContactOption): Choice<ContactOption> {
+  const { email, MobilePhone, companyName, typeList } = contact;
+  const name = typeList ? `${contactName(contact)} (${typeList})` : contactName(contact);
+  const reach = [email, MobilePhone].filter(Boolean).join(' - ');
+  return { text: contact.guestName, value: contact, lines: [name, reach, companyName].filter((line) => line) as string[] };
 }

@@ -38,6 +38,7 @@ export class ContactOptionsService {
   /** A contact made just now is offered before the next list brings it. */
   add(contact: ContactOption): void {
     this.getGuestForContactdd.next([...this.getGuestForContactdd.value, contact]);
+    this.getGuestForContactField();
   }
 
   #interval(): number {
