@@ -9,7 +9,7 @@ import { delay, skip } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import type { Flag } from '../../labels/label.model';
-import { SyncMarkComponent } from '../../labels/sync-mark.component';
+import { SyncMarkComponent } from '../../shared/sync-mark.component';
 import type { Choice } from '../../shared/choice';
 import { ChoiceFieldComponent } from '../../shared/choice-field.component';
 import type { NewRecordDialogData } from '../new-record/new-record.model';
