@@ -108,8 +108,11 @@ describe('room picker', () => {
     (await type('2'))[0]!.click();
     expect(host.form.value.one).toBe(12);
     expect(host.heard.map(({ customerTabletid }) => customerTabletid)).toEqual([12]);
-    await type('nothing like this');
+    await settle();
+    expect(texts(await type('nothing like this'))).toEqual(['Nothing found']);
+    expect(box().value).toBe('nothing like this');
     box().blur();
+    document.body.click();
     await settle();
     expect([box().value, host.form.value.one]).toEqual(['12 (Suite)', 12]);
     await type('');

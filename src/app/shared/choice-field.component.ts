@@ -57,12 +57,13 @@ export class ChoiceFieldComponent<T> {
   readonly #visited = signal(false);
 
   /** The list's entries stand on the page only while the user is here. */
-  readonly visiting = signal(false);
+  readonly #visiting = signal(false);
   readonly offered = computed(() => {
-    if (!this.visiting()) return { choices: [], more: 0 };
+    if (!this.#visiting()) return { choices: [], more: 0 };
     const text = this.#typed() ?? (this.offersAll() ? '' : this.chosenText());
     return text || this.offersAll() ? matching(this.choices(), text) : { choices: [], more: 0 };
   });
+  readonly nothingFound = computed(() => Boolean(this.#typed()) && !this.offered().choices.length);
   readonly missing = computed(
     () => this.required() && !this.chosenText() && !this.chips()?.length && (this.submitted() || this.#visited()),
   );
@@ -74,6 +75,12 @@ export class ChoiceFieldComponent<T> {
   /** What the list puts into the field for an entry. */
   readonly textOf = (picked: Choice<T> | string | null): string =>
     typeof picked === 'string' || !picked || this.chips() ? this.chosenText() : picked.text;
+
+  /** What is typed next takes the place of the choice that stands. */
+  enter(): void {
+    this.#visiting.set(true);
+    if (this.#typed() === undefined) this.field()?.nativeElement.select();
+  }
 
   type(text: string): void {
     this.#typing.next(text);
@@ -94,12 +101,17 @@ export class ChoiceFieldComponent<T> {
     // The list also closes when the whole field goes.
     if (!box) return;
     box.value = this.chosenText();
-    this.visiting.set(box.matches(':focus'));
+    this.#visiting.set(box.matches(':focus'));
   }
 
   leave(): void {
     this.#visited.set(true);
     this.left.emit();
     if (!this.trigger()?.panelOpen) this.restore();
+  }
+
+  /** The list closes after the field has been left, when the user clicks elsewhere. */
+  closed(): void {
+    if (!this.field()?.nativeElement.matches(':focus')) this.restore();
   }
 }
