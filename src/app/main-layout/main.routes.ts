@@ -33,6 +33,10 @@ export const mainRoutes: Routes = [
     providers: [Dialog, MatDialog, provideConsoleDates(), formFieldDefaults],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'records' },
+      {
+        path: 'guest-manager/new',
+        loadComponent: () => import('../records/new-record/guest-new.page').then((m) => m.GuestNewComponent),
+      },
       { path: 'guest-manager', pathMatch: 'full', redirectTo: 'records' },
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
       guarded('records', 'recordManager', {

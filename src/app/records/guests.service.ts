@@ -6,6 +6,7 @@ import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
 import { nights, pickedDay } from '../shared/days';
+import { NoticeService } from '../shared/notice.service';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
 
@@ -35,6 +36,7 @@ export class GuestsService {
   readonly #appServer = inject(AppServerService);
   readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
 
   guestsObj = { guestInfo: [] as CachedGuest[] };
   filterMeta: GuestFilterMeta = {};
@@ -85,7 +87,11 @@ export class GuestsService {
     const { customerId } = this.#login.user;
     const [arrival, departure] = [pickedDay(stay.arrivalDate), pickedDay(stay.departureDate)];
     const lengthOfStay = arrival && departure ? nights(arrival, departure) : 0;
-    this.#appServer.emitSocket('addNewGuest', { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' });
+    const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };
+    this.#appServer.emitSocket('addNewGuest', sent, (answer) => {
+      const { error } = Object(answer) as { error?: unknown };
+      if (error) this.#notices.failed(error);
+    });
   }
 
   findGuestIndex(stayId: number): number {

@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { catchError, EMPTY, filter, switchMap } from 'rxjs';
 
+import { LoginService } from '../../core/login.service';
 import type { RecordData } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { fullName, type StayRecord } from '../../records/record.model';
@@ -29,6 +30,8 @@ export class RecordHeaderComponent {
   readonly #records = inject(RecordsService);
   readonly #display = injectRecordDisplay();
 
+  /** Only a super-administrator moves a stored card to another contact. */
+  readonly ccTransferEnabled = inject(LoginService).user.superAdmin;
   readonly isContact = this.#openRecord.record()?.kind === 'contact';
   readonly shows = this.#display.shows;
   readonly words = this.#display.words;
@@ -55,6 +58,11 @@ export class RecordHeaderComponent {
     { initialValue: [] },
   );
   readonly viewRelatedIcon = computed(() => this.isContact || this.#related().length > 0);
+
+  async ccDetails(): Promise<void> {
+    const { CcTransferComponent } = await import('../details/cc-transfer.dialog');
+    this.#dialog.open(CcTransferComponent, { data: this.data() });
+  }
 
   async openRelated(): Promise<void> {
     const { RecordLinkedInstancesComponent } = await import('./linked-instances.dialog');

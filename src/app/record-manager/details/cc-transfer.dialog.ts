@@ -1,0 +1,77 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { ConfigService } from '../../core/config.service';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { type RecordData, RecordDataType } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
+import { RecordOperationsService } from '../../records/record-operations.service';
+import { NoticeService } from '../../shared/notice.service';
+
+/** Moves the card that is stored for the open record's contact to another contact. */
+@Component({
+  selector: 'app-cc-transfer',
+  imports: [ContactFieldComponent, MatButton, MatDialogModule, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <h2 mat-dialog-title>Transfer credit card</h2>
+    <mat-dialog-content>
+      <p>Please select the contact that you want to transfer the credit card to</p>
+      @if (offersContacts()) {
+        <app-contact-field [tag]="tag" (contactSelected)="selectedContact.set($event)" />
+      }
+    </mat-dialog-content>
+    <mat-dialog-actions align="end">
+      <button matButton class="warn" mat-dialog-close>Close</button>
+      <button
+        matButton="filled"
+        mat-dialog-close
+        disabledInteractive
+        [disabled]="!isTransferEnabled()"
+        [matTooltip]="transferToolTip()"
+        (click)="targetContactSelected()"
+      >
+        Transfer
+      </button>
+    </mat-dialog-actions>
+  `,
+  styles: `
+    .warn {
+      --mat-button-text-label-text-color: var(--mat-sys-error);
+    }
+  `,
+})
+export class CcTransferComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #operations = inject(RecordOperationsService);
+  readonly #config = inject(ConfigService);
+  readonly #data = inject<RecordData>(MAT_DIALOG_DATA);
+  readonly #sourceContact = Number(this.#data.guestMasterId || this.#data.GuestMasterId);
+
+  readonly tag = { tagName: 'Contact', tagId: 'cardTarget' };
+  readonly offersContacts = computed(() => this.#config.isOn('INVOICES_ENABLED'));
+  readonly selectedContact = signal<number | null>(0);
+  readonly isTransferEnabled = computed(() => Boolean(this.selectedContact()) && !this.#isSource());
+  readonly transferToolTip = computed(() => {
+    if (!this.selectedContact()) return 'Please select a contact';
+    return this.#isSource() ? 'You cannot transfer the credit card to the same contact' : '';
+  });
+  readonly #isSource = computed(() => Number(this.selectedContact()) === this.#sourceContact);
+
+  targetContactSelected(): void {
+    if (!this.isTransferEnabled()) return;
+    this.#operations.transferCustomersCC({ sourceContact: this.#sourceContact, targetContact: this.selectedContact()! }).subscribe({
+      next: () => {
+        void this.#notices.show('CC Transferred');
+        this.#openRecord.getRecordData(RecordDataType.general);
+      },
+      error: (failure: unknown) => {
+        console.error(failure);
+        void this.#notices.show('Error transferring CC');
+      },
+    });
+  }
+}
