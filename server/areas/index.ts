@@ -15,6 +15,7 @@ import { roomsArea } from './rooms/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
+import { workflowEngineArea } from './workflowengine/index.ts';
 
 export interface SampleStart {
   /** The hash of the sample users' password. */
@@ -50,4 +51,5 @@ export const areas: Area[] = [
   tasksArea,
   postsArea,
   guestImportArea,
+  workflowEngineArea,
 ];

@@ -17,6 +17,8 @@ export interface Transaction extends Stored {
   userId: number | null;
   at: string;
   details: TransactionFieldChange[];
+  /** The automation rule that the change started. */
+  workflow?: { rule: string; action: string };
 }
 
 export const transactions = (store: Store) => store.collection<Transaction>('transactions');
@@ -42,18 +44,19 @@ export function writeHistory(
 }
 
 /** The changes of a record, newest first. More subjects are mixed in: a stay also shows what became of its contact. */
-export function historyOf(store: Store, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
+export function historyOf(store: Store, customerId: number, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
   return subjects
     .flatMap(([subject, id]) => transactions(store).by('subject', `${subject} ${id}`))
+    .filter((transaction) => transaction.customerId === customerId)
     .sort((one, other) => other.id - one.id)
-    .map(({ id, created, userId, at, details }) => ({
+    .map(({ id, created, userId, at, details, workflow }) => ({
       transactionId: id,
       actionId: created ? 1 : 2,
       user: fullName(store, userId) || null,
       createdDate: at,
-      rule: 0,
-      transactionworkflowname: null,
-      workflowactionname: null,
+      rule: workflow ? 1 : 0,
+      transactionworkflowname: workflow?.rule ?? null,
+      workflowactionname: workflow?.action ?? null,
       details,
     }));
 }

@@ -4,6 +4,8 @@ import type { Call } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import type { Area } from '../index.ts';
 import { findView } from '../record-views/record-view.service.ts';
+import { findStay } from '../records/records.service.ts';
+import { historyOf, type HistorySubject } from './history.service.ts';
 import { buildingLabel, customerLabels, labels, labelViews, sentLabel, type StoredLabel } from './labels.service.ts';
 import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
@@ -33,10 +35,30 @@ export const labelsArea: Area = {
     server.post('/labelViews/getLabelViews', ({ customer }) => sentViews(store, customer.id));
     server.post('/labelViews/saveLabelViews', (call) => saveViews(store, call), { right: 'admin' });
 
+    server.post('/transactionType/getTransactionInfo', (call) => askedHistory(store, call));
     addVisibilityEndpoints(server);
   },
   sample: addSampleLabels,
 };
+
+/** A stay's history also tells what became of its contact. */
+function askedHistory(store: Store, { body, customer }: Call) {
+  const stayId = optionalNumber(body['customerguestinstanceId'], 'customerguestinstanceId');
+  if (stayId) return historyOf(store, customer.id, ['stay', stayId], ['contact', findStay(store, customer.id, stayId).contactId]);
+  const subjects: [field: string, subject: HistorySubject][] = [
+    ['companyId', 'company'],
+    ['maintenanceId', 'task'],
+    ['customertabletId', 'room'],
+    ['invoiceId', 'invoice'],
+    ['buildingId', 'building'],
+    ['dealId', 'option'],
+  ];
+  for (const [field, subject] of subjects) {
+    const id = optionalNumber(body[field], field);
+    if (id) return historyOf(store, customer.id, [subject, id]);
+  }
+  throw new Refusal(400, 'Whose history?');
+}
 
 function listedLabels(store: Store, { customer, query }: Call): StoredLabel[] {
   const module = optionalNumber(query['moduleId'], 'moduleId');

@@ -21,3 +21,14 @@ export interface TransactionHistoryEntry {
   workflowactionname: string | null;
   details: TransactionFieldChange[];
 }
+
+/** Names the record whose history is asked for: one of them. */
+export interface TransactionInfoRequest {
+  customerguestinstanceId?: number;
+  companyId?: number;
+  maintenanceId?: number;
+  customertabletId?: number;
+  invoiceId?: number;
+  buildingId?: number;
+  dealId?: number;
+}

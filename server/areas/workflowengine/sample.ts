@@ -1,0 +1,53 @@
+import { LabelValueType } from '../../../src/app/labels/label.model.ts';
+import type { Server } from '../../platform/server.ts';
+import { dayAfter } from '../core/sample-names.service.ts';
+import type { SampleStart } from '../index.ts';
+import { transactions } from '../labels/history.service.ts';
+import { stays } from '../records/records.service.ts';
+import { workflowRules } from './workflow-rule.service.ts';
+
+const [valueChange, schedule] = [1, 2];
+const welcome = { rule: 'Welcome message when a guest checks in', action: 'Send Message' };
+
+export function addSampleRules(server: Server, { today }: SampleStart): void {
+  const rules: [name: string, trigger: number, active: 0 | 1][] = [
+    [welcome.rule, valueChange, 1],
+    ['Cleaning task when a guest checks out', valueChange, 1],
+    ['Tell the account manager about a VIP', valueChange, 1],
+    ['Ask for the deposit a week before arrival', schedule, 1],
+    ['Parking permit for every arrival', valueChange, 0],
+  ];
+  for (const [transactionworkflowname, workflowtriggertypeId, active] of rules) {
+    workflowRules(server.store).insert({ customerId: 1, transactionworkflowname, workflowtriggertypeId, active });
+  }
+  addSampleHistory(server, today);
+}
+
+/** What became of the stays that arrive around today: booked, moved by a day, checked in. */
+function addSampleHistory({ store }: Server, today: Date): void {
+  const [from, to] = [dayAfter(today, -10), dayAfter(today, 10)];
+  for (const { id, customerId, arrival, statusFlag, createdBy } of stays(store).filter((stay) => stay.arrival >= from && stay.arrival <= to)) {
+    const before = (days: number, hour: number) =>
+      new Date(Math.min(Date.parse(`${dayAfter(new Date(arrival), -days)}T${hour}:20Z`), Date.now())).toISOString();
+    const shown = (days: number) => dayAfter(new Date(arrival), days).split('-').reverse().join('-');
+    const change = { customerId, subject: `stay ${id}`, created: false, userId: createdBy };
+    const field = (fieldname: string, oldvalue: string | null, newvalue: string, tagvaluetypeId: number | null = null) => ({
+      fieldname,
+      oldvalue,
+      newvalue,
+      tagvaluetypeId,
+    });
+    const arrivalDay = (oldvalue: string | null, day: string) => field('Arrival', oldvalue, day, LabelValueType.date);
+    transactions(store).insert({
+      ...change,
+      created: true,
+      at: before(24, 15),
+      details: [field('Status', null, 'Reserved'), arrivalDay(null, shown(1))],
+    });
+    transactions(store).insert({ ...change, at: before(12, 18), details: [arrivalDay(shown(1), shown(0))] });
+    if (statusFlag === 3) {
+      const details = [field('Status', 'Reserved', 'Checked In')];
+      transactions(store).insert({ ...change, at: before(0, 19), details, workflow: welcome });
+    }
+  }
+}

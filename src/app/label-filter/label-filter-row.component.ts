@@ -1,0 +1,39 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+
+import { CompanySelectComponent } from '../companies/company-select.component';
+import type { EmployeeRecord } from '../core/users.service';
+import type { Label } from '../labels/label.model';
+import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
+import type { FilterRowForm } from './filter-row-form';
+
+const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text, id) => ({ id, text }));
+
+/** One test of a label filter, read from left to right. */
+@Component({
+  selector: 'label-filter-row',
+  imports: [CompanySelectComponent, ContactFieldComponent, MatDatepickerModule, MatInputModule, MatSelectModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './label-filter-row.component.html',
+  styleUrl: './label-filter-row.component.scss',
+})
+export class LabelFilterRowComponent {
+  readonly row = input.required<FilterRowForm>();
+  readonly first = input(false);
+  readonly labels = input<Label[]>([]);
+  readonly users = input<EmployeeRecord[]>([]);
+
+  readonly connectors = [
+    { id: 1, text: 'And' },
+    { id: 2, text: 'Or' },
+  ];
+  readonly openBrackets = brackets('(');
+  readonly closeBrackets = brackets(')');
+  readonly negations = [
+    { id: 0, text: '' },
+    { id: 1, text: 'NOT' },
+  ];
+}

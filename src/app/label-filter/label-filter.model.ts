@@ -1,0 +1,142 @@
+import { type Flag, isSet, type Label, LabelValueType as type } from '../labels/label.model';
+
+/** A bracketed expression over label values, told row by row. The server evaluates it. */
+export interface LabelFilter {
+  labels?: LabelFilterRow[];
+}
+
+/** One test of the expression. */
+export interface LabelFilterRow {
+  /** 1 And, 2 Or: joins the row to the one before it. */
+  connectorId?: number | null;
+  numberOpenBrackets?: number | null;
+  /** 1: the row's test is negated. */
+  negation?: number | null;
+  tagId?: number | null;
+  /** The tested label, with the values that it offers. */
+  tag?: Label;
+  tagValueTypeId?: number | null;
+  moduleId?: number;
+  isguestinstance?: Flag;
+  valueOperatorId?: number | null;
+  valuestring?: string | null;
+  valueint?: number | null;
+  valueintmax?: number | null;
+  valuelist?: number | null;
+  valuedate?: string | null;
+  valuedatemax?: string | null;
+  valueuser?: number | null;
+  valuecontact?: number | null;
+  valuecompany?: number | null;
+  numberCloseBrackets?: number | null;
+  /** Only of a row that is part of a server record. */
+  valuebool?: boolean | null;
+  linenumber?: number;
+  /** Set by the server on a row that tests for an empty value. */
+  emptycheck?: Flag;
+}
+
+export const ValueOperator = {
+  equal: 0,
+  greater: 1,
+  atLeast: 2,
+  less: 3,
+  atMost: 4,
+  between: 5,
+  empty: 10,
+  like: 13,
+} as const;
+
+/** In the order in which they are offered. */
+export const operatorTexts = [
+  { id: ValueOperator.equal, text: '=' },
+  { id: ValueOperator.greater, text: '>' },
+  { id: ValueOperator.atLeast, text: '>=' },
+  { id: ValueOperator.less, text: '<' },
+  { id: ValueOperator.atMost, text: '<=' },
+  { id: ValueOperator.between, text: '><' },
+  { id: ValueOperator.empty, text: 'Empty' },
+  { id: ValueOperator.like, text: 'LIKE' },
+];
+
+const withoutComparison: number[] = [type.text, type.list, type.buildingList, type.email, type.phone, type.user, type.company];
+
+const isFinancial = ({ tag }: LabelFilterRow) => isSet(tag?.isFunctionalLabel) && Number(tag?.functionallabeltypeId) === 1;
+
+/** What a row can ask of its label; a yes/no row asks whether it is yes and has no operator. */
+export function offeredOperators(row: LabelFilterRow): typeof operatorTexts {
+  const valueType = row.tagValueTypeId;
+  if (valueType === type.yesNo || (!valueType && !isFinancial(row))) return [];
+  return operatorTexts.filter(({ id }) => {
+    if (id === ValueOperator.equal || id === ValueOperator.empty) return true;
+    return id === ValueOperator.like ? valueType === type.text : !withoutComparison.includes(valueType ?? 0);
+  });
+}
+
+export type ValueField =
+  | 'valuestring'
+  | 'valueint'
+  | 'valueintmax'
+  | 'valuelist'
+  | 'valuedate'
+  | 'valuedatemax'
+  | 'valueuser'
+  | 'valuecontact'
+  | 'valuecompany';
+
+const valueFields: Record<number, [value: ValueField, most?: ValueField]> = {
+  [type.text]: ['valuestring'],
+  [type.number]: ['valueint', 'valueintmax'],
+  [type.list]: ['valuelist'],
+  [type.buildingList]: ['valuelist'],
+  [type.email]: ['valuestring'],
+  [type.phone]: ['valuestring'],
+  [type.date]: ['valuedate', 'valuedatemax'],
+  [type.user]: ['valueuser'],
+  [type.contact]: ['valuecontact'],
+  [type.company]: ['valuecompany'],
+};
+
+/** The fields that hold what the row compares with. */
+export function neededValues(row: LabelFilterRow): ValueField[] {
+  if (row.valueOperatorId === ValueOperator.empty) return [];
+  const types = [row.tagValueTypeId ?? 0, ...(isFinancial(row) ? [type.number] : [])];
+  const fields = types.flatMap((valueType) => {
+    const [value, most] = valueFields[valueType] ?? [];
+    return [value, row.valueOperatorId === ValueOperator.between ? most : undefined].filter((field) => field !== undefined);
+  });
+  return [...new Set(fields)];
+}
+
+const mayBeEmpty: ValueField[] = ['valueuser', 'valuecontact', 'valuecompany'];
+
+/** Whether every row has what its label and operator need; a form asks before it saves the filter. */
+export function labelFilterValidation(rows: LabelFilterRow[]): { status: boolean; message: string | null } {
+  const missing = (value: unknown) => value === undefined || value === null || String(value).trim() === '';
+  const failing = rows.some(
+    (row) =>
+      !row.tagValueTypeId ||
+      neededValues({ ...row, tag: undefined }).some((field) => !mayBeEmpty.includes(field) && missing(row[field])),
+  );
+  return failing ? { status: false, message: 'Label Filter: No value entered' } : { status: true, message: null };
+}
+
+/** Only the totals are compared, not their order. */
+export function bracketValidation(rows: LabelFilterRow[]): { status: boolean; message: string | null } {
+  const total = (field: 'numberOpenBrackets' | 'numberCloseBrackets') => rows.reduce((sum, row) => sum + Number(row[field] ?? 0), 0);
+  return total('numberOpenBrackets') === total('numberCloseBrackets')
+    ? { status: true, message: null }
+    : { status: false, message: 'The number of open and close brackets in the Label Filter must match' };
+}
+
+/** The rows as a part of a server record. */
+export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
+  rows.map((row, index) => ({
+    ...row,
+    linenumber: index + 1,
+    connectorId: row.connectorId ?? 0,
+    negation: row.negation ?? 0,
+    numberOpenBrackets: row.numberOpenBrackets ?? 0,
+    numberCloseBrackets: row.numberCloseBrackets ?? 0,
+    valuebool: row.tagValueTypeId === type.yesNo ? true : null,
+  }));

@@ -1,0 +1,94 @@
+import { DatePipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatDialog } from '@angular/material/dialog';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatTableModule } from '@angular/material/table';
+import { catchError, EMPTY, filter, merge, Subject, switchMap } from 'rxjs';
+
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../shared/notice.service';
+import { ArchiveService } from './archive.service';
+import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
+import type { Reevaluation } from './archive-fields-reevaluate.dialog';
+import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
+
+/** Who changed what and when on one record: the one that the host names. */
+@Component({
+  selector: 'app-archive-fields',
+  imports: [ArchiveFieldDetailsComponent, DatePipe, MatButton, MatExpansionModule, MatTableModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './archive-fields.component.html',
+  styleUrl: './archive-fields.component.scss',
+})
+export class ArchiveFieldsComponent {
+  readonly #archive = inject(ArchiveService);
+  readonly #dialog = inject(MatDialog);
+  readonly #notices = inject(NoticeService);
+
+  readonly CustomerGuestInstanceId = input<number | null>();
+  readonly CompanyId = input<number | null>();
+  readonly MaintenanceId = input<number | null>();
+  readonly CustomerTabletId = input<number | null>();
+  readonly InvoiceId = input<number | null>();
+  readonly BuildingId = input<number | null>();
+  readonly OptionId = input<number | null>();
+
+  readonly entries = signal<TransactionHistoryEntry[]>([]);
+  readonly unfolded = signal<TransactionHistoryEntry | undefined>(undefined);
+  readonly columns = ['action', 'user', 'time', 'trigger', 'rule', 'workflowAction'];
+  readonly #asked = new Subject<TransactionInfoRequest>();
+
+  constructor() {
+    if (inject(LoginService).user.superAdmin) this.columns.push('reevaluate');
+    const ids = computed<TransactionInfoRequest>(() => ({
+      customerguestinstanceId: this.CustomerGuestInstanceId() ?? undefined,
+      companyId: this.CompanyId() ?? undefined,
+      maintenanceId: this.MaintenanceId() ?? undefined,
+      customertabletId: this.CustomerTabletId() ?? undefined,
+      invoiceId: this.InvoiceId() ?? undefined,
+      buildingId: this.BuildingId() ?? undefined,
+      dealId: this.OptionId() ?? undefined,
+    }));
+    merge(toObservable(ids), this.#asked)
+      .pipe(
+        filter((request) => Object.values(request).some(Boolean)),
+        switchMap((request) =>
+          this.#archive.getTransactionInfo(request).pipe(
+            catchError((failure: unknown) => {
+              console.error(failure);
+              return EMPTY;
+            }),
+          ),
+        ),
+        takeUntilDestroyed(),
+      )
+      .subscribe((entries) => {
+        this.entries.set(entries);
+        this.unfolded.set(undefined);
+      });
+  }
+
+  /** Loads the history again, as after a save. */
+  getTransactionInfo(request: TransactionInfoRequest): void {
+    this.#asked.next(request);
+  }
+
+  toggle(entry: TransactionHistoryEntry): void {
+    this.unfolded.update((present) => (present === entry ? undefined : entry));
+  }
+
+  async reevaluate({ transactionId }: TransactionHistoryEntry): Promise<void> {
+    const { ArchiveFieldsReevaluateComponent } = await import('./archive-fields-reevaluate.dialog');
+    this.#dialog
+      .open<unknown, void, Reevaluation>(ArchiveFieldsReevaluateComponent)
+      .afterClosed()
+      .pipe(
+        switchMap((chosen) =>
+          chosen ? this.#archive.reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule }) : EMPTY,
+        ),
+      )
+      .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+}
