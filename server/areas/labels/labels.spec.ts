@@ -1,8 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { bracketedRows } from '../../../src/app/label-filter/bracketed-rows.model.ts';
+import type { TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
 import type { Label, LabelView } from '../../../src/app/labels/label.model.ts';
 import type { FieldChoices, FieldRule, FieldVisibilityRule, PanelRule, PanelVisibilityRule } from '../../../src/app/labels/visibility.model.ts';
 import { startTestServer } from '../../test-client.ts';
+import { contacts, stays } from '../records/records.service.ts';
 import { labels } from './labels.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -84,4 +87,36 @@ test('a panel rule becomes one entry for each of its panels', async () => {
   expect((await call('/guestVisibility/updateGuestVisibility/', { ...listed, guestpanelsId: [] })).status).toBe(400);
   await call('/guestVisibility/delGuestVisibilityMapping/', { gvid: listed!.guestVisibilityId });
   expect((await call<PanelRule[]>('/guestvisibility/getGvUICondition')).data).toEqual([]);
+});
+
+test('a bracketed filter finds exactly the stays that it describes', async () => {
+  const { store } = running.server;
+  const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const [adults, parking, vip] = [id('Number of Adults'), id('Parking'), id('VIP')];
+  // Child stays are listed with their master.
+  const listed = stays(store).filter(({ customerId, masterId }) => customerId === 1 && masterId === null);
+  const described = listed.filter(({ labels: values, contactId }) => {
+    const all = [...values, ...contacts(store).get(contactId)!.labels];
+    const value = (tagId: number) => all.find((one) => one.tagId === tagId);
+    return (Number(value(adults)?.valueint) > 1 && value(parking)?.valuebool) || !value(vip)?.valuebool;
+  });
+  const request = { guestStatus: [1, 2, 3, 4, 5, 6], labels: bracketedRows(adults, parking, vip) };
+  const found = (await running.as('frontdesk@demo.test').call<{ totalCount: number }>('/guest/getGuests', request)).data.totalCount;
+  expect(described.length).toBeLessThan(listed.length);
+  expect(found).toBe(described.length);
+});
+
+test('a re-evaluation needs a super-administrator, a change of the customer and a choice of rules', async () => {
+  const stay = stays(running.server.store).find(({ arrival }) => arrival === new Date().toISOString().slice(0, 10))!;
+  const admin = running.as('admin@demo.test');
+  const request = { customerguestinstanceId: stay.id };
+  const [, booked] = (await admin.call<TransactionHistoryEntry[]>('/transactionType/getTransactionInfo', request)).data.reverse();
+  expect(booked).toMatchObject({ actionId: 2, details: [{ fieldname: 'Arrival', tagvaluetypeId: 8 }] });
+  expect((await running.as('admin@other.test').call('/transactionType/getTransactionInfo', request)).status).toBe(404);
+
+  const again = (username: string, body: object) =>
+    running.as(username).call('/workflowengine/reevaluateTransaction', { transactionId: booked!.transactionId, ...body });
+  expect((await again('admin@demo.test', {})).status).toBe(400);
+  expect((await again('admin@demo.test', { transactionworkflowId: null })).status).toBe(200);
+  expect((await again('manager@demo.test', { transactionworkflowId: null })).status).toBe(403);
 });

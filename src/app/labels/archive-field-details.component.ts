@@ -1,66 +1,73 @@
-import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
-import { MatSortModule, type Sort } from '@angular/material/sort';
-import { MatTableModule } from '@angular/material/table';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { MatSortModule } from '@angular/material/sort';
 import { DateTime } from 'luxon';
 
+import { TableOrder } from '../shared/table-order';
 import type { TransactionFieldChange } from './change-history.model';
 import { LabelValueType } from './label.model';
 
 /** The changed fields of one change. Their values are HTML of unknown origin, which Angular cleans. */
 @Component({
   selector: 'app-archive-field-details',
-  imports: [MatSortModule, MatTableModule],
+  imports: [MatSortModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <table mat-table matSort [dataSource]="changes()" (matSortChange)="order.set($event)">
-      <ng-container matColumnDef="fieldname">
-        <th mat-header-cell mat-sort-header *matHeaderCellDef>Field Name</th>
-        <td mat-cell *matCellDef="let change">{{ change.fieldname }}</td>
-      </ng-container>
-      <ng-container matColumnDef="oldvalue">
-        <th mat-header-cell mat-sort-header *matHeaderCellDef>Old Value</th>
-        <td mat-cell *matCellDef="let change"><div [innerHTML]="change.oldvalue"></div></td>
-      </ng-container>
-      <ng-container matColumnDef="newvalue">
-        <th mat-header-cell mat-sort-header *matHeaderCellDef>New Value</th>
-        <td mat-cell *matCellDef="let change"><div [innerHTML]="change.newvalue"></div></td>
-      </ng-container>
-      <tr mat-header-row *matHeaderRowDef="columns"></tr>
-      <tr mat-row *matRowDef="let change; columns: columns"></tr>
+    <table matSort (matSortChange)="order.change($event)">
+      <thead>
+        <tr>
+          <th mat-sort-header="fieldname">Field Name</th>
+          <th mat-sort-header="oldvalue">Old Value</th>
+          <th mat-sort-header="newvalue">New Value</th>
+        </tr>
+      </thead>
+      <tbody>
+        @for (change of changes(); track $index) {
+          <tr>
+            <td>{{ change.fieldname }}</td>
+            <td [innerHTML]="change.oldvalue"></td>
+            <td [innerHTML]="change.newvalue"></td>
+          </tr>
+        }
+      </tbody>
     </table>
   `,
   styles: `
     table {
-      background: var(--mat-sys-surface-container-low);
+      width: 100%;
+      padding-block: 0.25rem 0.75rem;
+      table-layout: fixed;
     }
-    div {
+    th,
+    td {
       max-width: 350px;
+      padding: 0.2rem 0.5rem 0.2rem 0;
       overflow-wrap: anywhere;
+      text-align: start;
+      vertical-align: top;
+    }
+    th {
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-label-medium);
     }
   `,
 })
 export class ArchiveFieldDetailsComponent {
   readonly dataSource = input.required<TransactionFieldChange[]>();
 
-  readonly columns = ['fieldname', 'oldvalue', 'newvalue'];
-  readonly order = signal<Sort>({ active: '', direction: '' });
+  readonly order = new TableOrder();
   readonly changes = computed(() => {
     const shown = this.dataSource().map((change) => ({
-      ...change,
+      fieldname: change.fieldname,
       oldvalue: shownValue(change, change.oldvalue),
       newvalue: shownValue(change, change.newvalue),
     }));
-    const { active, direction } = this.order();
-    if (!direction) return shown;
-    const text = (change: TransactionFieldChange) => change[active as 'fieldname' | 'oldvalue' | 'newvalue'] ?? '';
-    const sign = direction === 'asc' ? 1 : -1;
-    return shown.sort((one, other) => sign * text(one).localeCompare(text(other), undefined, { numeric: true }));
+    return this.order.of(shown, (change, column) => change[column as keyof typeof change]);
   });
 }
 
 /** Days arrive as "DD-MM-YYYY". */
 function shownValue({ tagvaluetypeId }: TransactionFieldChange, value: string | null): string | null {
-  if (!value || tagvaluetypeId !== LabelValueType.date) return value;
+  if (!value || Number(tagvaluetypeId) !== LabelValueType.date) return value;
   const day = DateTime.fromFormat(value, 'dd-MM-yyyy');
   return day.isValid ? day.toFormat('MM/dd/yyyy') : value;
 }

@@ -47,6 +47,9 @@ const valueChange = 1;
     </form>
   `,
   styles: `
+    p {
+      max-width: 40rem;
+    }
     mat-form-field {
       width: 100%;
       margin-top: 0.5rem;

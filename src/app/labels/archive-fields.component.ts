@@ -4,7 +4,6 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatTableModule } from '@angular/material/table';
 import { catchError, EMPTY, filter, merge, Subject, switchMap } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
@@ -17,7 +16,7 @@ import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-h
 /** Who changed what and when on one record: the one that the host names. */
 @Component({
   selector: 'app-archive-fields',
-  imports: [ArchiveFieldDetailsComponent, DatePipe, MatButton, MatExpansionModule, MatTableModule],
+  imports: [ArchiveFieldDetailsComponent, DatePipe, MatButton, MatExpansionModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './archive-fields.component.html',
   styleUrl: './archive-fields.component.scss',
@@ -37,11 +36,12 @@ export class ArchiveFieldsComponent {
 
   readonly entries = signal<TransactionHistoryEntry[]>([]);
   readonly unfolded = signal<TransactionHistoryEntry | undefined>(undefined);
-  readonly columns = ['action', 'user', 'time', 'trigger', 'rule', 'workflowAction'];
+  readonly superAdmin = inject(LoginService).user.superAdmin;
+  readonly actions: Record<number, string | undefined> = { 1: 'New', 2: 'Update' };
+  readonly triggers: Record<number, string | undefined> = { 0: 'NO', 1: 'YES' };
   readonly #asked = new Subject<TransactionInfoRequest>();
 
   constructor() {
-    if (inject(LoginService).user.superAdmin) this.columns.push('reevaluate');
     const ids = computed<TransactionInfoRequest>(() => ({
       customerguestinstanceId: this.CustomerGuestInstanceId() ?? undefined,
       companyId: this.CompanyId() ?? undefined,
