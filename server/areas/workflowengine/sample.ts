@@ -26,7 +26,8 @@ export function addSampleRules(server: Server, { today }: SampleStart): void {
 /** What became of the stays that arrive around today: booked, moved by a day, checked in. */
 function addSampleHistory({ store }: Server, today: Date): void {
   const [from, to] = [dayAfter(today, -10), dayAfter(today, 10)];
-  for (const { id, customerId, arrival, statusFlag, createdBy } of stays(store).filter((stay) => stay.arrival >= from && stay.arrival <= to)) {
+  const arriving = stays(store).filter(({ arrival }) => arrival >= from && arrival <= to);
+  for (const { id, customerId, arrival, statusFlag, createdBy } of arriving) {
     const before = (days: number, hour: number) =>
       new Date(Math.min(Date.parse(`${dayAfter(new Date(arrival), -days)}T${hour}:20Z`), Date.now())).toISOString();
     const shown = (days: number) => dayAfter(new Date(arrival), days).split('-').reverse().join('-');

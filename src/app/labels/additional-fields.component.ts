@@ -25,7 +25,7 @@ import { NoticeService } from '../shared/notice.service';
 import { FieldVisibilityService } from './field-visibility.service';
 import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import { LabelFieldComponent } from './label-field.component';
-import { grouped, type GuestType, hasControl, holdsValue, isFor, valued } from './label-values';
+import { grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
 import { LabelsService } from './labels.service';
 import type { RuledRecord } from './visibility.model';
 
@@ -115,7 +115,6 @@ export class AdditionalFieldsComponent implements OnInit {
       this.offered().filter(
         (label) =>
           isSet(label.active) &&
-          hasControl(label) &&
           label.tagName.toLowerCase().includes(part) &&
           (view === null || label.labelViewIds?.includes(view)),
       ),

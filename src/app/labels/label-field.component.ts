@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, input, ou
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatDialog } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
@@ -11,6 +12,7 @@ import { CompanySelectComponent } from '../companies/company-select.component';
 import { UsersService } from '../core/users.service';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/days';
+import { FileSelectUploadComponent } from '../shared/file-select-upload.component';
 import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
 import { SyncMarkComponent } from '../shared/sync-mark.component';
@@ -38,6 +40,7 @@ const valueFields = {
   imports: [
     CompanySelectComponent,
     ContactFieldComponent,
+    FileSelectUploadComponent,
     MatDatepickerModule,
     MatInputModule,
     MatSelectModule,
@@ -51,6 +54,8 @@ const valueFields = {
   host: { '[class.important-field]': 'important()', '(focusin)': 'used.set(true)', '(pointerdown)': 'used.set(true)' },
 })
 export class LabelFieldComponent {
+  readonly #dialog = inject(MatDialog);
+
   readonly label = input.required<Label>();
   readonly value = input<LabelValue>();
   readonly ActiveGuestMasterId = input<number | null>();
@@ -84,6 +89,11 @@ export class LabelFieldComponent {
     effect(() => (isSet(this.label().readonly) ? this.control.disable({ emitEvent: false }) : this.control.enable({ emitEvent: false })));
     effect(() => this.#show(this.#stored()));
     this.control.valueChanges.pipe(takeUntilDestroyed()).subscribe((shown) => this.#handOn(shown));
+  }
+
+  async showImage(address: string): Promise<void> {
+    const { LabelImageComponent } = await import('./label-image.dialog');
+    this.#dialog.open(LabelImageComponent, { data: { address, name: this.label().tagName } });
   }
 
   /** What the user is typing stays as it is while it means the same. */

@@ -49,10 +49,6 @@ export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel
   customertabletId: value?.customertabletId ?? null,
 });
 
-/** The types that have a control; labels of the others keep the value that they hold. */
-export const hasControl = ({ tagValueTypeId }: Label): boolean =>
-  tagValueTypeId !== LabelValueType.image && tagValueTypeId !== LabelValueType.document;
-
 export interface FieldGroup {
   name: string;
   labels: Label[];
