@@ -25,7 +25,7 @@ import { NoticeService } from '../shared/notice.service';
 import { FieldVisibilityService } from './field-visibility.service';
 import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import { LabelFieldComponent } from './label-field.component';
-import { grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
+import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
 import { LabelsService } from './labels.service';
 import type { RuledRecord } from './visibility.model';
 
@@ -130,7 +130,16 @@ export class AdditionalFieldsComponent implements OnInit {
     },
   });
 
+  /** How many fields of each group are there already; the rest follow while the page stays free. */
+  readonly drawn = signal<ReadonlyMap<string, number>>(new Map());
+
   constructor() {
+    effect((onCleanup) => {
+      const next = drawnNext(this.drawn(), this.groups(), this.open());
+      if (!next) return;
+      const timer = setTimeout(() => this.drawn.set(next));
+      onCleanup(() => clearTimeout(timer));
+    });
     effect(() => this.availableLabels.emit(this.offered().map(({ tagId }) => tagId)));
     effect(() => {
       const values = this.values();

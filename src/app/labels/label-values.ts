@@ -63,6 +63,27 @@ export function grouped(labels: Label[]): FieldGroup[] {
   }));
 }
 
+/** So few that a key pressed meanwhile is heard at once. */
+const fieldsAtOnce = 16;
+
+/** How many fields of each group to draw after those that are there: the open groups' next ones; nothing when all are. */
+export function drawnNext(
+  drawn: ReadonlyMap<string, number>,
+  groups: FieldGroup[],
+  open: ReadonlySet<string>,
+): ReadonlyMap<string, number> | undefined {
+  let left = fieldsAtOnce;
+  const next = new Map(
+    groups.map(({ name, labels }) => {
+      const present = Math.min(drawn.get(name) ?? 0, labels.length);
+      const more = open.has(name) ? Math.min(left, labels.length - present) : 0;
+      left -= more;
+      return [name, present + more];
+    }),
+  );
+  return [...next].some(([name, count]) => count !== (drawn.get(name) ?? 0)) ? next : undefined;
+}
+
 /** What a list label offers, by name. */
 export const choicesOf = (label: Label): LabelListValue[] =>
   (label.values ?? [])
