@@ -44,10 +44,9 @@ export function writeHistory(
 }
 
 /** The changes of a record, newest first. More subjects are mixed in: a stay also shows what became of its contact. */
-export function historyOf(store: Store, customerId: number, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
+export function historyOf(store: Store, ...subjects: [HistorySubject, number][]): TransactionHistoryEntry[] {
   return subjects
     .flatMap(([subject, id]) => transactions(store).by('subject', `${subject} ${id}`))
-    .filter((transaction) => transaction.customerId === customerId)
     .sort((one, other) => other.id - one.id)
     .map(({ id, created, userId, at, details, workflow }) => ({
       transactionId: id,

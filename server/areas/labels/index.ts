@@ -5,7 +5,7 @@ import type { Store } from '../../platform/store.ts';
 import type { Area } from '../index.ts';
 import { findView } from '../record-views/record-view.service.ts';
 import { findStay } from '../records/records.service.ts';
-import { historyOf, type HistorySubject } from './history.service.ts';
+import { historyOf, type HistorySubject, transactions } from './history.service.ts';
 import { buildingLabel, customerLabels, labels, labelViews, sentLabel, type StoredLabel } from './labels.service.ts';
 import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
@@ -44,7 +44,7 @@ export const labelsArea: Area = {
 /** A stay's history also tells what became of its contact. */
 function askedHistory(store: Store, { body, customer }: Call) {
   const stayId = optionalNumber(body['customerguestinstanceId'], 'customerguestinstanceId');
-  if (stayId) return historyOf(store, customer.id, ['stay', stayId], ['contact', findStay(store, customer.id, stayId).contactId]);
+  if (stayId) return historyOf(store, ['stay', stayId], ['contact', findStay(store, customer.id, stayId).contactId]);
   const subjects: [field: string, subject: HistorySubject][] = [
     ['companyId', 'company'],
     ['maintenanceId', 'task'],
@@ -55,7 +55,10 @@ function askedHistory(store: Store, { body, customer }: Call) {
   ];
   for (const [field, subject] of subjects) {
     const id = optionalNumber(body[field], field);
-    if (id) return historyOf(store, customer.id, [subject, id]);
+    if (!id) continue;
+    const [first] = transactions(store).by('subject', `${subject} ${id}`);
+    if (first && first.customerId !== customer.id) throw new Refusal(404, `There is no such ${subject}`);
+    return historyOf(store, [subject, id]);
   }
   throw new Refusal(400, 'Whose history?');
 }
