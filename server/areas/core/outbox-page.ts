@@ -1,3 +1,4 @@
+import { escapeHtml } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
 import { record, text, wholeNumber } from '../../platform/read.ts';
 import type { Server } from '../../platform/server.ts';
@@ -23,18 +24,15 @@ export function addOutboxPage(server: Server): void {
   });
 }
 
-const escape = (raw: string) =>
-  raw.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
-
 const withLinks = (raw: string) =>
-  escape(raw).replace(/https?:\/\/[^\s<]+[^\s<.,;)]/g, (address) => `<a href="${address}">${address}</a>`);
+  escapeHtml(raw).replace(/https?:\/\/[^\s<]+[^\s<.,;)]/g, (address) => `<a href="${address}">${address}</a>`);
 
 function page(letters: Letter[]): string {
   const entries = letters.map(
     ({ id, channel, to, sentAt, subject, text, answer }) => `
       <article>
-        <header><b>${channel}</b> to ${escape(to)} <time>${new Date(sentAt).toLocaleString('en')}</time></header>
-        ${subject ? `<h2>${escape(subject)}</h2>` : ''}
+        <header><b>${channel}</b> to ${escapeHtml(to)} <time>${new Date(sentAt).toLocaleString('en')}</time></header>
+        ${subject ? `<h2>${escapeHtml(subject)}</h2>` : ''}
         <p>${withLinks(text)}</p>
         ${answer ? `<form method="post" action="/outbox/${id}/answer"><input name="text" placeholder="Answer as the guest" aria-label="Answer" required maxlength="1500"><button>Send</button></form>` : ''}
       </article>`,

@@ -1,6 +1,7 @@
 import type { TransactionFieldChange, TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Caller } from '../../platform/credentials.ts';
+import { escapeHtml } from '../../platform/html.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
 import { valueText } from './label-values.service.ts';
@@ -82,13 +83,11 @@ export function labelChanges(store: Store, before: readonly LabelValue[], after:
   });
 }
 
+/** The history is shown as HTML: what people typed must stay the text that it was. */
 function change(fieldname: string, before: unknown, after: unknown, valueType: number | null): TransactionFieldChange[] {
   const [oldvalue, newvalue] = [before, after].map((value) => {
     if (value === undefined || value === null || value === '') return null;
-    return valueType === LabelValueType.date ? String(value).split('-').reverse().join('-') : escaped(String(value));
+    return valueType === LabelValueType.date ? String(value).split('-').reverse().join('-') : escapeHtml(String(value));
   }) as [string | null, string | null];
   return oldvalue === newvalue ? [] : [{ fieldname, oldvalue, newvalue, tagvaluetypeId: valueType }];
 }
-
-/** The history is shown as HTML: what people typed must stay the text that it was. */
-const escaped = (text: string) => text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`);

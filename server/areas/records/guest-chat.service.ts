@@ -1,6 +1,7 @@
 import type { GuestChatMessage, JourneyChatItem } from '../../../src/app/records/open-record.model.ts';
 import type { Customer, User } from '../../platform/accounts.ts';
 import { customers } from '../../platform/accounts.ts';
+import { textAsHtml } from '../../platform/html.ts';
 import { isOn } from '../../platform/read.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -39,7 +40,7 @@ export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {
       customerguestinstanceId: stay.id,
       senderActorId: fromGuest ? guestActor : staffActor,
       ...(fromGuest ? { firstname: guest.firstName, lastname: guest.lastName } : { userName: fullName(store, userId) || 'Auto Reply' }),
-      message: asHtml(text),
+      message: textAsHtml(text),
       attachment,
       createdDate: sentAt,
       languageCode: 'en',
@@ -104,6 +105,3 @@ function answersByItself({ config, timeZone }: Customer): boolean {
   const now = new Date().toLocaleTimeString('en-GB', { timeZone, hour: '2-digit', minute: '2-digit' });
   return start <= end ? now >= start && now < end : now >= start || now < end;
 }
-
-const asHtml = (text: string) =>
-  text.replace(/[&<>]/g, (character) => `&#${character.charCodeAt(0)};`).replace(/\r?\n/g, '<br>');

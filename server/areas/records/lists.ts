@@ -36,3 +36,14 @@ export const messageWorkflows = [
   'Question about the stay on its second day',
   'Thank-you message after departure',
 ].map((Description, index) => ({ workflowId: index + 1, Description }));
+
+/** 1 is the status of a new option. */
+export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map((dealStatusName, index) => ({
+  dealStatusId: index + 1,
+  dealStatusName,
+}));
+
+export const leaseRateTypes = ['per month', 'per week', 'per night', 'for the whole stay'].map((leaseratetypeName, index) => ({
+  leaseratetypeId: index + 1,
+  leaseratetypeName,
+}));

@@ -8,6 +8,7 @@ export const recordAddresses = {
   checkAvailability: '/guest/checkAvailability',
   optionStatuses: '/deals/getDealStatuses/',
   deleteOptions: '/deals/deleteDeals/',
+  savedFilters: '/guestFilter/getGuestFilter',
   importEmail: '/guestLog/importEmail',
   staySetting: '/guest/updateGuestSetting',
   transferCard: '/guest/transferCard',
