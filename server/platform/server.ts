@@ -4,6 +4,7 @@ import staticFiles from '@fastify/static';
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
 
 import { sessions } from './accounts.ts';
+import { compressJson } from './compress.ts';
 import { findCaller, readBearer, type Caller } from './credentials.ts';
 import { Download } from './download.ts';
 import { Events } from './events.ts';
@@ -80,6 +81,7 @@ export class Server {
     http.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, done) =>
       done(null, Object.fromEntries(new URLSearchParams(String(body)))),
     );
+    http.addHook('onSend', compressJson);
     http.setErrorHandler(answerFailure);
     const server = new Server(settings, http);
     await server.#serveConsole();

@@ -295,9 +295,11 @@ export class RecordsService {
     this.#totalCount.set(totalCount);
     this.#hasMore.set(guestInfo.length > 0 && list.length < totalCount);
     this.records.next(list);
-    // This is one page of the list; its alerts are counted over all of them.
+    // This is one page of the list; its alerts are counted over all of them. Searching and sorting don't change them.
     const index = this.#views.recordViews.findIndex((view) => view.customerrecordviewId === this.activeRecordViewId);
-    if (index >= 0 && !currentPage) this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
+    if (index >= 0 && !currentPage && !this.#asked?.call.orderBy) {
+      this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
+    }
     this.resetCheckedList();
   }
 
@@ -352,9 +354,7 @@ export class RecordsService {
   }
 
   #list<T>(path: string, into: BehaviorSubject<T[]>): void {
-    this.#appServer
-      .getURL<T[]>(`${path}?customerId=${this.#login.user.customerId}`)
-      .subscribe({ next: (list) => into.next(list), error: report });
+    this.#read<T[]>(path, {}).subscribe({ next: (list) => into.next(list), error: report });
   }
 
   #view(id: number | null | undefined): RecordView | undefined {

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 
 import type { ContactRecord, StayRecord } from '../../records/record.model';
@@ -14,7 +13,7 @@ import { StayRecordComponent } from './stay-record.component';
 /** One row of a list of records: the person, and the stay where the record is one. */
 @Component({
   selector: 'app-contact-record',
-  imports: [MarkComponent, MatCheckbox, MatIcon, MatIconButton, StayRecordComponent],
+  imports: [MarkComponent, MatIcon, MatIconButton, StayRecordComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './contact-record.component.html',
   styleUrl: './contact-record.component.scss',

@@ -1,39 +1,37 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { CdkTrapFocus } from '@angular/cdk/a11y';
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatDialog } from '@angular/material/dialog';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { ConfigService } from '../../core/config.service';
 import type { UserConfigEntry } from '../../core/session.model';
 import { UserConfigService } from '../../core/user-config.service';
+import { RecordsService } from '../../records/records.service';
 import type { AutoChatResult } from './auto-chat.dialog';
+import type { ListOrder, OrderChoice } from './list-order';
 
-/** The switches of the stay list. Each saves by itself, and goes back when that fails. */
+/** What opens behind the list's menu button. Each switch saves by itself, and goes back when that fails. */
 @Component({
   selector: 'app-list-options',
-  imports: [MatSlideToggle],
+  imports: [CdkTrapFocus, MatFormFieldModule, MatSelectModule, MatSlideToggle],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `
-    @if (!hideListOptions() && labelSetting(); as setting) {
-      <mat-slide-toggle [checked]="showLabels()" (change)="saveShowLabels(setting, $event.checked)">Show Labels</mat-slide-toggle>
-    }
-    @if (config.check('SETTINGS_GUESTCHAT')) {
-      <mat-slide-toggle [checked]="autoReply()" (change)="openAutoChatEditor($event.checked)">Auto Reply</mat-slide-toggle>
-    }
-  `,
-  styles: `
-    :host {
-      display: grid;
-      gap: 0.5rem;
-    }
-  `,
+  templateUrl: './list-options.component.html',
+  styleUrl: './list-options.component.scss',
 })
 export class ListOptionsComponent {
   readonly #dialogs = inject(MatDialog);
   readonly #userConfig = inject(UserConfigService);
   readonly config = inject(ConfigService);
+  readonly records = inject(RecordsService);
 
+  readonly order = input.required<ListOrder>();
+  readonly choices = input.required<OrderChoice[]>();
   readonly hideListOptions = input(false);
+  readonly orderChange = output<Partial<ListOrder>>();
+
   readonly #settings = toSignal(this.#userConfig.settingUpdate);
   readonly labelSetting = computed(() => this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'));
   readonly showLabels = linkedSignal(() => Boolean(this.labelSetting()?.userConfigValue));
@@ -53,7 +51,7 @@ export class ListOptionsComponent {
       .open<unknown, string, AutoChatResult>(AutoChatPopupComponent, { data: message, disableClose: true })
       .afterClosed()
       .subscribe((result) => {
-        // It closes without a result only when the user is signed out meanwhile.
+        // It closes without a result only when the page goes away.
         if (!result) return this.autoReply.set(false);
         const { autoChatMessage, autoChatStart, autoChatEnd } = result;
         this.config.updateAutoChatReply({ status: 1, message: autoChatMessage, start: autoChatStart, end: autoChatEnd }, () =>

@@ -51,9 +51,9 @@ export class RecordDisplay {
   });
 
   readonly words = computed(() => {
-    const { items } = this.#translate;
+    const { guestWord, items } = this.#translate;
     return {
-      guest: items['guestAlt'] || 'Guest',
+      guest: guestWord,
       arrived: items['arrivedAlt'] || 'Arrived On',
       departed: items['departedAlt'] || 'Departing On',
       confirmation: items['confirmationNum'] || 'Confirmation',

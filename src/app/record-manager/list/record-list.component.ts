@@ -1,13 +1,15 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport, VIRTUAL_SCROLL_STRATEGY } from '@angular/cdk/scrolling';
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { switchMap } from 'rxjs';
 
+import type { RecordOrder } from '../../records/record-filters.model';
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
 import { ContactRecordComponent } from './contact-record.component';
 import { RecordDisplay } from './record-display.service';
+import type { ListOrder } from './list-order';
 import { layoutFor, recordRows, type RecordRow } from './record-rows';
 import { RowHeightsStrategy } from './row-heights.strategy';
 
@@ -48,6 +50,25 @@ export class RecordListComponent {
   );
   readonly #drawn = toSignal(toObservable(this.viewport).pipe(switchMap((viewport) => viewport.renderedRangeStream)));
 
+  readonly order = input.required<ListOrder>();
+  readonly orderChange = output<Partial<ListOrder>>();
+  /** What stands above the columns; what can be sorted by is a button. */
+  readonly heads = computed((): { name?: string; sorts?: { by: RecordOrder; name: string }[] }[] => {
+    const { guest, arrived, departed, room } = this.display.words();
+    if (this.records.contacts) {
+      return [{ sorts: [{ by: 'lastName', name: 'Contact' }] }, { name: 'Phone and E-mail' }, { name: 'Status' }];
+    }
+    return [
+      {},
+      { sorts: [{ by: 'lastName', name: guest }] },
+      { name: 'Status' },
+      { sorts: [{ by: 'arrival', name: arrived }, { by: 'departure', name: departed }] },
+      { sorts: [{ by: 'locationNumber', name: room }] },
+      { name: 'Company' },
+      { name: 'Messages' },
+    ];
+  });
+
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const size = new ResizeObserver(() => {
@@ -80,6 +101,12 @@ export class RecordListComponent {
       else others.delete(customerguestinstanceId);
       return others;
     });
+  }
+
+  /** Once more turns the order round. */
+  sortBy(orderBy: RecordOrder): void {
+    const { orderBy: before, orderType } = this.order();
+    this.orderChange.emit({ orderBy, orderType: before === orderBy && orderType === 'ASC' ? 'DESC' : 'ASC' });
   }
 
   /** Opens a record without a reload. One listener for all links: rows are drawn while somebody scrolls. */

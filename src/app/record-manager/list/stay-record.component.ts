@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import type { StayRecord } from '../../records/record.model';
@@ -13,7 +12,7 @@ import { chipText, companyText, ratingText, roomNumber, stayDates, stayMoment } 
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
-  imports: [MatAnchor, MatButton, MatCheckbox, MatTooltip],
+  imports: [MatAnchor, MatButton, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',

@@ -1,0 +1,55 @@
+import { expect, test } from './console.ts';
+
+test('the front desk finds a guest, and finds the list tomorrow as it was left', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  await expect(page).toHaveURL(/records\/1\/list/);
+  const rows = page.getByRole('listitem');
+  const search = page.getByRole('textbox', { name: 'Guest Search' });
+  await expect(page.getByRole('heading', { name: /^Guest List \(\d{2,}\)/ })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Arrived On' }).click();
+  await expect(rows.first()).toContainText('Arrival today');
+
+  const name = await rows.nth(1).getByRole('link').first().innerText();
+  const lastName = name.split(' ').at(-1)!;
+  let asked = 0;
+  page.on('request', (request) => (asked += Number(request.url().endsWith('/guest/getGuests'))));
+  await search.pressSequentially(lastName, { delay: 80 });
+  await expect(page.getByRole('heading', { name: /^Guest List \(\d\)/ })).toBeVisible();
+  expect(asked).toBe(1);
+  await expect(rows.filter({ hasNotText: lastName })).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await signedInAs('frontdesk@demo.test');
+  await expect(search).toHaveValue(lastName);
+  await expect(rows.filter({ hasNotText: lastName })).toHaveCount(0);
+
+  await search.fill('nobody of this name');
+  await page.getByRole('button', { name: 'Clear search' }).click();
+  await expect(rows.first()).toContainText('Arrival today');
+  await rows.first().getByRole('link').first().click();
+  await expect(page).toHaveURL(/records\/guest\/\d+/);
+});
+
+test('all stays of a view come while scrolling, also after the server was away', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  const heading = page.getByRole('heading', { name: /^Guest List \(\d+\)/ });
+  await expect(heading).toBeVisible();
+  const total = Number(/\d+/.exec(await heading.innerText())![0]);
+  expect(total).toBeGreaterThan(100);
+
+  const list = page.locator('cdk-virtual-scroll-viewport');
+  const toTheEnd = () => list.evaluate((element) => element.scrollTo(0, element.scrollHeight));
+  await page.route('**/guest/getGuests', (route) => route.abort());
+  await toTheEnd();
+  await expect(page.getByRole('alert')).toContainText("The server can't be reached");
+  await page.unroute('**/guest/getGuests');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(async () => {
+    await toTheEnd();
+    await expect(page.getByRole('listitem').last()).toHaveAttribute('aria-posinset', String(total), { timeout: 200 });
+  }).toPass();
+  // Few enough are drawn to scroll smoothly, however many are loaded.
+  expect(await page.getByRole('listitem').count()).toBeLessThan(60);
+});

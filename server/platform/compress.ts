@@ -1,0 +1,17 @@
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+
+const compressed = promisify(gzip);
+
+/** Below this many characters it isn't worth it. */
+const least = 1000;
+
+/** Sends long JSON answers compressed to whoever can read them; files come compressed from the build. */
+export async function compressJson(request: FastifyRequest, reply: FastifyReply, payload: unknown): Promise<unknown> {
+  const json = String(reply.getHeader('content-type')).startsWith('application/json');
+  if (!json || typeof payload !== 'string' || payload.length < least) return payload;
+  if (!request.headers['accept-encoding']?.includes('gzip')) return payload;
+  reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding').removeHeader('content-length');
+  return compressed(payload);
+}

@@ -1,0 +1,136 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { RecordViewService } from '../record-views/record-view.service';
+import { NoticeService } from '../shared/notice.service';
+import type { StayRecord } from './record.model';
+import { RecordsService } from './records.service';
+
+const stay = (customerguestinstanceId: number, guestinstancetypeId = 1) => ({ customerguestinstanceId, guestinstancetypeId }) as StayRecord;
+
+/** The requests for lists in the order they were sent; a test answers them when it likes. */
+function setUp() {
+  const requests: { path: string; body: Record<string, unknown>; answer: Subject<unknown> }[] = [];
+  const query = (path: string, body: Record<string, unknown>) => {
+    const answer = new Subject<unknown>();
+    if (path.includes('/getGuests') || path.includes('/getContacts')) requests.push({ path, body, answer });
+    return answer;
+  };
+  const sessionEnded = new Subject<void>();
+  const failed = vi.fn();
+  const user = { customerId: 1, userId: 2 };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppServerService, useValue: { query } },
+      { provide: LoginService, useValue: { user, sessionStarted: new Subject(), sessionEnded } },
+      { provide: NoticeService, useValue: { failed } },
+      { provide: RecordViewService, useValue: { recordViews: [], getRecoredViews: new Subject() } },
+    ],
+  });
+  localStorage.clear();
+  const service = TestBed.inject(RecordsService);
+  const shown = () => (service.records.value as StayRecord[]).map(({ customerguestinstanceId: id }) => id);
+  let taken = 0;
+  /** The next request; reading the stored filters before it takes a moment. */
+  const sent = async () => {
+    await vi.waitFor(() => expect(requests.length).toBeGreaterThan(taken));
+    taken = requests.length;
+    return requests.at(-1)!;
+  };
+  return { service, requests, shown, sent, failed, sessionEnded };
+}
+
+const page = (ids: number[], currentPage: number, totalCount: number) => {
+  const guestInfo = ids.map((id) => stay(id));
+  return { guestInfo, currentPage, totalCount };
+};
+
+it('adds pages to the list until all is there', async () => {
+  const { service, shown, sent } = setUp();
+  service.getRecords({ customerrecordviewId: 7 });
+  (await sent()).answer.next(page([1, 2], 0, 4));
+  service.updateCheckedList(true, stay(2));
+  expect([service.hasMore, service.isChecked(stay(2))]).toEqual([true, true]);
+  service.loadMore();
+  const next = await sent();
+  expect(next.body).toMatchObject({ customerrecordviewId: 7, page: 1 });
+  next.answer.next(page([3, 4], 1, 4));
+  expect(shown()).toEqual([1, 2, 3, 4]);
+  expect([service.hasMore, service.checkedListArray]).toEqual([false, []]);
+});
+
+it('stops at a page that brings nothing, though the total says otherwise', async () => {
+  const { service, sent } = setUp();
+  service.getRecords();
+  (await sent()).answer.next(page([1], 0, 5));
+  service.loadMore();
+  (await sent()).answer.next(page([], 1, 5));
+  expect(service.hasMore).toBe(false);
+});
+
+it('shows only the answer to the newest call', async () => {
+  const { service, shown, sent, requests } = setUp();
+  service.getRecords({ nameSearch: 'a' });
+  const first = await sent();
+  service.getRecords({ nameSearch: 'an' });
+  service.getRecords({ nameSearch: 'ann' });
+  const last = await sent();
+  expect(requests.map(({ body }) => body['nameSearch'])).toEqual(['a', 'ann']);
+  last.answer.next(page([3], 0, 1));
+  first.answer.next(page([1], 0, 1));
+  expect(shown()).toEqual([3]);
+});
+
+it('never shows the rows of one list as those of another', async () => {
+  const { service, shown, sent } = setUp();
+  service.getRecords({ customerrecordviewId: 7 });
+  (await sent()).answer.next(page([1], 0, 1));
+  service.getRecords({ customerrecordviewId: 7, nameSearch: 'x' });
+  expect(shown()).toEqual([1]);
+  service.getRecords({ customerrecordviewId: 8 });
+  expect([shown(), service.totalCount]).toEqual([[], 0]);
+});
+
+it('says that a list failed and asks for the same again', async () => {
+  const { service, shown, sent } = setUp();
+  service.getRecords({ customerrecordviewId: 7 });
+  (await sent()).answer.next(page([1], 0, 2));
+  service.loadMore();
+  (await sent()).answer.error('The server is busy');
+  expect([service.loading, service.failure, service.hasMore, shown()]).toEqual([false, 'The server is busy', false, [1]]);
+  service.retry();
+  expect([service.loading, service.failure]).toEqual([true, '']);
+  const again = await sent();
+  expect(again.body).toMatchObject({ customerrecordviewId: 7, page: 1 });
+  again.answer.next(page([2], 1, 2));
+  expect(shown()).toEqual([1, 2]);
+});
+
+it('asks for the child stays of a master each time they are shown', async () => {
+  const { service, sent, requests, failed } = setUp();
+  const master = stay(5, 2);
+  service.loadChildren(stay(6));
+  service.loadChildren(master);
+  service.loadChildren(master);
+  const request = await sent();
+  expect(request.body).toMatchObject({ masterguestinstanceId: [5], orderType: 'ASC' });
+  request.answer.next(page([8, 9], 0, 2));
+  expect(service.childStays(master)).toMatchObject({ shown: true, stays: [stay(8), stay(9)] });
+  service.loadChildren(master);
+  expect(service.childStays(master)!.shown).toBe(false);
+  service.loadChildren(master);
+  (await sent()).answer.error('No');
+  expect([requests.length, service.childStays(master)!.loading]).toEqual([2, false]);
+  expect(failed).toHaveBeenCalledWith('No');
+});
+
+it('keeps nothing for the next user', async () => {
+  const { service, shown, sent, sessionEnded } = setUp();
+  service.getRecords({ customerrecordviewId: 7 });
+  (await sent()).answer.next(page([1], 0, 2));
+  service.loadMore();
+  sessionEnded.next();
+  expect([shown(), service.loading, service.activeRecordViewId]).toEqual([[], false, null]);
+});
