@@ -45,12 +45,9 @@ export class BadgeCountService {
     this.#posts.commentRead.subscribe(() => this.#addComments(-1));
 
     const socket = inject(EventSocket);
-    const newAlerts = fromEvent(socket, 'sendUpdatedGuestIds').pipe(
-      filter((changes) => (changes as { alertstatus: unknown }[]).some(({ alertstatus }) => Number(alertstatus) === 1)),
-      debounceTime(1000),
-    );
+    const changes = fromEvent(socket, 'sendUpdatedGuestIds').pipe(debounceTime(1000));
     // A request for each view: the page that is being opened comes first.
-    merge(this.#views.getRecoredViews, newAlerts)
+    merge(this.#views.getRecoredViews, changes)
       .pipe(debounceTime(50))
       .subscribe(() => this.#askForStays());
     // What happened while the connection was lost has been missed.
