@@ -1,9 +1,11 @@
+import type { RecordViewLabels } from '../../../src/app/record-views/record-view.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { idList, isOn, list, optionalNumber, record, text, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Call } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import type { Area } from '../index.ts';
+import { customerLabels, labelGroups } from '../labels/labels.service.ts';
 import { customerViews, findView, recordViews, sentView, viewsOf } from './record-view.service.ts';
 import { addSampleViews } from './sample.ts';
 
@@ -13,6 +15,17 @@ export const recordViewArea: Area = {
     const { store } = server;
     server.get('/configuration/getRecordView', ({ customer }) => customerViews(store, customer.id).map(sentView));
     server.get('/configuration/getRecordViewByUserId', ({ user }) => viewsOf(store, user).map(sentView));
+
+    server.get('/tag/getAllTagsandTagGroups', ({ customer }): RecordViewLabels => ({
+      tags: customerLabels(store, customer.id).map(({ id, tagName, moduleId }) => ({
+        tagId: id,
+        tagName,
+        moduleId: moduleId.join(','),
+      })),
+      tagGroups: labelGroups(store)
+        .by('customerId', customer.id)
+        .map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
+    }));
 
     const admin = { right: 'admin' };
     server.post(

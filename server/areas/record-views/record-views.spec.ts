@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { type RecordView, viewStatuses } from '../../../src/app/record-views/record-view.model.ts';
+import { type RecordView, type RecordViewLabels, viewStatuses } from '../../../src/app/record-views/record-view.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -42,4 +42,10 @@ test('views belong to their customer and are arranged by administrators', async 
   const strangers = draft('Spies', [running.as('admin@demo.test').user.id]);
   expect((await call('/configuration/saveRecordView/', strangers)).status).toBe(400);
   expect((await running.as('manager@demo.test').call('/configuration/saveRecordView/', draft('Mine', []))).status).toBe(403);
+});
+
+test('the labels that a view can leave out name their modules as text', async () => {
+  const { data } = await running.as('admin@demo.test').call<RecordViewLabels>('/tag/getAllTagsandTagGroups/');
+  expect(data.tags.find(({ tagName }) => tagName === 'Floor')).toMatchObject({ moduleId: '3,1' });
+  expect(data.tagGroups.map(({ tagGroupName }) => tagGroupName)).toContain('Stay');
 });
