@@ -3,7 +3,8 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Call, Server } from '../../platform/server.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { listedContact } from './listed.ts';
-import { compareNames, nameTest } from './names.ts';
+import { foldedNames, nameTest } from './names.ts';
+import { firstInOrder } from './order.ts';
 import { contacts, type Contact } from './records.service.ts';
 
 export function addContactList(server: Server): void {
@@ -19,10 +20,8 @@ export function addContactList(server: Server): void {
     const found = contacts(store).by('customerId', customer.id).filter(contactTest(call));
     if (onlyAlerts) return found.filter(({ alert }) => alert).map(({ id, alert }) => ({ guestMasterId: id, alert }));
     const by = body['orderBy'] === 'firstName' ? 'firstName' : 'lastName';
-    const direction = body['orderType'] === 'DESC' ? -1 : 1;
-    return found
-      .sort((one, other) => direction * compareNames(one, other, by) || one.id - other.id)
-      .map((contact) => listedContact(store, contact));
+    const inOrder = firstInOrder(found, found.length, (contact) => foldedNames(contact)[by], body['orderType'] === 'DESC');
+    return inOrder.map((contact) => listedContact(store, contact));
   });
 }
 

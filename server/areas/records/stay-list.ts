@@ -8,7 +8,8 @@ import { labels } from '../labels/labels.service.ts';
 import { findView, viewsOf, type StoredRecordView } from '../record-views/record-view.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { childAlert, listedStay, realRoom } from './listed.ts';
-import { compare, compareNames } from './names.ts';
+import { compare, foldedNames } from './names.ts';
+import { firstInOrder } from './order.ts';
 import { contacts, findContact, findStay, stays, type Stay } from './records.service.ts';
 import { stayTest, type StayTest } from './stay-filter.ts';
 
@@ -41,14 +42,13 @@ function listStays(store: Store, call: Call): StayPage {
   const { customer, body } = call;
   const view = readView(store, call);
   const test = viewTest(store, call, view);
-  const order = stayOrder(store, customer.id, body);
   const hidden = view && hiddenLabels(store, customer.id, view);
   const sent = (stay: Stay) => listedStay(store, stay, hidden);
 
   const masters = idList(body['masterguestinstanceId'], 'masterguestinstanceId');
   if (masters.length) {
     const children = masters.flatMap((id) => stays(store).by('masterId', findStay(store, customer.id, id).id));
-    const found = children.filter(test).sort(order);
+    const found = inOrder(store, call, children.filter(test));
     return { guestInfo: found.map(sent), currentPage: 0, totalCount: found.length };
   }
 
@@ -56,12 +56,12 @@ function listStays(store: Store, call: Call): StayPage {
   const listed: StayTest = (stay) => test(stay) && !(stay.masterId && test(stays(store).get(stay.masterId)!));
   const found = stays(store).by('customerId', customer.id).filter(listed);
   if (isOn(body['alertCount'])) {
-    const guestInfo = found.map((stay) => alertMarks(store, stay)).filter(hasAlert);
-    return { guestInfo, currentPage: 0, totalCount: found.length };
+    const alerting = found.filter((stay) => stay.guestAlert || stay.chatAlert || childAlert(store, stay));
+    return { guestInfo: alerting.map((stay) => alertMarks(store, stay)), currentPage: 0, totalCount: found.length };
   }
   const page = Math.max(optionalNumber(body['page'], 'page') ?? 0, 0);
-  const upTo = first(found, (page + 1) * pageSize, order);
-  return { guestInfo: upTo.slice(page * pageSize).map(sent), currentPage: page, totalCount: found.length };
+  const upToPage = inOrder(store, call, found, (page + 1) * pageSize);
+  return { guestInfo: upToPage.slice(page * pageSize).map(sent), currentPage: page, totalCount: found.length };
 }
 
 /** A badge counts alerts over a whole view, so its entries carry nothing else. */
@@ -72,8 +72,6 @@ const alertMarks = (store: Store, stay: Stay) =>
     chatAlert: stay.chatAlert,
     childalertstatus: childAlert(store, stay),
   }) as StayRecord;
-
-const hasAlert = ({ guestAlert, chatAlert, childalertstatus }: StayRecord) => guestAlert || chatAlert || childalertstatus;
 
 function readView(store: Store, { user, body }: Call): StoredRecordView | undefined {
   const id = optionalNumber(body['customerrecordviewId'], 'customerrecordviewId');
@@ -102,59 +100,36 @@ function hiddenLabels(store: Store, customerId: number, view: StoredRecordView):
   return new Set([...view.tagId, ...inGroups.map(({ id }) => id)]);
 }
 
-type StayOrder = (one: Stay, other: Stay) => number;
+type StayKey = (stay: Stay) => string | number;
 
-function stayOrder(store: Store, customerId: number, body: Record<string, unknown>): StayOrder {
-  const by = optionalText(body['orderBy'], 'orderBy') || 'lastName';
-  const byName = (field: 'lastName' | 'firstName') => (one: Stay, other: Stay) =>
-    compareNames(contacts(store).get(one.contactId)!, contacts(store).get(other.contactId)!, field);
-  const order: StayOrder =
-    by === 'arrival' || by === 'departure'
-      ? (one, other) => compare(one[by], other[by])
-      : by === 'locationNumber'
-        ? byRoom(store, customerId)
-        : byName(by === 'firstName' ? 'firstName' : 'lastName');
-  const direction = body['orderType'] === 'DESC' ? -1 : 1;
-  return (one, other) => direction * order(one, other) || one.id - other.id;
+/** Puts stays in the order that the request asks for, up to `count` of them. */
+function inOrder(store: Store, { customer, body }: Call, found: Stay[], count = found.length): Stay[] {
+  return firstInOrder(found, count, stayKey(store, customer.id, optionalText(body['orderBy'], 'orderBy')), body['orderType'] === 'DESC');
+}
+
+function stayKey(store: Store, customerId: number, orderBy: string | undefined): StayKey {
+  if (orderBy === 'arrival' || orderBy === 'departure') return (stay) => stay[orderBy];
+  if (orderBy === 'locationNumber') return roomPlace(store, customerId);
+  const name = orderBy === 'firstName' ? 'firstName' : 'lastName';
+  return ({ contactId }) => foldedNames(contacts(store).get(contactId)!)[name];
 }
 
 /** Room numbers as people read them: 9 before 10. Stays without a room come first. */
-function byRoom(store: Store, customerId: number): StayOrder {
-  const { compare: inOrder } = new Intl.Collator('en', { numeric: true });
-  const sorted = rooms(store).by('customerId', customerId).sort((one, other) => inOrder(one.LocationNumber, other.LocationNumber));
+function roomPlace(store: Store, customerId: number): StayKey {
+  const { compare } = new Intl.Collator('en', { numeric: true });
+  const sorted = rooms(store).by('customerId', customerId).sort((one, other) => compare(one.LocationNumber, other.LocationNumber));
   const places = new Map(sorted.map(({ id }, index) => [id, index + 1]));
-  const place = (stay: Stay) => places.get(realRoom(store, stay)?.id ?? 0) ?? 0;
-  return (one, other) => place(one) - place(other);
-}
-
-/** The first `count` in order. A page out of many is found without sorting them all. */
-export function first<T>(items: T[], count: number, order: (one: T, other: T) => number): T[] {
-  if (count * 4 > items.length) return items.sort(order).slice(0, count);
-  const best: T[] = [];
-  for (const item of items) {
-    if (best.length === count && order(item, best[count - 1]!) >= 0) continue;
-    let [from, to] = [0, best.length];
-    while (from < to) {
-      const middle = (from + to) >> 1;
-      if (order(item, best[middle]!) < 0) to = middle;
-      else from = middle + 1;
-    }
-    best.splice(from, 0, item);
-    if (best.length > count) best.pop();
-  }
-  return best;
+  return (stay) => places.get(realRoom(store, stay)?.id ?? 0) ?? 0;
 }
 
 const newestFirst = (list: Stay[]): Stay[] => list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
 
-function staysOfRoom(store: Store, { customer, body }: Call) {
-  const room = wholeNumber(body['customertabletId'], 'customertabletId');
+function staysOfRoom(store: Store, call: Call) {
+  const { customer, body } = call;
   const test = stayTest(store, customer.id, body);
-  const found = stays(store)
-    .by('roomId', room)
-    .filter((stay) => stay.customerId === customer.id && test(stay))
-    .sort(stayOrder(store, customer.id, body));
-  return { guestInfo: found.map((stay) => listedStay(store, stay)) };
+  const ofRoom = stays(store).by('roomId', wholeNumber(body['customertabletId'], 'customertabletId'));
+  const found = ofRoom.filter((stay) => stay.customerId === customer.id && test(stay));
+  return { guestInfo: inOrder(store, call, found).map((stay) => listedStay(store, stay)) };
 }
 
 /** The group that a stay belongs to, then the guest's other stays. */

@@ -1,0 +1,53 @@
+import type { RecordView } from '../src/app/record-views/record-view.model.ts';
+import { labels } from '../server/areas/labels/labels.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { startTestServer } from '../server/test-client.ts';
+import { report } from './bench.ts';
+
+const count = 100_000;
+const rounds = 15;
+
+const { server, as, close } = await startTestServer();
+const { store } = server;
+const { call } = as('admin@demo.test');
+
+/** Copies of the sample's guests and stays, so that every filter finds its usual share. */
+store.transaction(() => {
+  const [guests, booked] = [contacts(store).by('customerId', 1), stays(store).by('customerId', 1)];
+  const copies = Array.from({ length: count / 2 }, (_, index) => {
+    const guest = guests[index % guests.length]!;
+    return contacts(store).insert({ ...guest, id: undefined, lastName: `${guest.lastName} ${(index * 7919) % count}` });
+  });
+  for (let index = stays(store).size; index < count; index++) {
+    const single = { masterId: null, guestinstancetypeId: 1, confirmationNumber: `HR${100_000 + index}` } as const;
+    stays(store).insert({ ...booked[index % booked.length]!, ...single, id: undefined, contactId: copies[index % copies.length]!.id });
+  }
+});
+
+const views = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
+const { customerrecordviewId } = views.find(({ recordViewName }) => recordViewName === 'Leases')!;
+const parking = labels(store).by('tagName', 'Parking')[0]!;
+const requests: [name: string, request: object][] = [
+  ['first page of a view', { customerrecordviewId }],
+  ['page 40 of a view, by arrival', { customerrecordviewId, page: 39, orderBy: 'arrival', orderType: 'DESC' }],
+  ['all stays by room', { orderBy: 'locationNumber' }],
+  ['search by name in all stays', { nameSearch: 'an', orderBy: 'firstName' }],
+  ['filtered by label, building and days', {
+    labels: [{ tagId: parking.id, tagValueTypeId: parking.tagValueTypeId }],
+    buildingFilter: [1],
+    arriveType: 'after',
+    arriveDate: '2020-01-01',
+  }],
+  ['alerts of a view', { customerrecordviewId, alertCount: true }],
+];
+for (const [name, request] of requests) {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) {
+    const started = performance.now();
+    await call('/guest/getGuests', request);
+    times.push(performance.now() - started);
+  }
+  report(`100,000 stays, ${name}`, times.sort((one, other) => one - other)[rounds >> 1]!, 'ms', 50);
+}
+report('memory of the server with 100,000 stays', process.memoryUsage().rss / 1e6, 'MB');
+await close();
