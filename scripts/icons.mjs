@@ -2,16 +2,19 @@
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 
 const icons = 'node_modules/@material-symbols/svg-400/outlined';
+/** Names under which the set has no drawing of its own. */
+const drawnAs = { email: 'mail', phone: 'call' };
 const named = new Set();
-for (const file of globSync('src/app/**/*.{ts,html}')) {
-  for (const line of readFileSync(file, 'utf8').split('\n')) {
+for (const source of globSync('src/app/**/*.{ts,html}')) {
+  for (const line of readFileSync(source, 'utf8').split('\n')) {
     if (!/icon/i.test(line)) continue;
     for (const [, name] of line.matchAll(/['"]([a-z0-9_]+(?:-fill)?)['"]/g)) named.add(name);
   }
 }
+const file = (name) => `${icons}/${drawnAs[name] ?? name}.svg`;
 const drawings = [...named]
-  .filter((name) => existsSync(`${icons}/${name}.svg`))
+  .filter((name) => existsSync(file(name)))
   .sort()
-  .map((name) => readFileSync(`${icons}/${name}.svg`, 'utf8').trim().replace('<svg', `<svg id="${name}"`));
+  .map((name) => readFileSync(file(name), 'utf8').trim().replace('<svg', `<svg id="${name}"`));
 mkdirSync('.generated', { recursive: true });
 writeFileSync('.generated/icons.svg', `<svg xmlns="http://www.w3.org/2000/svg"><defs>${drawings.join('')}</defs></svg>`);

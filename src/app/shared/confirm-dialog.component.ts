@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 
 export interface ConfirmDialogData {
-  title: string;
+  title?: string;
   message: string;
   /** In place of "No" (closes with an empty text) and "Yes" (closes with true). */
   buttons?: { label: string; value: unknown }[] | null;
@@ -15,7 +15,9 @@ export interface ConfirmDialogData {
   imports: [MatButton, MatDialogModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>{{ data.title }}</h2>
+    @if (data.title) {
+      <h2 mat-dialog-title>{{ data.title }}</h2>
+    }
     <mat-dialog-content>{{ data.message }}</mat-dialog-content>
     <mat-dialog-actions align="end">
       @for (button of buttons; track $index) {

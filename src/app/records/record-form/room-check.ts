@@ -16,7 +16,7 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
     // No answer, or a list in its place: the session has ended.
     if (!answer || Array.isArray(answer)) return false;
     if (answer.status !== 1) return true;
-    const data: ConfirmDialogData = { title: '', message: question ?? answer.message };
+    const data: ConfirmDialogData = { message: question ?? answer.message };
     return (await firstValueFrom(dialogs.open(ConfirmDialogComponent, { data }).afterClosed())) === true;
   };
 }
