@@ -93,6 +93,7 @@ function openContact(store: Store, contact: Contact): RecordData {
     GuestMasterId: contact.id,
     contactType: contact.contactTypes,
     statusFlag: contact.statusId,
+    sendMessages: contact.sendMessages,
     asLoaded: loadedValues(contactForm, contact),
   };
 }

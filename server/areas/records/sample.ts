@@ -36,7 +36,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       guestinstancetypeId: 1,
       instanceTypeId: to - from > 60 ? random.pick([2, 3]) : random.pick([1, 1, 4]),
       statusFlag: status,
-      roomId: room?.id ?? null,
+      roomId: (room ?? noRoom(store, 1)).id,
       roomTypeId: room?.roomTypeId ?? random.pick(types).id,
       arrival: day(from),
       departure: day(to),
@@ -98,8 +98,12 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
   }
 
   const elsewhere = addContact(store, contact(random, 2, 900));
-  add(elsewhere, null, -30, 150, { customerId: 2, labels: [], roomTypeId: null });
+  add(elsewhere, null, -30, 150, { customerId: 2, roomId: noRoom(store, 2).id, labels: [], roomTypeId: null });
 }
+
+/** The room that stands for none. */
+const noRoom = (store: Store, customerId: number): Room =>
+  rooms(store).by('customerId', customerId).find(({ LocationNumber }) => LocationNumber === '0')!;
 
 function addContacts(store: Store, random: RandomNumbers, count: number): Contact[] {
   const firms = companies(store).by('customerId', 1).filter(({ companytypeId }) => companytypeId !== 4);

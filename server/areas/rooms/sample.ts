@@ -1,6 +1,6 @@
 import type { Server } from '../../platform/server.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
-import { rooms, roomTypes } from './rooms.service.ts';
+import { type Room, rooms, roomTypes } from './rooms.service.ts';
 
 const typeNames = ['Studio', 'One Bedroom', 'Two Bedroom', 'Loft', 'Shared Room'];
 
@@ -17,15 +17,9 @@ export function addSampleRooms({ store }: Server): void {
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const views = listValues(store).by('tagId', label('View'));
 
-  rooms(store).insert({
-    customerId,
-    LocationNumber: '0',
-    LocationDescription: 'No room yet',
-    roomTypeId: types[0]!.id,
-    TabletStatus: 1,
-    alert: 0,
-    labels: [],
-  });
+  const plain: Pick<Room, 'TabletStatus' | 'alert' | 'labels'> = { TabletStatus: 1, alert: 0, labels: [] };
+  const noRoom = { ...plain, LocationNumber: '0', LocationDescription: 'No room yet' };
+  rooms(store).insert({ ...noRoom, customerId, roomTypeId: types[0]!.id });
   for (const [name, prefix, floors, roomsAFloor] of plan) {
     const building = buildings(store, customerId).find(({ valuename }) => valuename === name)!;
     for (let floor = 1; floor <= floors; floor++) {
@@ -47,5 +41,11 @@ export function addSampleRooms({ store }: Server): void {
         });
       }
     }
+  }
+
+  const elsewhere = roomTypes(store).insert({ customerId: 2, roomTypeName: 'Single Apartment' }).id;
+  rooms(store).insert({ ...noRoom, customerId: 2, roomTypeId: elsewhere });
+  for (const LocationNumber of ['A1', 'A2', 'A3', 'B1', 'B2', 'B3']) {
+    rooms(store).insert({ ...plain, customerId: 2, roomTypeId: elsewhere, LocationNumber, LocationDescription: `Apartment ${LocationNumber}` });
   }
 }

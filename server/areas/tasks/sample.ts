@@ -39,10 +39,10 @@ const samples: SampleTask[] = [
 
 export function addSampleTasks({ store }: Server, { today }: SampleStart): void {
   const customerId = 1;
+  const open = rooms(store).by('customerId', customerId).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== '0');
   const inHouse = stays(store)
     .by('customerId', customerId)
-    .filter(({ roomId, statusFlag }) => roomId !== null && statusFlag === StayStatus.checkedIn);
-  const open = rooms(store).by('customerId', customerId).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== '0');
+    .filter(({ roomId, statusFlag }) => open.some(({ id }) => id === roomId) && statusFlag === StayStatus.checkedIn);
   const morning = today.getTime() + 8 * 3_600_000;
   const moment = (hours: number) => new Date(morning + hours * 3_600_000).toISOString();
 

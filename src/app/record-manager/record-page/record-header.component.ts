@@ -43,7 +43,7 @@ export class RecordHeaderComponent {
   });
   readonly alerts = computed(() => {
     const record = this.data() as StayRecord;
-    const needsRoom = ['arriving', 'staying'].includes(this.moment()?.kind ?? '') && !Number(record.customerTabletid);
+    const needsRoom = ['arriving', 'staying'].includes(this.moment()?.kind ?? '') && (record.locationNumber ?? '0') === '0';
     return [...alertMarks(record), ...(needsRoom ? [{ icon: 'no_meeting_room', text: 'No room yet' }] : [])];
   });
   readonly payments = computed(() => paymentMarks(this.data()));
