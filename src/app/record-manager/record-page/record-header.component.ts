@@ -61,7 +61,7 @@ export class RecordHeaderComponent {
 
   async ccDetails(): Promise<void> {
     const { CcTransferComponent } = await import('../details/cc-transfer.dialog');
-    this.#dialog.open(CcTransferComponent, { data: this.data() });
+    this.#dialog.open(CcTransferComponent, { data: this.data(), autoFocus: 'first-heading' });
   }
 
   async openRelated(): Promise<void> {
