@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, forwardRef, inject, input, output, signal, untracked } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, ElementRef, forwardRef, inject, input, output, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -27,6 +27,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
   imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => CompanySelectComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { tabindex: '-1' },
   template: `
     <app-choice-field
       [label]="tag().tagName"
@@ -67,6 +68,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
 export class CompanySelectComponent implements ControlValueAccessor {
   readonly #service = inject(CompanyService);
   readonly #dialog = inject(MatDialog);
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #companies = toSignal(this.#service.companies, { requireSync: true });
 
   readonly tag = input<CompanyFieldTag>({ tagName: 'Company' });
@@ -140,6 +142,8 @@ export class CompanySelectComponent implements ControlValueAccessor {
   /** Enters a company that isn't there yet and chooses it. */
   async create(): Promise<void> {
     const { NewCompanyDialogComponent } = await import('./new-company.dialog');
+    // The focus comes back here after the dialog; in the field it would open the list again.
+    this.#host.focus();
     const dialog = this.#dialog.open<unknown, unknown, CompanyRecord>(NewCompanyDialogComponent);
     dialog.afterClosed().subscribe((company) => {
       if (!company) return;

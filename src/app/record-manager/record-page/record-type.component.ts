@@ -8,7 +8,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ConfigService } from '../../core/config.service';
-import type { NewRecordDialogData } from '../../records/new-record/new-record.model';
+import type { NewRecordDialogData, NewStayResult } from '../../records/new-record/new-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import type { GuestInstanceType } from '../../records/record.model';
@@ -90,6 +90,8 @@ export class RecordTypeComponent {
     const { NewRecordComponent } = await import('../../records/new-record/new-record.component');
     const { firstName = '' } = this.#data();
     const data: NewRecordDialogData = { isDialog: true, isChild: true, parentId: this.#stayId ?? undefined, parentName: firstName };
-    this.#dialog.open(NewRecordComponent, { data });
+    const dialog = this.#dialog.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, { data });
+    // With its first sub tenant a stay becomes a parent.
+    dialog.afterClosed().subscribe((created) => created && this.#openRecord.refresh());
   }
 }

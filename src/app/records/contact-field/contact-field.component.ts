@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, forwardRef, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, ElementRef, forwardRef, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -39,6 +39,7 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
   imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ContactFieldComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { tabindex: '-1' },
   template: `
     @let field = tag();
     <app-choice-field
@@ -78,6 +79,7 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
 export class ContactFieldComponent implements ControlValueAccessor {
   readonly #contacts = inject(ContactOptionsService);
   readonly #dialog = inject(MatDialog);
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly tag = input<ContactFieldTag>();
   /** The contact to show, for hosts that don't bind the picker as a form control. */
@@ -150,6 +152,8 @@ export class ContactFieldComponent implements ControlValueAccessor {
   async create(): Promise<void> {
     const { NewRecordComponent } = await import('../new-record/new-record.component');
     const data: NewRecordDialogData = { isDialog: true, isContactForm: true };
+    // The focus comes back here after the dialog; in the field it would open the list again.
+    this.#host.focus();
     const dialog = this.#dialog.open<unknown, NewRecordDialogData, NewRecordReply>(NewRecordComponent, { data });
     dialog.afterClosed().subscribe((reply) => {
       if (!reply) return;
