@@ -1,0 +1,20 @@
+import type { Environment } from './environment.model';
+
+const { origin } = location;
+
+/** Everything but what a kind of build decides. */
+export const deployment: Omit<Environment, 'production'> = {
+  serverURL: origin,
+  fileStorageUrl: `${origin}/files/`,
+  ipEchoURL: `${origin}/ip`,
+  push: {
+    apiKey: '',
+    publicKey: '',
+    authDomain: '',
+    databaseURL: '',
+    projectId: '',
+    storageBucket: '',
+    messagingSenderId: '',
+    appId: '',
+  },
+};
