@@ -7,6 +7,7 @@ import { Router, RouterLink } from '@angular/router';
 import { catchError, EMPTY, finalize, map, type Observable, switchMap, tap } from 'rxjs';
 
 import { AdditionalFieldsComponent } from '../labels/additional-fields.component';
+import { ArchiveFieldsComponent } from '../labels/archive-fields.component';
 import type { LabelValue } from '../labels/label.model';
 import { EmptyStateComponent } from '../shared/empty-state.component';
 import { failureText } from '../shared/failure-text';
@@ -23,6 +24,7 @@ import { RelatedContactsComponent } from './related-contacts.component';
   selector: 'app-company-form',
   imports: [
     AdditionalFieldsComponent,
+    ArchiveFieldsComponent,
     CompanyDetailsComponent,
     EmptyStateComponent,
     MatButton,
