@@ -118,7 +118,12 @@ export class FieldVisibilityService {
   #publish<T>(reply: Observable<T>, stream: BehaviorSubject<T> | BehaviorSubject<Partial<T>>): void {
     reply.subscribe({
       next: (value) => stream.next(value),
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => this.#failed(failure),
     });
+  }
+
+  #failed(failure: unknown): void {
+    this.errorMessage = failure;
+    console.error(failure);
   }
 }

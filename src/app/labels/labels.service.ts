@@ -86,7 +86,7 @@ export class LabelsService {
         this.obj = { ...this.obj, meta };
         callback?.();
       },
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => this.#failed(failure),
     });
   }
 
@@ -134,15 +134,20 @@ export class LabelsService {
     const { customerId } = this.#login.user;
     this.#appServer.post<LabelView[]>('/labelViews/getLabelViews', { customerId }).subscribe({
       next: (views) => this.labelViews.next(views),
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => this.#failed(failure),
     });
   }
 
   #load<T>(path: string, more: string, loaded: (reply: T) => void): void {
     this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`).subscribe({
       next: loaded,
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => this.#failed(failure),
     });
+  }
+
+  #failed(failure: unknown): void {
+    this.errorMessage = failure;
+    console.error(failure);
   }
 }
 

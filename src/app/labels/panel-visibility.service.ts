@@ -77,7 +77,12 @@ export class PanelVisibilityService {
   #publish<T>(operation: string, stream: BehaviorSubject<T>): void {
     this.#appServer.getURL<T>(`/guestVisibility/${operation}/?customerId=${this.#login.user.customerId}`).subscribe({
       next: (value) => stream.next(value),
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => this.#failed(failure),
     });
+  }
+
+  #failed(failure: unknown): void {
+    this.errorMessage = failure;
+    console.error(failure);
   }
 }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -8,6 +8,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
 import { FieldVisibilityService } from '../../labels/field-visibility.service';
 import type { LabelValue, ValuedLabel } from '../../labels/label.model';
 import { type RecordData, RecordDataType } from '../../records/open-record.model';
@@ -39,7 +40,15 @@ const overlap = 'Your changes overlap with an existing booking - Do you want to 
  */
 @Component({
   selector: 'app-record-details',
-  imports: [AdditionalFieldsComponent, MatButton, MatIcon, PersonFieldsComponent, ReactiveFormsModule, StayFieldsComponent],
+  imports: [
+    AdditionalFieldsComponent,
+    ArchiveFieldsComponent,
+    MatButton,
+    MatIcon,
+    PersonFieldsComponent,
+    ReactiveFormsModule,
+    StayFieldsComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-details.component.html',
   styleUrl: './record-details.component.scss',
@@ -61,6 +70,7 @@ export class RecordDetailsComponent {
   readonly clashes = signal<RecordField[]>([]);
   readonly #stored = signal<RecordValues | undefined>(undefined);
 
+  readonly history = viewChild(ArchiveFieldsComponent);
   readonly objLabels = signal<LabelValue[]>([]);
   #storedLabels: LabelValue[] = [];
   #additionalFieldValues: ValuedLabel[] | undefined;
@@ -98,6 +108,7 @@ export class RecordDetailsComponent {
 
   refreshData(): void {
     this.#openRecord.getRecordData(RecordDataType.general);
+    this.#refreshHistory();
   }
 
   /** Gives up the user's own entries where somebody else has saved others. */
@@ -138,6 +149,11 @@ export class RecordDetailsComponent {
     this.#stored.set(values);
     this.#storedLabels = labels;
     this.clashes.set([]);
+    this.#refreshHistory();
+  }
+
+  #refreshHistory(): void {
+    if (this.record.stayId) this.history()?.getTransactionInfo({ customerguestinstanceId: this.record.stayId });
   }
 
   /** Another version of the record: the first one, the one that was saved here, or somebody else's. */

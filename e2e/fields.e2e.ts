@@ -1,0 +1,65 @@
+import type { Page } from '@playwright/test';
+
+import { expect, test } from './console.ts';
+
+const address = '/main/records/guest/42';
+
+async function openDetails(page: Page): Promise<void> {
+  await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
+  await page.goto(address);
+  await page.getByRole('button', { name: 'Primary View Details' }).click();
+  await page.getByLabel('Search', { exact: true }).fill('a');
+  await expect(page.getByLabel('Number of Adults')).toBeVisible();
+}
+
+async function choose(page: Page, label: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: label }).focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('option', { name: option }).click();
+}
+
+test('what staff fill in is stored as they meant it, and its history tells who did', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  await openDetails(page);
+  await page.getByLabel('Number of Adults').fill('0');
+  await page.getByLabel('Allergies').fill('<img src=x onerror=alert(1)> & nuts');
+  await page.getByRole('switch', { name: 'Parking' }).click();
+  await choose(page, 'Account Manager', 'manager@demo.test');
+  await page.getByLabel('Search', { exact: true }).fill('');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+
+  // The new change is on top as soon as it is saved.
+  await page.getByRole('button', { name: 'Archive Fields' }).click();
+  await page.locator('.unfold').first().click();
+  const changes = page.locator('app-archive-field-details tbody tr');
+  await expect(changes.filter({ hasText: 'Number of Adults' }).locator('td').last()).toHaveText('0');
+  // What belongs to the person is a change of its own.
+  await page.locator('.unfold').nth(1).click();
+  await expect(changes.filter({ hasText: 'Allergies' })).toContainText('<img src=x onerror=alert(1)> & nuts');
+
+  await page.reload();
+  await page.getByLabel('Search', { exact: true }).fill('a');
+  await expect(page.getByLabel('Number of Adults')).toHaveValue('0');
+  await expect(page.getByLabel('Allergies')).toHaveValue('<img src=x onerror=alert(1)> & nuts');
+  await expect(page.getByRole('combobox', { name: 'Account Manager' })).toHaveText('manager@demo.test');
+});
+
+test('a picked day is that day on both sides of the world', async ({ browser, server }) => {
+  const companyIn = async (timezoneId: string) => {
+    const page = await (await browser.newContext({ timezoneId, baseURL: server.address })).newPage();
+    await server.signIn(page, 'manager@demo.test');
+    await page.goto('/main/manage/company/update/3');
+    await page.getByLabel('Search', { exact: true }).fill('contract');
+    return { page, day: page.getByLabel('Contract Until') };
+  };
+  const auckland = await companyIn('Pacific/Auckland');
+  await auckland.day.fill('3/5/2031');
+  await auckland.page.getByRole('button', { name: 'Submit' }).click();
+  await auckland.page.waitForURL('**/company');
+
+  const honolulu = await companyIn('Pacific/Honolulu');
+  await expect(honolulu.day).toHaveValue('03/05/2031');
+  await honolulu.page.getByRole('button', { name: 'Archive Fields' }).click();
+  await honolulu.page.locator('.unfold').first().click();
+  await expect(honolulu.page.locator('app-archive-field-details')).toContainText('03/05/2031');
+});
