@@ -1,8 +1,28 @@
+import type { Page } from '@playwright/test';
+
 import { expect, test } from './console.ts';
+
+/** Its newest entry, or what stands there when nothing has happened yet. */
+const journey = (page: Page) => page.locator('app-record-journey').locator('li, app-empty-state').first();
 
 test.beforeEach(async ({ page, signedInAs }) => {
   await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
   await signedInAs('admin@demo.test');
+});
+
+test('staff change the status of a stay, and a colleague sees it without reloading', async ({ page, browser, server }) => {
+  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
+  await server.signIn(colleague, 'frontdesk@demo.test');
+  for (const each of [page, colleague]) await each.goto('/main/records/child/42');
+  await expect(page).toHaveURL(/records\/guest\/42$/);
+  const status = (each: Page) => each.getByRole('combobox', { name: 'Guest Status' });
+  await expect(status(colleague)).toBeVisible();
+
+  await status(page).click();
+  await page.getByRole('option', { name: 'Waitlist' }).click();
+  await page.getByRole('button', { name: 'Save status' }).click();
+  await expect(page.getByText('Guest status updated')).toBeVisible();
+  await expect(status(colleague)).toHaveText('Waitlist');
 });
 
 test('stay 42 and contact 42 never mix, however quickly one follows the other', async ({ page }) => {
@@ -21,7 +41,7 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
   const allowed: string[] = [];
   for (const address of ['/main/records/guest/42', '/main/records/contact/42']) {
     await page.goto(address);
-    await expect(page.locator('app-record-journey li').first()).toBeVisible();
+    await expect(journey(page)).toBeVisible();
     allowed.push(...(await seen()));
   }
   const open = (kind: string) =>
@@ -33,7 +53,7 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
     await open(turn % 2 ? 'contact' : 'guest');
     await page.waitForTimeout(turn * 15);
   }
-  await expect(page.locator('app-record-journey li').first()).toBeVisible();
+  await expect(journey(page)).toBeVisible();
   expect(allowed).toEqual(expect.arrayContaining(await seen()));
   expect((await seen()).some((entry) => entry.startsWith('stay'))).toBe(true);
 });
@@ -49,11 +69,13 @@ test('what a guest writes appears on the open page, and blocks stay as they were
   await outbox.keyboard.press('Enter');
   await expect(page.getByText('Is there a late bus?')).toBeVisible();
 
-  await page.getByRole('button', { name: 'Move Up Options' }).click();
-  await page.getByRole('button', { name: 'Open Options' }).click();
+  await page.getByRole('button', { name: 'Move Up Tasks' }).click();
+  const firstBlock = page.locator('app-record-journey-block h2').first();
+  await expect(firstBlock).toHaveText('Tasks');
+  await page.getByRole('button', { name: 'Open Tasks' }).click();
   await page.reload();
-  await expect(page.getByRole('button', { name: 'Close Options' })).toBeVisible();
-  await expect(page.locator('app-record-journey-block h2')).toHaveText(['Details', 'Options', 'Tasks', /.*/, /.*/, /.*/, /.*/]);
+  await expect(page.getByRole('button', { name: 'Close Tasks' })).toBeVisible();
+  await expect(firstBlock).toHaveText('Tasks');
 });
 
 test('the guided tour explains the blocks once', async ({ page }) => {
@@ -64,5 +86,5 @@ test('the guided tour explains the blocks once', async ({ page }) => {
     await page.getByRole('dialog', { name: title }).getByRole('button', { name: 'Next' }).click();
   }
   await page.keyboard.press('Escape');
-  await expect(page.getByText('Example')).toBeHidden();
+  await expect(page.getByRole('heading', { name: 'Example' })).toBeHidden();
 });

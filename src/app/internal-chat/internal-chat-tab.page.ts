@@ -72,6 +72,7 @@ export class InternalChatTabComponent {
 
   addGroup(): void {
     this.chat.newTopic({ topicName: this.topicName().trim() });
+    this.topicName.set('');
   }
 
   /** An address that names a group leads there and nowhere else. */

@@ -3,15 +3,14 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { MatProgressBar } from '@angular/material/progress-bar';
-import { RouterLink } from '@angular/router';
 import { catchError, map, type Observable, of } from 'rxjs';
 
-import { fullName, type StayRecord } from '../../records/record.model';
+import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
-import { shownDay } from '../../shared/days';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { failureText } from '../../shared/failure-text';
-import { injectRecordDisplay } from './record-facts';
+import { ContactRecordComponent } from '../list/contact-record.component';
+import { RecordDisplay } from '../list/record-display.service';
 
 /** Whose stays are listed: those related to a stay, those of a room or those of a contact. It is the request as well. */
 export interface LinkedInstancesData {
@@ -27,17 +26,14 @@ export interface LinkedInstancesData {
 
 @Component({
   selector: 'app-record-linked-instances',
-  imports: [EmptyStateComponent, MatButton, MatDialogModule, MatProgressBar, RouterLink],
+  imports: [ContactRecordComponent, EmptyStateComponent, MatButton, MatDialogModule, MatProgressBar],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <h2 mat-dialog-title>Related {{ words().guest }}s</h2>
     <mat-dialog-content>
       @if (answer(); as answer) {
         @for (record of answer.list; track record.customerguestinstanceId) {
-          <p>
-            <a [routerLink]="['/main/records/child', record.customerguestinstanceId]" target="_blank">{{ fullName(record) }}</a>
-            {{ shownDay(record.SessionStartDate) }} – {{ shownDay(record.SessionEndDate) }}
-          </p>
+          <app-contact-record [record]="record" [linked]="true" />
         } @empty {
           <app-empty-state icon="group_off" heading="None found" [text]="answer.failure" />
         }
@@ -52,9 +48,7 @@ export interface LinkedInstancesData {
 })
 export class RecordLinkedInstancesComponent {
   readonly #records = inject(RecordsService);
-  readonly fullName = fullName;
-  readonly shownDay = shownDay;
-  readonly words = injectRecordDisplay().words;
+  readonly words = inject(RecordDisplay).words;
 
   readonly answer = toSignal(
     this.#linkedList(inject<LinkedInstancesData>(MAT_DIALOG_DATA)).pipe(

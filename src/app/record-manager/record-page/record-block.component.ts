@@ -7,12 +7,13 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { OpenRecordService } from '../../records/open-record.service';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
+import { MarkComponent } from '../../shared/mark.component';
 import { panels } from './panels';
 
 /** One block of the record page: its panel, and the bar with which the user opens, closes and moves it. */
 @Component({
   selector: 'app-record-journey-block',
-  imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, MatTooltip, NgComponentOutlet, TitleCasePipe],
+  imports: [EmptyStateComponent, MarkComponent, MatButton, MatIcon, MatIconButton, MatTooltip, NgComponentOutlet, TitleCasePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-block.component.html',
   styleUrl: './record-block.component.scss',

@@ -12,8 +12,10 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { fullName, type StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
 import { nights, pickedDay } from '../../shared/days';
+import { RecordDisplay } from '../list/record-display.service';
+import { alertMarks, paymentMarks } from '../list/record-marks';
+import { companyText, roomNumber, stayMoment } from '../list/stay-texts';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
-import { alertMarks, injectRecordDisplay, paymentMarks, stayMoment } from './record-facts';
 import { RecordTypeComponent } from './record-type.component';
 
 /** Who the open record is: name, what needs attention, room and dates, how to reach and charge them, and the status. */
@@ -28,7 +30,7 @@ export class RecordHeaderComponent {
   readonly #dialog = inject(MatDialog);
   readonly #openRecord = inject(OpenRecordService);
   readonly #records = inject(RecordsService);
-  readonly #display = injectRecordDisplay();
+  readonly #display = inject(RecordDisplay);
 
   /** Only a super-administrator moves a stored card to another contact. */
   readonly ccTransferEnabled = inject(LoginService).user.superAdmin;
@@ -43,11 +45,11 @@ export class RecordHeaderComponent {
   });
   readonly alerts = computed(() => {
     const record = this.data() as StayRecord;
-    const needsRoom = ['arriving', 'staying'].includes(this.moment()?.kind ?? '') && (record.locationNumber ?? '0') === '0';
-    return [...alertMarks(record), ...(needsRoom ? [{ icon: 'no_meeting_room', text: 'No room yet' }] : [])];
+    const needsRoom = ['arriving', 'staying'].includes(this.moment()?.kind ?? '') && !roomNumber(record);
+    return [...alertMarks(record), ...(needsRoom ? [{ icon: 'no_meeting_room', text: `No ${this.words().room.toLowerCase()} yet` }] : [])];
   });
   readonly payments = computed(() => paymentMarks(this.data()));
-  readonly moment = computed(() => stayMoment(this.data() as StayRecord, new Date().toISOString().slice(0, 10)));
+  readonly moment = computed(() => stayMoment(this.data() as StayRecord, this.#display.today()));
   readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
 
   readonly #related = toSignal(
@@ -76,11 +78,11 @@ export class RecordHeaderComponent {
     const [arrival, departure] = [pickedDay(stay.SessionStartDate), pickedDay(stay.SessionEndDate)];
     const count = arrival && departure && nights(arrival, departure);
     return present([
-      [room, [(stay.locationNumber !== '0' && stay.locationNumber) || 'Not assigned', stay.roomTypeName].filter(Boolean).join(' · ')],
+      [room, [roomNumber(stay as StayRecord) || 'Not assigned', stay.roomTypeName].filter(Boolean).join(' · ')],
       ['Stay', arrival && departure && `${arrival.toFormat('LLL d')} – ${departure.toFormat('LLL d, yyyy')}`],
       ['Nights', count === null ? '' : String(count)],
       [confirmation, stay.confirmationNumber],
-      ['Company', stay.companyname],
+      ['Company', companyText(stay as StayRecord)],
     ]);
   }
 }

@@ -16,6 +16,8 @@ import { fullName } from '../../records/record.model';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { failureText } from '../../shared/failure-text';
+import { injectNarrowScreen } from '../../shared/narrow-screen';
+import { RecordSearchBarComponent } from '../list/record-search-bar.component';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordBlockComponent } from './record-block.component';
 import { RecordHeaderComponent } from './record-header.component';
@@ -35,6 +37,7 @@ const tourKey = 'viewedRecordTour';
     MatProgressBar,
     RecordBlockComponent,
     RecordHeaderComponent,
+    RecordSearchBarComponent,
     TitleCasePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -49,6 +52,8 @@ export class RecordComponent {
   #tourTimer: ReturnType<typeof setTimeout> | undefined;
 
   readonly layout = inject(SlotLayoutService);
+  /** A phone has no room for the search above the record; the list, one step back, has it. */
+  readonly narrow = injectNarrowScreen();
   readonly sideSlots: SlotName[] = ['slot1', 'slot2', 'slot3', 'slot4', 'slot5', 'slot6', 'slot7'];
   readonly sideOpen = signal(true);
   /** None or one: a list, so that another record is another element of it. */
