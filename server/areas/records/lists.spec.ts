@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { ModuleId, type Label } from '../../../src/app/labels/label.model.ts';
+import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { ContactRecord, StayRecord } from '../../../src/app/records/record.model.ts';
 import type { RecordView } from '../../../src/app/record-views/record-view.model.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -109,6 +110,12 @@ test('nobody reaches records or views that are not theirs', async () => {
   const foreignView = (await running.as('admin@other.test').call<RecordView[]>('/configuration/getRecordView')).data[0]!;
   expect((await call('/guest/getGuests', { customerrecordviewId: foreignView.customerrecordviewId })).status).toBe(403);
   expect((await list({})).guestInfo.every(({ customerguestinstanceId }) => customerguestinstanceId !== foreign.id)).toBe(true);
+});
+
+test('the short lists are asked for as every address of the records is: with a POST', async () => {
+  for (const address of [recordAddresses.contactTypes, recordAddresses.instanceTypes, recordAddresses.optionStatuses]) {
+    expect((await desk().call<unknown[]>(address, {})).data.length, address).toBeGreaterThan(2);
+  }
 });
 
 test('a client sees the stays of the own company', async () => {

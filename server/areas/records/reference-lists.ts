@@ -18,8 +18,8 @@ export function addReferenceLists(server: Server): void {
       .filter(({ statusflag }) => view.statusFlag.includes(statusflag))
       .map((status) => ({ ...status, defaultstatus: view.defaultstatusFlag.includes(status.statusflag) ? 1 : 0 }));
   });
-  server.get(recordAddresses.contactTypes, () => contactTypes);
-  server.get(recordAddresses.instanceTypes, () => instanceTypes);
+  server.post(recordAddresses.contactTypes, () => contactTypes);
+  server.post(recordAddresses.instanceTypes, () => instanceTypes);
   server.post('/guest/getWorkflowforToolTip', () => messageWorkflows);
 
   server.post('/checkGuestCustomer', ({ customer, user, body }) => {

@@ -1,4 +1,4 @@
-/** Addresses of the records' requests, where console and server have to agree on one. */
+/** Addresses of the records' requests, where console and server have to agree on one. All are asked with a POST. */
 export const recordAddresses = {
   contactTypes: '/contacts/getContactTypes',
   instanceTypes: '/guest/getInstanceTypes',
