@@ -50,7 +50,7 @@ export function saveForm<T extends Contact | Stay>(
   sent: { fields: Record<string, unknown>; labels: SentLabels; loaded: Record<string, unknown> | undefined },
 ): Saved {
   const { loaded } = sent;
-  const isEdited = (key: string, value: unknown) => !loaded || !isDeepStrictEqual(value ?? null, loaded[key] ?? null);
+  const isEdited = (key: string, value: unknown) => !loaded || !isSame(value, loaded[key]);
   const read = Object.entries(readFields(form.fields, sent.fields, { store, customerId: caller.customer.id }));
   const values = Object.fromEntries(read.filter(([key, value]) => isEdited(key, value)));
   const editedLabels = [...ownLabels(store, form, sent.labels)].filter(([tagId, value]) => isEdited(`label ${tagId}`, value));
@@ -59,6 +59,9 @@ export function saveForm<T extends Contact | Stay>(
   const changes = [...changesInWords(store, form.fields, stored, after), ...labelChanges(store, stored.labels, after.labels)];
   const transaction = writeHistory(store, caller, form.subject, stored.id, changes);
   if (transaction) form.collection(store).update(stored.id, after);
-  const replaced = form.fields.filter(({ key }) => key in values && loaded && !isDeepStrictEqual(stored[key] ?? null, loaded[key] ?? null));
+  const replaced = form.fields.filter(({ key }) => key in values && loaded && !isSame(stored[key], loaded[key]));
   return { transaction, replaced: replaced.map(({ title }) => title) };
 }
+
+/** An emptied text is no value. */
+const isSame = (one: unknown, other: unknown): boolean => isDeepStrictEqual(one || null, other || null);

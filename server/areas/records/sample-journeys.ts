@@ -60,7 +60,8 @@ export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay
       details,
     });
 
-  const sentAt = { welcomeMessage: start - 72 * hour, readyroomMessage: start, oversatMessage: start + 24 * hour, thankyouMessage: end };
+  const booked = Math.min(start, Date.now()) - random.between(60, 900) * hour;
+  const sentAt = { welcomeMessage: booked, readyroomMessage: start, oversatMessage: start + 24 * hour, thankyouMessage: end };
   for (const [mark, [message, emailSubject, text]] of Object.entries(messages) as [keyof typeof messages, readonly string[]][]) {
     if (!stay[mark]) continue;
     const timestamp = new Date(Math.min(sentAt[mark], Date.now())).toISOString();

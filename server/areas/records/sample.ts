@@ -16,9 +16,14 @@ const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 export function addSampleRecords(server: Server, { today }: SampleStart): void {
   const { store } = server;
   const random = randomNumbers(7);
-  const guests = addContacts(store, random, 240);
+  const guests = addContacts(store, random, 320);
   const day = (offset: number) => dayAfter(today, offset);
-
+  /** Nobody stays in two places at once. */
+  const someGuest = (from: number, to: number): Contact => {
+    const guest = random.pick(guests);
+    const away = stays(store).by('contactId', guest.id).some(({ arrival, departure }) => arrival < day(to) && day(from) < departure);
+    return away ? someGuest(from, to) : guest;
+  };
   const types = roomTypes(store).by('customerId', 1);
 
   let confirmation = 48_200;
@@ -49,7 +54,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       response,
       responseDescription: response ? ratings[response - 1]! : null,
       unbrandedConcierge: 0,
-      welcomeMessage: from <= 0 ? 1 : 0,
+      welcomeMessage: from <= 0 || random.chance(70) ? 1 : 0,
       readyroomMessage: from <= 0 && random.chance(80) ? 1 : 0,
       oversatMessage: from < -1 && random.chance(70) ? 1 : 0,
       thankyouMessage: to <= 0 ? 1 : 0,
@@ -72,24 +77,25 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
     let from = -180 + random.between(0, leased ? 60 : 25);
     while (from < 170) {
       const length = leased ? random.between(90, 280) : random.between(1, 24) + (random.chance(25) ? 20 : 0);
-      add(random.pick(guests), room, from, from + length);
+      add(someGuest(from, from + length), room, from, from + length);
       from += length + random.between(0, leased ? 14 : 28);
     }
   });
   // Booked twice: somebody has to move.
-  for (const from of [40, 42]) add(random.pick(guests), open[1]!, from, from + 5, { statusFlag: StayStatus.reserved });
+  for (const from of [40, 42]) add(someGuest(from, from + 5), open[1]!, from, from + 5, { statusFlag: StayStatus.reserved });
 
   for (let index = 0; index < 14; index++) {
     const from = random.between(10, 150);
     const statusFlag = random.pick([StayStatus.lead, StayStatus.lead, StayStatus.waitlist, StayStatus.cancelled]);
-    add(random.pick(guests), null, from, from + random.between(2, 40), { statusFlag });
+    const to = from + random.between(2, 40);
+    add(someGuest(from, to), null, from, to, { statusFlag });
   }
 
   // Two groups that arrived together: a master stay with a child stay for each further guest.
   for (const [from, to, size] of [[0, 5, 4], [-2, 3, 3]] as const) {
-    const master = add(random.pick(guests), null, from, to, { guestinstancetypeId: 2, instanceTypeId: 4 });
+    const master = add(someGuest(from, to), null, from, to, { guestinstancetypeId: 2, instanceTypeId: 4 });
     for (let index = 0; index < size; index++) {
-      add(random.pick(guests), null, from, to, { guestinstancetypeId: 3, masterId: master.id, instanceTypeId: 4 });
+      add(someGuest(from, to), null, from, to, { guestinstancetypeId: 3, masterId: master.id, instanceTypeId: 4 });
     }
   }
 
@@ -127,7 +133,7 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
   const hasCard = random.chance(55);
   return {
     customerId,
-    guestTitle: random.pick(['Mr', 'Ms', 'Dr', null]),
+    guestTitle: random.chance(6) ? 'Dr' : null,
     firstName,
     middleName: null,
     lastName,
