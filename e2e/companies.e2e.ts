@@ -29,7 +29,7 @@ test('a company is entered with its parent, found, and changed', async ({ page, 
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Company Updated')).toBeVisible();
 
-  await page.getByLabel('Search Company').fill('lakeside');
+  await page.getByLabel('Search Companies').fill('lakeside');
   await expect(page.getByRole('row')).toHaveCount(2);
   await page.getByLabel('Filter Company').click();
   await page.getByRole('option', { name: 'In-active' }).click();

@@ -4,7 +4,6 @@ import { FormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { MatSortModule } from '@angular/material/sort';
 import { RouterLink } from '@angular/router';
@@ -14,6 +13,7 @@ import { EmptyStateComponent } from '../shared/empty-state.component';
 import { failureText } from '../shared/failure-text';
 import { ListEndComponent } from '../shared/list-end.component';
 import { PageComponent } from '../shared/page.component';
+import { SearchFieldComponent } from '../shared/search-field.component';
 import { TableOrder } from '../shared/table-order';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
@@ -39,11 +39,11 @@ const rowsAtOnce = 100;
     MatButton,
     MatFormFieldModule,
     MatIcon,
-    MatInput,
     MatSelectModule,
     MatSortModule,
     PageComponent,
     RouterLink,
+    SearchFieldComponent,
   ],
   providers: [CompanyService],
   changeDetection: ChangeDetectionStrategy.OnPush,
