@@ -3,7 +3,7 @@ import { expect, test } from './console.ts';
 test('a company is entered with its parent, found, and changed', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test');
   await page.goto('/main/manage/company');
-  await page.getByRole('link', { name: 'New Company' }).click();
+  await page.getByRole('main').getByRole('link', { name: 'New Company' }).click();
   await page.getByLabel('Company Name').fill('Lakeside Clinic');
   await page.getByLabel('Discount %').fill('12.5');
 
@@ -52,6 +52,11 @@ test('the contacts of a company lead to their records', async ({ page, signedInA
   const shown = await names.allInnerTexts();
   expect(shown.length).toBeGreaterThan(1);
   expect(shown).toEqual(shown.toSorted((one, other) => one.localeCompare(other)));
+
+  await contacts.locator('mat-form-field', { hasText: 'Filter By Contact Type' }).click();
+  await page.getByRole('option', { name: 'Owner' }).click();
+  await page.keyboard.press('Escape');
+  await expect(contacts.getByRole('row')).toHaveCount(1 + (await contacts.getByRole('cell', { name: 'Owner' }).count()));
   await names.first().click();
   await expect(page).toHaveURL(/records\/contact\/\d+/);
 });
