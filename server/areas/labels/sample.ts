@@ -49,6 +49,17 @@ const groups: Record<string, Sample[]> = {
     ['Early Check-in', type.yesNo, [module.stay], { ...chip, ...onStay, color: '#2563ae' }],
     ['Do Not Disturb', type.yesNo, [module.stay], { ...chip, ...onStay, color: '#ba1a1a' }],
   ],
+  Booking: [
+    ['Booking Source', type.list, [module.stay], { ...onStay, readonly: 1 }, ['Website', 'Phone', 'Walk-in', 'Agency', 'Fax']],
+  ],
+  Option: [
+    ['Discount Agreed', type.yesNo, [module.option]],
+    ['Agreed By', type.user, [module.option]],
+  ],
+  'Work Order': [
+    ['Cost Estimate', type.number, [module.task]],
+    ['Contractor', type.company, [module.task]],
+  ],
 };
 
 const buildingTree: [name: string, street: string, parent?: string][] = [
@@ -83,6 +94,9 @@ export function addSampleLabels(server: Server): void {
       );
     });
   });
+
+  // Stays that came by it keep it; nobody can choose it any more.
+  listValues(store).update(listValues(store).by('valuename', 'Fax')[0]!.id, { active: 0 });
 
   const view = labelViews(store).insert({ customerId, labelviewname: 'Check-in', moduleIds: [module.stay] });
   for (const name of ['Purpose of Stay', 'Parking', 'Parking Space', 'Number of Adults', 'Emergency Phone']) {

@@ -168,9 +168,12 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
 function stayLabels(store: Store, random: RandomNumbers): Stay['labels'] {
   const id = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const purpose = id('Purpose of Stay');
+  const source = id('Booking Source');
+  const adults = random.between(1, 3);
   return [
     { tagId: purpose, valuelist: random.pick(listValues(store).by('tagId', purpose)).id },
-    { tagId: id('Number of Adults'), valueint: random.between(1, 3) },
+    { tagId: id('Number of Adults'), valueint: adults },
+    { tagId: source, valuelist: listValues(store).by('tagId', source)[adults]!.id },
     ...(random.chance(25) ? [{ tagId: id('Parking'), valuebool: 1 }] : []),
     ...(random.chance(8) ? [{ tagId: id('VIP'), valuebool: 1 }] : []),
     ...(random.chance(10) ? [{ tagId: id('Late Arrival'), valuebool: 1 }] : []),

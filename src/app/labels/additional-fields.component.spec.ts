@@ -20,9 +20,9 @@ const labels = [
   label(5, 'Urgent', 'Marks', { updateGuestDisplay: 0 }),
 ];
 
-async function open(inputs: Record<string, unknown> = {}, storedView: number | null = null) {
+async function open(inputs: Record<string, unknown> = {}, storedView: number | null = null, offered = labels) {
   await Preferences.set({ key: 'guestLabelView', value: JSON.stringify(storedView) });
-  const answers: Record<string, unknown> = { getAllLabelsForCustomer: labels, getFvUiCondition: [] };
+  const answers: Record<string, unknown> = { getAllLabelsForCustomer: offered, getFvUiCondition: [] };
   const answer = (path: string) => of(answers[Object.keys(answers).find((name) => path.includes(name)) ?? ''] ?? []);
   const login = { user: { userId: 1, customerId: 1 }, sessionStarted: new Subject(), sessionEnded: new Subject() };
   const views = [{ labelviewId: 8, labelviewname: 'Check-in', moduleIds: [1] }];
@@ -95,4 +95,9 @@ test('a stored label view that no longer exists hides nothing', async () => {
   const { editor } = await open({}, 99);
   expect(editor.view()).toBeNull();
   expect(editor.groups()).toHaveLength(2);
+});
+
+test('without labels nothing is said about the values', async () => {
+  const { handedOn, available } = await open({ objLabels: [{ tagId: 3, valuestring: 'Peanuts' }] }, null, []);
+  expect([handedOn, available]).toEqual([[], []]);
 });

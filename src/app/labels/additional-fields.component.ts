@@ -80,6 +80,8 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly reloadLabels = output<true>();
 
   readonly #custom = signal<Label[]>([]);
+  /** Before that, or when they can't be loaded, an empty list would tell the form that all values are gone. */
+  readonly #hasLabels = computed(() => Boolean(this.inputLabels()) || this.#custom().length > 0);
   readonly offered = computed(() => {
     const synced = new Map(this.syncLabels()?.map((entry) => [entry.destinationtagId, entry]));
     const labels = this.inputLabels() ?? this.#custom().filter((label) => this.#isOffered(label));
@@ -140,9 +142,12 @@ export class AdditionalFieldsComponent implements OnInit {
       const timer = setTimeout(() => this.drawn.set(next));
       onCleanup(() => clearTimeout(timer));
     });
-    effect(() => this.availableLabels.emit(this.offered().map(({ tagId }) => tagId)));
+    effect(() => {
+      if (this.#hasLabels()) this.availableLabels.emit(this.offered().map(({ tagId }) => tagId));
+    });
     effect(() => {
       const values = this.values();
+      if (!this.#hasLabels()) return;
       const holding = this.offered()
         .filter((label) => holdsValue(label, values.get(label.tagId)))
         .map((label) => valued(label, values.get(label.tagId)));

@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoginService } from '../core/login.service';
 import type { Label, SystemLabel } from './label.model';
-import { LabelsService } from './labels.service';
+import { type LabelDisplay, LabelsService } from './labels.service';
 
 const label = (tagName: string, more: Partial<Label> = {}) => ({ tagName, moduleId: [1], active: 1, ...more }) as Label;
 const custom = [
@@ -43,8 +43,8 @@ function setUp() {
 
 test('selects labels by module and display, in the order of their capitals', () => {
   const { service, answer } = setUp();
-  const names = (...choice: Parameters<LabelsService['getFilteredLabels']>) =>
-    service.getFilteredLabels(...choice).map(({ tagName }) => tagName);
+  const names = (moduleId: number, display: LabelDisplay, withSystemLabels = false) =>
+    service.getFilteredLabels(moduleId, display, withSystemLabels).map(({ tagName }) => tagName);
   expect(names(1, 0)).toEqual([]);
   answer('tagTypeId=3', custom);
   expect(names(1, 0)).toEqual(['apple', 'Élan']);

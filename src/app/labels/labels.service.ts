@@ -96,12 +96,16 @@ export class LabelsService {
     return this.#appServer.getURL(`/tagging/getAllTagsForCustomer?customerId=${customerId}&moduleIds=[${moduleIds.toString()}]`);
   }
 
+  getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels?: false): Label[];
+  getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels: boolean): (Label | SystemLabel)[];
   getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels = false): (Label | SystemLabel)[] {
     this.getCustomLabels();
     this.getSystemLabels();
     return selected(this.obj.custom, this.obj.system, moduleId, display, withSystemLabels);
   }
 
+  filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels?: false): Observable<Label[]>;
+  filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels: boolean): Observable<(Label | SystemLabel)[]>;
   filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels = false): Observable<(Label | SystemLabel)[]> {
     this.getCustomLabels();
     this.getSystemLabels();
