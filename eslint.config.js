@@ -27,6 +27,10 @@ export default tseslint.config(
     rules: {
       '@angular-eslint/component-selector': 'off',
       '@typescript-eslint/no-floating-promises': 'error',
+      'no-restricted-imports': [
+        'error',
+        { name: '@angular/common', importNames: ['DatePipe', 'TitleCasePipe'], message: 'It would come with the very first load.' },
+      ],
     },
   },
   {

@@ -34,6 +34,6 @@ export const routes: Routes = [
     path: 'main',
     canActivate: [LoginGuard],
     data: { preload: true },
-    loadChildren: () => import('./main-layout/main.routes').then((m) => m.mainRoutes),
+    loadChildren: () => import('./main-layout/frame.routes').then((m) => m.frameRoutes),
   },
 ];

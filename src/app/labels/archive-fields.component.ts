@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
@@ -7,6 +6,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { catchError, EMPTY, filter, merge, Subject, switchMap } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
+import { MomentPipe } from '../shared/moment.pipe';
 import { NoticeService } from '../shared/notice.service';
 import { ArchiveService } from './archive.service';
 import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
@@ -16,7 +16,7 @@ import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-h
 /** Who changed what and when on one record: the one that the host names. */
 @Component({
   selector: 'app-archive-fields',
-  imports: [ArchiveFieldDetailsComponent, DatePipe, MatButton, MatExpansionModule],
+  imports: [ArchiveFieldDetailsComponent, MatButton, MatExpansionModule, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './archive-fields.component.html',
   styleUrl: './archive-fields.component.scss',

@@ -2,7 +2,6 @@ import { Location } from '@angular/common';
 import { ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatSidenavModule } from '@angular/material/sidenav';
 import { MatToolbar } from '@angular/material/toolbar';
@@ -47,7 +46,6 @@ import { pathOf, visitOf } from './visit';
 })
 export class MainLayoutComponent {
   readonly sections = injectNavigation();
-  readonly #dialogs = inject(MatDialog);
   readonly #share = inject(DataShareService);
   readonly #security = inject(UserSecurityService);
   readonly #injector = inject(Injector);
@@ -88,12 +86,13 @@ export class MainLayoutComponent {
 
   async showNotifications(): Promise<void> {
     const { NotificationsComponent } = await import('./notifications.dialog');
-    this.#dialogs.open(NotificationsComponent);
+    const { MatDialog } = await import('@angular/material/dialog');
+    this.#injector.get(MatDialog).open(NotificationsComponent);
   }
 
   async openAccount({ currentTarget }: Event): Promise<void> {
     const { openUserMenu } = await import('./user-menu/open-user-menu');
-    openUserMenu(this.#injector, currentTarget as HTMLElement);
+    await openUserMenu(this.#injector, currentTarget as HTMLElement);
   }
 
   buildSecurityLog(address: string): void {

@@ -1,23 +1,9 @@
-import { Dialog } from '@angular/cdk/dialog';
-import { MatDialog } from '@angular/material/dialog';
 import type { Route, Routes } from '@angular/router';
 
 import { GuestTabRedirectGuard } from '../core/access-guards';
-import { UserSecurityGuard } from '../core/guards';
-import type { UserSecurityFlag } from '../core/session.model';
 import { AreaPendingComponent } from '../shared/area-pending.page';
-import { provideConsoleDates } from '../shared/console-dates';
-import { formFieldDefaults } from '../shared/form-fields';
-import { MainLayoutComponent } from './main-layout.page';
-
-/** An area that needs a right; the guard asks again whenever the address changes within it. */
-const guarded = (path: string, userSec: UserSecurityFlag, opens: Route): Route => ({
-  path,
-  canActivate: [UserSecurityGuard],
-  runGuardsAndResolvers: 'always',
-  ...opens,
-  data: { ...opens.data, userSec },
-});
+import { formProviders } from '../shared/form-providers';
+import { guarded } from './guarded';
 
 const pending = (area: string): Route => ({
   data: { area },
@@ -28,21 +14,14 @@ const pending = (area: string): Route => ({
 export const mainRoutes: Routes = [
   {
     path: '',
-    component: MainLayoutComponent,
-    // Dialogs are opened from here, so that their fields have the same settings as the pages'.
-    providers: [Dialog, MatDialog, provideConsoleDates(), formFieldDefaults],
+    providers: formProviders,
     children: [
-      { path: '', pathMatch: 'full', redirectTo: 'records' },
       {
         path: 'guest-manager/new',
         loadComponent: () => import('../records/new-record/guest-new.page').then((m) => m.GuestNewComponent),
       },
-      { path: 'guest-manager', pathMatch: 'full', redirectTo: 'records' },
+      { path: 'guest-manager', pathMatch: 'full', redirectTo: '/main/records' },
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
-      guarded('records', 'recordManager', {
-        data: { preload: true },
-        loadChildren: () => import('../record-manager/record-manager.module').then((m) => m.RecordManagerModule),
-      }),
       guarded('task', 'taskManager', pending('Tasks')),
       guarded('dashboard', 'dashboard', pending('Dashboard')),
       guarded('internal-chat', 'chat', {

@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
-import { nights, pickedDay } from '../shared/days';
+import { daysBetween } from '../shared/day-texts';
 import { NoticeService } from '../shared/notice.service';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
@@ -85,8 +85,7 @@ export class GuestsService {
   /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". */
   addGuest(stay: { arrivalDate: string; departureDate: string; locationNumber?: string | null; [field: string]: unknown }): void {
     const { customerId } = this.#login.user;
-    const [arrival, departure] = [pickedDay(stay.arrivalDate), pickedDay(stay.departureDate)];
-    const lengthOfStay = arrival && departure ? nights(arrival, departure) : 0;
+    const lengthOfStay = daysBetween(stay.arrivalDate, stay.departureDate) || 0;
     const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };
     this.#appServer.emitSocket('addNewGuest', sent, (answer) => {
       const { error } = Object(answer) as { error?: unknown };

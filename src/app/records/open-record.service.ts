@@ -21,7 +21,7 @@ import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
-import { nights, pickedDay } from '../shared/days';
+import { daysBetween } from '../shared/day-texts';
 import { NoticeService } from '../shared/notice.service';
 import type { Task } from '../tasks/task.model';
 import { GuestStatusService } from './guest-status.service';
@@ -219,11 +219,11 @@ export class OpenRecordService {
   addRecord(record: Record<string, unknown>, isContact = false): Observable<NewRecordReply> {
     const { customerId } = this.#login.user;
     if (isContact) return this.#appServer.post('/guestMaster/addGuestMaster/', { ...record, customerId });
-    const [arrival, departure] = ['SessionStartDate', 'SessionEndDate'].map((name) => pickedDay(record[name] as string));
+    const [arrival, departure] = [record['SessionStartDate'], record['SessionEndDate']] as string[];
     return this.#appServer.post('/guest/addNewGuest/', {
       ...record,
       customerId,
-      lengthOfStay: arrival && departure ? nights(arrival, departure) : 0,
+      lengthOfStay: daysBetween(arrival, departure) || 0,
       locationNumber: record['locationNumber'] || '0',
       additionalFields: null,
       additionalFieldValues: null,

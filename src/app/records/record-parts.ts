@@ -1,4 +1,4 @@
-import { localNoon, pickedDay } from '../shared/days';
+import { noonOf } from '../shared/day-texts';
 import {
   type ActiveRecord,
   type GuestChatMessage,
@@ -56,6 +56,6 @@ function chatItem(message: GuestChatMessage): JourneyChatItem {
 
 /** A date of birth is held as noon of that day, so that no time zone moves it. */
 function withBirthday<T extends { dateOfBirth?: string | null }>(data: T): T {
-  const day = pickedDay(data.dateOfBirth);
-  return day ? { ...data, dateOfBirth: localNoon(day) } : data;
+  const dateOfBirth = noonOf(data.dateOfBirth);
+  return dateOfBirth ? { ...data, dateOfBirth } : data;
 }

@@ -1,5 +1,7 @@
 import { DateTime } from 'luxon';
 
+export { shownDay } from './day-texts';
+
 /*
  * A day that a person picks is that day everywhere: sent, stored and shown, in every time zone.
  * Date fields hold it as 00:00 UTC; only the functions here turn it into what a request wants, and back.
@@ -11,12 +13,6 @@ const dayFormat = 'yyyy-MM-dd';
 export function today(): DateTime {
   const { year, month, day } = DateTime.local();
   return DateTime.utc(year, month, day);
-}
-
-/** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
-export function todayIn(timeZone: string | undefined): string {
-  const there = DateTime.now().setZone(timeZone);
-  return (there.isValid ? there : DateTime.now()).toFormat(dayFormat);
 }
 
 /** "YYYY-MM-DD" of a picked day. */
@@ -42,13 +38,6 @@ export function pickedDay(stored: string | null | undefined): DateTime | null {
 export const nights = (arrival: DateTime, departure: DateTime): number => dayNumber(departure) - dayNumber(arrival);
 
 const dayNumber = (day: DateTime): number => Math.floor(day.toMillis() / 86_400_000);
-
-/** "MM/DD/YYYY" of a stored date, or nothing. */
-export function shownDay(stored: string | null | undefined): string {
-  if (!pickedDay(stored)) return '';
-  const [year, month, day] = stored!.slice(0, 10).split('-');
-  return `${month}/${day}/${year}`;
-}
 
 /** A stored moment as a date-and-time field wants it, on the user's own clock; empty when there is none. */
 export function localMinute(stored: string | null | undefined): string {

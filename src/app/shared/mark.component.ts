@@ -1,14 +1,12 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
-/** An icon that says something by itself: its text is the tooltip and, unless there is a `label`, the accessible name. */
+/** An icon that says something by itself: its text is the tooltip and the accessible name. Light enough for long lists. */
 @Component({
   selector: 'app-mark',
   imports: [MatIcon],
-  hostDirectives: [{ directive: MatTooltip, inputs: ['matTooltip: text'] }],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { role: 'img', '[attr.aria-label]': 'label() || text()' },
+  host: { role: 'img', '[title]': 'text()' },
   template: `<mat-icon [svgIcon]="icon()" aria-hidden="true" />`,
   styles: `
     :host {
@@ -25,5 +23,4 @@ import { MatTooltip } from '@angular/material/tooltip';
 export class MarkComponent {
   readonly icon = input.required<string>();
   readonly text = input.required<string>();
-  readonly label = input('');
 }

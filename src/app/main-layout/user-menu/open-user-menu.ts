@@ -1,8 +1,9 @@
 import { type Injector, outputBinding } from '@angular/core';
 
+import { formInjector } from '../../shared/form-injector';
 import { openBelow } from '../../shared/open-below';
 import { UserMenuComponent } from './user-menu.component';
 
-export function openUserMenu(injector: Injector, button: HTMLElement): void {
-  const close = openBelow(injector, button, UserMenuComponent, [outputBinding('closed', () => close())]);
+export async function openUserMenu(injector: Injector, button: HTMLElement): Promise<void> {
+  const close = openBelow(await formInjector(injector), button, UserMenuComponent, [outputBinding('closed', () => close())]);
 }

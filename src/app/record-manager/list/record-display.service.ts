@@ -7,7 +7,7 @@ import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
-import { todayIn } from '../../shared/days';
+import { todayIn } from '../../shared/day-texts';
 import { isStay } from './record-rows';
 
 /** Which facts of a record the customer wants to see. */

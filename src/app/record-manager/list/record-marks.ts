@@ -31,13 +31,13 @@ export function paymentMarks(person: PaymentMarks): Mark[] {
 }
 
 /** The four messages that go with a stay. */
-export const messageMarks = (stay: StayRecord, texts: WorkflowTexts): { sent: boolean; text: string; name: string }[] =>
+export const messageMarks = (stay: StayRecord, texts: WorkflowTexts): { sent: boolean; text: string }[] =>
   [
     { sent: Boolean(stay.welcomeMessage), text: texts.welcomeWorkflow ?? '' },
     { sent: Boolean(stay.readyroomMessage), text: texts.roomreadyWorkflow ?? '' },
     { sent: Boolean(stay.oversatMessage), text: texts.overallWorkflow ?? '' },
     { sent: Boolean(stay.thankyouMessage), text: texts.thankyouWorkflow ?? '' },
-  ].map(({ sent, text }) => ({ sent, text, name: `${text || 'Message'}: ${sent ? 'sent' : 'not sent'}` }));
+  ].map(({ sent, text }) => ({ sent, text: `${text || 'Message'}: ${sent ? 'sent' : 'not sent'}` }));
 
 /** A switch that is off has no chip. */
 export const shownTags = ({ tags }: StayRecord | ContactRecord): RecordTag[] =>

@@ -18,6 +18,7 @@ import {
   storeContactQuickFilter,
   storeRecordQuickFilter,
 } from '../../records/stored-filters';
+import { formInjector } from '../../shared/form-injector';
 import { openBelow } from '../../shared/open-below';
 import { SearchFieldComponent } from '../../shared/search-field.component';
 import type { ListOrder, OrderChoice } from './list-order';
@@ -92,8 +93,9 @@ export class RecordSearchBarComponent {
   }
 
   async openOptions({ currentTarget }: Event): Promise<void> {
+    const button = currentTarget as HTMLElement;
     const { ListOptionsComponent } = await import('./list-options.component');
-    openBelow(this.#injector, currentTarget as HTMLElement, ListOptionsComponent, [
+    openBelow(await formInjector(this.#injector), button, ListOptionsComponent, [
       inputBinding('order', this.order),
       inputBinding('choices', this.orderChoices),
       inputBinding('hideListOptions', this.hideListOptions),

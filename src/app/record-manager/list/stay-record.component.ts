@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
@@ -12,7 +11,7 @@ import { chipText, companyText, ratingText, roomNumber, stayDates, stayMoment } 
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
-  imports: [MatAnchor, MatButton, MatTooltip],
+  imports: [MatAnchor, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',

@@ -1,5 +1,5 @@
 import type { RecordTag, StayRecord } from '../../records/record.model';
-import { nights, pickedDay, shownDay } from '../../shared/days';
+import { daysBetween, longDay, shownDay } from '../../shared/day-texts';
 
 export interface StayMoment {
   text: string;
@@ -8,14 +8,14 @@ export interface StayMoment {
 
 /** Where the planned stay stands on this day; nothing once it is over. */
 export function stayMoment({ SessionStartDate, SessionEndDate }: StayRecord, today: string): StayMoment | undefined {
-  const [arrival, day, departure] = [pickedDay(SessionStartDate), pickedDay(today), pickedDay(SessionEndDate)];
-  if (!arrival || !day || !departure || day > departure) return undefined;
-  const wait = nights(day, arrival);
+  const wait = daysBetween(today, SessionStartDate);
+  const rest = daysBetween(today, SessionEndDate);
+  if (!(rest >= 0)) return undefined;
   if (wait > 1) return { kind: 'later', text: `In ${wait} days` };
   if (wait === 1) return { kind: 'later', text: 'Arrival tomorrow' };
   if (wait === 0) return { kind: 'arriving', text: 'Arrival today' };
-  if (nights(day, departure) === 0) return { kind: 'leaving', text: 'Departure today' };
-  return { kind: 'staying', text: `Night ${1 - wait} of ${nights(arrival, departure)}` };
+  if (rest === 0) return { kind: 'leaving', text: 'Departure today' };
+  return wait < 0 ? { kind: 'staying', text: `Night ${1 - wait} of ${rest - wait}` } : undefined;
 }
 
 export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): string =>
@@ -38,7 +38,7 @@ export function chipText(tag: RecordTag): string {
     tag.valuestring ||
     (tag.valueint ?? '').toString() ||
     tag.valuename ||
-    pickedDay(tag.valuedate)?.toFormat('LLL d, yyyy') ||
+    longDay(tag.valuedate) ||
     tag.userName ||
     tag.contactName ||
     tag.companyname;

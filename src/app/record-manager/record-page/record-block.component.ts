@@ -1,10 +1,11 @@
-import { NgComponentOutlet, TitleCasePipe } from '@angular/common';
+import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, resource } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { OpenRecordService } from '../../records/open-record.service';
+import { titleCase } from '../../records/record-form/record-labels';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { MarkComponent } from '../../shared/mark.component';
@@ -13,7 +14,7 @@ import { panels } from './panels';
 /** One block of the record page: its panel, and the bar with which the user opens, closes and moves it. */
 @Component({
   selector: 'app-record-journey-block',
-  imports: [EmptyStateComponent, MarkComponent, MatButton, MatIcon, MatIconButton, MatTooltip, NgComponentOutlet, TitleCasePipe],
+  imports: [EmptyStateComponent, MarkComponent, MatButton, MatIcon, MatIconButton, MatTooltip, NgComponentOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-block.component.html',
   styleUrl: './record-block.component.scss',
@@ -23,6 +24,7 @@ export class RecordBlockComponent {
   readonly #layout = inject(SlotLayoutService);
   readonly #openRecord = inject(OpenRecordService);
 
+  readonly titleCase = titleCase;
   /** The example is the one that the guided tour explains; it has no panel. */
   readonly slot = input<SlotName | 'example'>('example');
   readonly tourActive = input(false);

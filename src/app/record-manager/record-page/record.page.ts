@@ -1,4 +1,3 @@
-import { TitleCasePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -12,6 +11,7 @@ import { readStored, store } from '../../core/preferences';
 import type { TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
+import { titleCase } from '../../records/record-form/record-labels';
 import { fullName } from '../../records/record.model';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
@@ -38,7 +38,6 @@ const tourKey = 'viewedRecordTour';
     RecordBlockComponent,
     RecordHeaderComponent,
     RecordSearchBarComponent,
-    TitleCasePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record.page.html',
@@ -51,6 +50,7 @@ export class RecordComponent {
   private readonly tour = viewChild.required(GuidedTourComponent);
   #tourTimer: ReturnType<typeof setTimeout> | undefined;
 
+  readonly titleCase = titleCase;
   readonly layout = inject(SlotLayoutService);
   /** A phone has no room for the search above the record; the list, one step back, has it. */
   readonly narrow = injectNarrowScreen();

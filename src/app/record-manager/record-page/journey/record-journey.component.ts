@@ -1,4 +1,3 @@
-import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -7,6 +6,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { EmptyStateComponent } from '../../../shared/empty-state.component';
+import { MomentPipe } from '../../../shared/moment.pipe';
 
 const kinds: Record<string, { title: string; icon: string }> = {
   order: { title: 'Order', icon: 'room_service' },
@@ -21,7 +21,7 @@ const shownAtFirst = 10;
 /** What happened with the open record, newest first. */
 @Component({
   selector: 'app-record-journey',
-  imports: [DatePipe, EmptyStateComponent, MatButton, MatIcon, MatProgressBar],
+  imports: [EmptyStateComponent, MatButton, MatIcon, MatProgressBar, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',

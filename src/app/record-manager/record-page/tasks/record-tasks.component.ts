@@ -1,14 +1,14 @@
-import { DatePipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
+import { MomentPipe } from '../../../shared/moment.pipe';
 
 /** What is to be done for the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [DatePipe, MatProgressBar],
+  imports: [MatProgressBar, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (!tasks()) {
@@ -20,7 +20,7 @@ import { OpenRecordService } from '../../../records/open-record.service';
         <small>
           {{ task.statusname }} · {{ task.Description }}
           @if (task.duedate) {
-            · due {{ task.duedate | date: 'MM/dd/yyyy @ hh:mma' }}
+            · due {{ task.duedate | moment: 'MM/dd/yyyy @ hh:mma' }}
           }
         </small>
       </div>

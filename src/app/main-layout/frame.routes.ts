@@ -1,0 +1,20 @@
+import type { Routes } from '@angular/router';
+
+import { guarded } from './guarded';
+import { MainLayoutComponent } from './main-layout.page';
+
+/** The frame with the area that most see first. All others stand in `main.routes.ts`, with what their forms need. */
+export const frameRoutes: Routes = [
+  {
+    path: '',
+    component: MainLayoutComponent,
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'records' },
+      guarded('records', 'recordManager', {
+        data: { preload: true },
+        loadChildren: () => import('../record-manager/record-manager.module').then((m) => m.RecordManagerModule),
+      }),
+      { path: '', loadChildren: () => import('./main.routes').then((m) => m.mainRoutes) },
+    ],
+  },
+];

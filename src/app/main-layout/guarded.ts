@@ -1,0 +1,13 @@
+import type { Route } from '@angular/router';
+
+import { UserSecurityGuard } from '../core/guards';
+import type { UserSecurityFlag } from '../core/session.model';
+
+/** An area that needs a right; the guard asks again whenever the address changes within it. */
+export const guarded = (path: string, userSec: UserSecurityFlag, opens: Route): Route => ({
+  path,
+  canActivate: [UserSecurityGuard],
+  runGuardsAndResolvers: 'always',
+  ...opens,
+  data: { ...opens.data, userSec },
+});

@@ -1,0 +1,26 @@
+import type { Routes } from '@angular/router';
+
+import { RecordAccessGuard } from '../core/access-guards';
+import { TranslationResolver } from '../core/translation.service';
+import { formProviders } from '../shared/form-providers';
+
+const newRecord = () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent);
+
+/** The pages of single records. The fixed words stand before the record page's address, which takes any two. */
+export const recordPages: Routes = [
+  {
+    path: '',
+    providers: formProviders,
+    children: [
+      { path: 'contacts/new', loadComponent: newRecord, data: { type: 'contacts' } },
+      { path: 'guest/new', loadComponent: newRecord, data: { type: 'guest' } },
+      { path: ':id/list/new', loadComponent: newRecord, data: { type: 'guest' } },
+      {
+        path: ':type/:id',
+        canActivate: [RecordAccessGuard],
+        resolve: { translateItems: TranslationResolver },
+        loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),
+      },
+    ],
+  },
+];

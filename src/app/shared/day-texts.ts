@@ -1,0 +1,36 @@
+// Days as texts, for whatever only shows them. What picks or sends days is in `days.ts`, which needs a library.
+
+/** "MM/DD/YYYY" of a stored date, or nothing. */
+export function shownDay(stored: string | null | undefined): string {
+  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)/.exec(stored ?? '') ?? [];
+  return day ? `${month}/${day}/${year}` : '';
+}
+
+/** "Jan 5, 2024" of a stored date, or nothing. */
+export function longDay(stored: string | null | undefined): string {
+  const day = Date.parse(stored?.slice(0, 10) ?? '');
+  return Number.isNaN(day) ? '' : new Intl.DateTimeFormat('en', { dateStyle: 'medium', timeZone: 'UTC' }).format(day);
+}
+
+/** Whole days from one stored date to another; NaN when one of them can't be read. */
+export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>
+  (Date.parse(to?.slice(0, 10) ?? '') - Date.parse(from?.slice(0, 10) ?? '')) / 86_400_000;
+
+/** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
+export function todayIn(timeZone: string | undefined): string {
+  const format = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
+  try {
+    return new Intl.DateTimeFormat('sv', { ...format, timeZone }).format();
+  } catch {
+    return new Intl.DateTimeFormat('sv', format).format();
+  }
+}
+
+/** A stored date as ISO 8601 text of 12:00 local time of that day, which no time zone moves to another; nothing when it can't be read. */
+export function noonOf(stored: string | null | undefined): string | null {
+  const [day, year, month, date] = /^(\d{4})-(\d\d)-(\d\d)/.exec(stored ?? '') ?? [];
+  if (!day) return null;
+  const offset = -new Date(Number(year), Number(month) - 1, Number(date), 12).getTimezoneOffset();
+  const part = (value: number) => String(Math.trunc(Math.abs(value))).padStart(2, '0');
+  return `${day}T12:00:00${offset < 0 ? '-' : '+'}${part(offset / 60)}:${part(offset % 60)}`;
+}
