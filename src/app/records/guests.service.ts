@@ -9,13 +9,7 @@ import { daysBetween } from '../shared/day-texts';
 import { NoticeService } from '../shared/notice.service';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
-
-/** A stay that a search has found. */
-export interface RecordSearchEntry {
-  label: string;
-  /** The stay's id. */
-  value: number;
-}
+import { type FoundStay, RecordsService } from './records.service';
 
 /** What the stay filters offer. */
 export interface GuestFilterMeta {
@@ -36,6 +30,7 @@ export class GuestsService {
   readonly #appServer = inject(AppServerService);
   readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
+  readonly #records = inject(RecordsService);
   readonly #notices = inject(NoticeService);
 
   guestsObj = { guestInfo: [] as CachedGuest[] };
@@ -49,9 +44,8 @@ export class GuestsService {
     });
   }
 
-  guestSearch(text: string, notChildren = false): Observable<RecordSearchEntry[]> {
-    const path = `/guest/search/${this.#login.user.customerId}/${encodeURIComponent(text)}`;
-    return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
+  guestSearch(text: string, notChildren?: boolean): Observable<FoundStay[]> {
+    return this.#records.guestSearch(text, notChildren);
   }
 
   getGuestFilterMetaData(): void {

@@ -107,6 +107,19 @@ describe('answers', () => {
   });
 });
 
+test('a refused part is told until it is asked for again, and not on the next record', () => {
+  const { service, emitSocket } = setUp();
+  service.open(stay);
+  const refuse = emitSocket.mock.lastCall![2];
+  refuse({ error: 'No access' });
+  expect(service.failure()).toBe('No access');
+  service.refresh();
+  expect(service.failure()).toBeUndefined();
+  service.open(contact);
+  refuse({ error: 'No access' });
+  expect(service.failure()).toBeUndefined();
+});
+
 test('changes by others and a connection that was away load again what is shown, of the open record alone', () => {
   const { service, receive, emitSocket, asked } = setUp();
   service.open(contact);

@@ -29,6 +29,8 @@ const shownAtFirst = 10;
 export class RecordJourneyComponent {
   readonly #openRecord = inject(OpenRecordService);
 
+  /** The page says why a part didn't come. */
+  readonly failure = this.#openRecord.failure;
   readonly journey = computed(() => this.#openRecord.activeRecord.journey);
   readonly all = signal(false);
   readonly entries = computed(() => {

@@ -11,7 +11,7 @@ import { MomentPipe } from '../../../shared/moment.pipe';
   imports: [MatProgressBar, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    @if (!tasks()) {
+    @if (!tasks() && !failure()) {
       <mat-progress-bar mode="indeterminate" aria-label="Loading" />
     }
     @for (task of tasks(); track task.maintenanceId) {
@@ -49,6 +49,7 @@ import { MomentPipe } from '../../../shared/moment.pipe';
 export class RecordTasksComponent {
   readonly #openRecord = inject(OpenRecordService);
 
+  readonly failure = this.#openRecord.failure;
   readonly tasks = computed(() => this.#openRecord.activeRecord.tasks?.filter(({ archived }) => !archived));
 
   constructor() {
