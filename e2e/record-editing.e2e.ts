@@ -1,0 +1,115 @@
+import type { Page } from '@playwright/test';
+
+import { contacts } from '../server/areas/records/records.service.ts';
+import { expect, test } from './console.ts';
+
+// Summer time ends during the stays below.
+test.use({ timezoneId: 'America/New_York' });
+
+const withoutTour = () => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true');
+const facts = (page: Page) => page.locator('app-record-header dl');
+const choose = async (page: Page, field: string, text: string) => {
+  await page.getByRole('combobox', { name: field, exact: true }).fill(text);
+  await page.getByRole('option', { name: text }).click();
+};
+const save = (page: Page) => page.getByRole('button', { name: 'Save', exact: true }).click();
+
+async function enterStay(page: Page, lastName: string, room: string, arrival: string, nights: number) {
+  await page.getByRole('link', { name: 'New record in Arrivals' }).click();
+  await page.getByLabel('First Name').fill('Greta');
+  await page.getByLabel('Last Name').fill(lastName);
+  await choose(page, 'Room', room);
+  await page.getByLabel('Arrived On').fill(arrival);
+  await page.getByLabel('Number of Nights').fill(String(nights));
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+}
+
+test.beforeEach(async ({ page, signedInAs }) => {
+  await page.addInitScript(withoutTour);
+  await signedInAs('frontdesk@demo.test');
+});
+
+test('a guest calls, gets a room for five nights, moves to another one and leaves a day early', async ({ page }) => {
+  await enterStay(page, 'Halvorsen', 'L101', '10/31/2030', 5);
+  await expect(facts(page)).toContainText('L101');
+  await expect(facts(page)).toContainText('Oct 31 – Nov 5, 2030');
+
+  await page.getByRole('button', { name: 'Primary View Details' }).click();
+  await choose(page, 'Room', 'L103');
+  await save(page);
+  await expect(facts(page)).toContainText('L103');
+
+  await page.getByLabel('Number of Nights').fill('4');
+  await expect(page.getByLabel('Departing On')).toHaveValue('11/04/2030');
+  await save(page);
+  await expect(facts(page)).toContainText('Oct 31 – Nov 4, 2030');
+  await page.reload();
+  await expect(facts(page)).toContainText('Oct 31 – Nov 4, 2030');
+  await expect(facts(page)).toContainText('L103');
+});
+
+test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({ page }) => {
+  await enterStay(page, 'Ibsen', 'L104', '3/5/2031', 3);
+  await expect(facts(page)).toContainText('L104');
+  await enterStay(page, 'Grieg', 'L104', '3/7/2031', 3);
+  await expect(page.getByText('Room L104 is taken by Greta Ibsen')).toBeVisible();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await expect(page.getByLabel('Last Name')).toHaveValue('Grieg');
+  await page.getByLabel('Arrived On').fill('3/8/2031');
+
+  const broken = '**/guest/addNewGuest/';
+  await page.route(broken, (route) => route.fulfill({ status: 500, json: { error: 'Something went wrong on the server' } }));
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(page.getByText('Something went wrong on the server')).toBeVisible();
+  await page.unroute(broken);
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(facts(page)).toContainText('Mar 8 – Mar 10, 2031');
+});
+
+test('two who edit the same stay both see what is stored, and keep what they are typing', async ({ page, browser, server }) => {
+  const other = await browser.newPage({ baseURL: server.address });
+  await other.addInitScript(withoutTour);
+  await server.signIn(other, 'admin@demo.test');
+  for (const desk of [page, other]) {
+    await desk.goto('/main/records/guest/42');
+    await desk.getByRole('button', { name: 'Primary View Details' }).click();
+    await expect(desk.getByLabel('Last Name')).not.toHaveValue('');
+  }
+  await page.getByLabel('Zip Code').fill('0150');
+  await page.getByLabel('City').fill('Oslo');
+  await other.getByLabel('City').fill('Bergen');
+  await other.getByLabel('Country').fill('Norway');
+  await save(other);
+  await expect(page.getByLabel('Country')).toHaveValue('Norway');
+  await expect(page.getByText('Somebody else has just saved City.')).toBeVisible();
+  await expect(page.getByLabel('City')).toHaveValue('Oslo');
+
+  await other.getByLabel('Title').fill('Captain');
+  await Promise.all([save(page), save(other)]);
+  for (const desk of [page, other]) {
+    const stored = { City: 'Oslo', 'Zip Code': '0150', Country: 'Norway', Title: 'Captain' };
+    for (const [field, value] of Object.entries(stored)) await expect(desk.getByLabel(field, { exact: true })).toHaveValue(value);
+  }
+  await other.close();
+});
+
+test('an operator moves a stored card to a contact who is entered on the way', async ({ browser, server }) => {
+  const page = await browser.newPage({ baseURL: server.address });
+  await page.addInitScript(withoutTour);
+  await server.signIn(page, 'admin@demo.test');
+  const { id } = contacts(server.local.store).find(({ customerId, cctype }) => customerId === 1 && Boolean(cctype))!;
+  await page.goto(`/main/records/contact/${id}`);
+  const card = page.locator('app-record-header').getByRole('button', { name: / - \d{4} - / });
+  await card.click();
+  await page.getByRole('combobox', { name: 'Contact', exact: true }).click();
+  await page.getByRole('option', { name: 'New Contact' }).click();
+  const entry = page.getByRole('dialog', { name: 'New Contact' });
+  await entry.getByLabel('First Name').fill('Anne-Marie');
+  await entry.getByLabel('Last Name').fill('Payer');
+  await entry.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(page.getByRole('combobox', { name: 'Contact', exact: true })).toHaveValue('Anne-Marie Payer');
+  await page.getByRole('button', { name: 'Transfer', exact: true }).click();
+  await expect(page.getByText('CC Transferred')).toBeVisible();
+  await expect(card).toBeHidden();
+  await page.close();
+});
