@@ -71,7 +71,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
     return stay;
   };
 
-  const open = rooms(store).filter((room) => room.LocationNumber !== '0' && room.TabletStatus === 1);
+  const open = rooms(store).by('customerId', 1).filter((room) => room.LocationNumber !== '0' && room.TabletStatus === 1);
   open.forEach((room, index) => {
     const leased = index % 3 === 0;
     let from = -180 + random.between(0, leased ? 60 : 25);

@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
 import { type Subscription } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -16,7 +18,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
 /** The stays of one record view, or the contacts. */
 @Component({
   selector: 'app-records',
-  imports: [EmptyStateComponent, MatButton, PageComponent, RecordListComponent, RecordSearchBarComponent],
+  imports: [EmptyStateComponent, MatButton, MatIcon, PageComponent, RecordListComponent, RecordSearchBarComponent, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './records.page.html',
   styleUrl: './records.page.scss',
@@ -46,6 +48,12 @@ export class RecordsComponent {
     return view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';
   });
 
+  /** Stays are entered in a record view. */
+  readonly newRecord = computed(() => {
+    if (this.records.contacts) return '/main/records/contacts/new';
+    const view = this.records.activeRecordViewId;
+    return view ? `/main/records/${view}/list/new` : '/main/records/guest/new';
+  });
 
   constructor() {
     inject(ConfigService).get();

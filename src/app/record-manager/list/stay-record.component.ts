@@ -1,8 +1,9 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, Injector, input, inputBinding, outputBinding } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
 
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
+import { openBelow } from '../../shared/open-below';
 import { RecordDisplay } from './record-display.service';
 import { messageMarks, shownTags } from './record-marks';
 import type { RowLayout } from './record-rows';
@@ -18,6 +19,7 @@ import { chipText, companyText, ratingText, roomNumber, stayDates, stayMoment } 
   host: { '[class]': 'layout() === "card" ? "card" : "columns"' },
 })
 export class StayRecordComponent {
+  readonly #injector = inject(Injector);
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
 
@@ -52,4 +54,12 @@ export class StayRecordComponent {
     const { guestinstancetypeId, arrivalcnt, inhousecnt, chkoutcnt } = this.stay();
     return guestinstancetypeId === 2 && Boolean(arrivalcnt || inhousecnt || chkoutcnt);
   });
+
+  async openActions({ currentTarget }: Event): Promise<void> {
+    const { StayActionsComponent } = await import('./stay-actions.component');
+    const close = openBelow(this.#injector, currentTarget as HTMLElement, StayActionsComponent, [
+      inputBinding('stay', this.stay),
+      outputBinding('done', () => close()),
+    ]);
+  }
 }
