@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
+import type { TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -22,6 +23,17 @@ test('whoever fills in a form can enter a company; changing one needs the right 
   expect((await frontDesk.call('/company/editCompanyIntern/', change)).status).toBe(403);
   expect((await running.as('manager@demo.test').call('/company/editCompanyIntern/', change)).status).toBe(200);
   expect((await detail(data.insertId))?.companyname).toBe('Bay Hospital');
+
+  const history = await running
+    .as('manager@demo.test')
+    .call<TransactionHistoryEntry[]>('/transactionType/getTransactionInfo/', { companyId: data.insertId });
+  expect(history.data.map(({ actionId, user }) => [actionId, user])).toEqual([
+    [2, 'Marcus Oyelaran'],
+    [1, 'Fiona Castellanos'],
+  ]);
+  expect(history.data[0]!.details).toContainEqual(
+    expect.objectContaining({ fieldname: 'Company Name', oldvalue: 'Bay Clinic', newvalue: 'Bay Hospital' }),
+  );
 });
 
 test('a company keeps to its customer', async () => {

@@ -27,7 +27,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
   imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => CompanySelectComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { tabindex: '-1' },
+  host: { tabindex: '-1', '[class.important-field]': 'isOn(tag().importantField)' },
   template: `
     <app-choice-field
       [label]="tag().tagName"
