@@ -9,7 +9,7 @@ import { historyOf, type HistorySubject, transactions } from './history.service.
 import { buildingLabel, customerLabels, labels, labelViews, sentLabel, type StoredLabel } from './labels.service.ts';
 import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
-import { customerSystemLabels } from './system-labels.ts';
+import { customerSystemLabels } from './system-labels.service.ts';
 import { addVisibilityEndpoints } from './visibility.ts';
 
 export const labelsArea: Area = {

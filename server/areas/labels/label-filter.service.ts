@@ -18,13 +18,19 @@ const operator = { equal: 0, greater: 1, atLeast: 2, less: 3, atMost: 4, between
  * "And" binds before "Or"; "NOT" belongs to its own row. A filter that was saved by name holds its rows one level deeper.
  */
 export function labelTest(filter: unknown): LabelTest | undefined {
-  const rows = list(Array.isArray(filter) || !filter ? filter : record(filter, 'labels')['labels'], 'labels', 200);
+  const rows = rowsOf(filter);
   if (!rows.length) return undefined;
-  const tokens = rows.flatMap((row, index) => tokensOf(record(row, 'labels'), index === 0));
+  const tokens = rows.flatMap((row, index) => tokensOf(row, index === 0));
   const test = readAlternatives(tokens);
   if (tokens.length) throw unbalanced();
   return test;
 }
+
+/** The ids of the labels that a filter asks about. */
+export const labelsIn = (filter: unknown): Set<number> => new Set(rowsOf(filter).map(({ tagId }) => Number(tagId)));
+
+const rowsOf = (filter: unknown): Row[] =>
+  list(Array.isArray(filter) || !filter ? filter : record(filter, 'labels')['labels'], 'labels', 200).map((row) => record(row, 'labels'));
 
 const unbalanced = () => new Refusal(400, 'The number of open and close brackets in the Label Filter must match');
 

@@ -1,7 +1,7 @@
 import { LabelValueType as type, ModuleId as module } from '../../../src/app/labels/label.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { labelGroups, labels, labelViews, listValues, type StoredLabel } from './labels.service.ts';
-import { customerSystemLabels, systemLabelLinks } from './system-labels.ts';
+import { customerSystemLabels, systemLabelLinks } from './system-labels.service.ts';
 import { fieldRules, panelRules } from './visibility.service.ts';
 
 type Sample = [name: string, valueType: number, modules: number[], more?: Partial<StoredLabel>, choices?: string[]];

@@ -3,10 +3,12 @@ import type { Store } from '../../platform/store.ts';
 import { companies, companyTypeName } from '../companies/companies.service.ts';
 import { valueNames } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { customerSystemLabels } from '../labels/system-labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from './lists.ts';
 import { contacts, paymentFields, personFields, stays, type Contact, type Stay } from './records.service.ts';
 import { StayStatus } from './statuses.model.ts';
+import { systemValues } from './system-values.ts';
 
 const dayLength = 86_400_000;
 
@@ -61,7 +63,7 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     readyroomMessage: stay.readyroomMessage,
     oversatMessage: stay.oversatMessage,
     thankyouMessage: stay.thankyouMessage,
-    tags: chips(store, [...stay.labels, ...contact.labels], hidden),
+    tags: [...chips(store, [...stay.labels, ...contact.labels], hidden), ...systemChips(store, stay, contact)],
   };
 }
 
@@ -110,6 +112,15 @@ function chips(store: Store, values: Stay['labels'], hidden?: ReadonlySet<number
     const shown = label?.active && (label.showInGuestRow || !label.updateGuestDisplay) && !hidden?.has(label.id);
     if (!shown) return [];
     return [{ ...value, ...valueNames(store, value), tagName: label.tagName, color: label.color ?? null }];
+  });
+}
+
+/** The system labels that the customer has switched on and that are true of the stay. */
+function systemChips(store: Store, stay: Stay, contact: Contact): RecordTag[] {
+  const chosen = customerSystemLabels(store, stay.customerId).filter(({ selected }) => selected);
+  return systemValues(store, stay, contact, chosen).map((value) => {
+    const { tagName, color } = chosen.find(({ tagId }) => tagId === value.tagId)!;
+    return { ...value, tagName, color: color ?? null };
   });
 }
 

@@ -6,6 +6,7 @@ import type { ContactRecord, StayRecord } from '../../../src/app/records/record.
 import type { RecordView } from '../../../src/app/record-views/record-view.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
+import { systemLabel } from '../labels/system-labels.service.ts';
 import { contacts, stays, type Stay } from './records.service.ts';
 
 interface Page {
@@ -124,6 +125,18 @@ test('a client sees the stays of the own company', async () => {
   const { data } = await call<Page>('/guest/getGuests', { customerrecordviewId: view!.customerrecordviewId, onlycompanyrecords: 0 });
   expect(data.totalCount).toBeGreaterThan(0);
   expect(new Set(data.guestInfo.map(({ companyId }) => companyId))).toEqual(new Set([user.companyId]));
+});
+
+test('system labels answer for themselves, in filters and as marks of a row', async () => {
+  const { store } = running.server;
+  const row = (tagId: number) => ({ tagId, tagValueTypeId: 1, connectorId: 1 });
+  const { guestInfo } = await list({ labels: [row(systemLabel.returningGuest), row(systemLabel.noCard)] });
+  expect(guestInfo.length).toBeGreaterThan(0);
+  for (const { guestMasterId, SessionStartDate, cctype, stripeBankAccount, tags } of guestInfo) {
+    expect(stays(store).by('contactId', guestMasterId!).some(({ departure }) => departure <= SessionStartDate!)).toBe(true);
+    expect([cctype, stripeBankAccount]).toEqual([null, 0]);
+    expect(tags!.map(({ tagName }) => tagName)).toContain('Returning Guest');
+  }
 });
 
 test('the label filter of a list looks at the stay and at its guest', async () => {

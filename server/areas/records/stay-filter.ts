@@ -1,12 +1,14 @@
 import { idList, isOn, optionalDay, optionalNumber, optionalText } from '../../platform/read.ts';
 import type { Store } from '../../platform/store.ts';
-import { labelTest } from '../labels/label-filter.service.ts';
+import { labelsIn, labelTest } from '../labels/label-filter.service.ts';
 import { buildings } from '../labels/labels.service.ts';
+import { systemLabels } from '../labels/system-labels.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 import { roomTypeOf } from './listed.ts';
 import { nameTest } from './names.ts';
 import { contacts, type Stay } from './records.service.ts';
 import { StayStatus } from './statuses.model.ts';
+import { systemValues } from './system-values.ts';
 
 export type StayTest = (stay: Stay) => boolean;
 
@@ -48,7 +50,11 @@ export function stayTest(store: Store, customerId: number, body: Record<string, 
   if (named) tests.push(({ contactId }) => named(contacts(store).get(contactId)!));
   const labelled = labelTest(body['labels']);
   if (labelled) {
-    tests.push((stay) => labelled([...stay.labels, ...contacts(store).get(stay.contactId)!.labels]));
+    const system = systemLabels.filter(({ tagId }) => labelsIn(body['labels']).has(tagId));
+    tests.push((stay) => {
+      const contact = contacts(store).get(stay.contactId)!;
+      return labelled([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)]);
+    });
   }
   return (stay) => tests.every((test) => test(stay));
 }

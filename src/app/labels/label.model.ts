@@ -157,6 +157,7 @@ export interface LabelView {
 export interface SystemLabel {
   tagId: number;
   tagName: string;
+  tagValueTypeId?: number;
   description?: string;
   selected: Flag;
   color?: string | null;
