@@ -1,5 +1,6 @@
 import {
   RecordDataType as part,
+  type JourneyChatItem,
   type JourneyEntry,
   type RecordData,
   type RecordDetails,
@@ -99,14 +100,15 @@ function openContact(store: Store, contact: Contact): RecordData {
 }
 
 /** The timeline, newest first: chat items that follow each other make one entry, which holds them oldest first. */
-function withChat(entries: JourneyEntry[], chat: ReturnType<typeof journeyItem>[]): JourneyEntry[] {
+function withChat(entries: JourneyEntry[], chat: JourneyChatItem[]): JourneyEntry[] {
   const timeline: JourneyEntry[] = [];
   const byTime = [...entries, ...chat].sort((one, other) => Date.parse(one.timestamp) - Date.parse(other.timestamp));
   for (const item of byTime) {
-    const last = timeline.at(-1);
-    if (item.type !== 'chat') timeline.push(item);
-    else if (last?.type === 'chat') timeline.splice(-1, 1, { ...item, group: [...last.group!, item as (typeof chat)[number]] });
-    else timeline.push({ ...item, group: [item as (typeof chat)[number]] });
+    if (!isChatItem(item)) timeline.push(item);
+    else if (timeline.at(-1)?.group) timeline.push({ ...item, group: [...timeline.pop()!.group!, item] });
+    else timeline.push({ ...item, group: [item] });
   }
   return timeline.reverse();
 }
+
+const isChatItem = (item: JourneyEntry | JourneyChatItem): item is JourneyChatItem => item.type === 'chat';
