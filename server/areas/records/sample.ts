@@ -92,11 +92,12 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
   }
 
   // Two groups that arrived together: a master stay with a child stay for each further guest.
+  const freeRoom = (from: number, to: number) =>
+    open.find(({ id }) => !stays(store).by('roomId', id).some(({ arrival, departure }) => arrival < day(to) && day(from) < departure));
   for (const [from, to, size] of [[0, 5, 4], [-2, 3, 3]] as const) {
-    const master = add(someGuest(from, to), null, from, to, { guestinstancetypeId: 2, instanceTypeId: 4 });
-    for (let index = 0; index < size; index++) {
-      add(someGuest(from, to), null, from, to, { guestinstancetypeId: 3, masterId: master.id, instanceTypeId: 4 });
-    }
+    const guest = (more: Partial<Stay>) => add(someGuest(from, to), freeRoom(from, to) ?? null, from, to, { instanceTypeId: 4, ...more });
+    const master = guest({ guestinstancetypeId: 2 });
+    for (let index = 0; index < size; index++) guest({ guestinstancetypeId: 3, masterId: master.id });
   }
 
   for (const stay of stays(store).by('customerId', 1)) {
