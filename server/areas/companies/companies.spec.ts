@@ -6,7 +6,7 @@ import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 const detail = async (companyId: number, username = 'manager@demo.test') =>
   (await running.as(username).call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId })).data?.[0];

@@ -5,7 +5,7 @@ import { keepEncrypted } from '../documents/encrypted-documents.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 function caller(username: string) {
   const { user, token, call } = running.as(username);

@@ -1,36 +1,21 @@
-import { io, type Socket } from 'socket.io-client';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { ChatMessage, ChatTopic } from '../../../src/app/internal-chat/internal-chat.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
-const open: Socket[] = [];
 beforeAll(async () => (running = await startTestServer()));
-afterAll(async () => {
-  for (const socket of open) socket.disconnect();
-  await running.server.close();
-});
+afterAll(() => running.close());
 
 /** A signed-in console: what it sends, and the events that it has heard. */
 async function consoleOf(username: string) {
-  const { user, token, call } = running.as(username);
-  const socket = io(running.address, { forceNew: true, transports: ['websocket'] });
-  open.push(socket);
-  const heard: { event: string; payload: unknown }[] = [];
-  socket.onAny((event: string, payload: unknown) => heard.push({ event, payload }));
-  socket.emit('customerId', { customerId: user.customerId, userId: user.id, userAuthenticationToken: token });
-  const next = async <T>(event: string): Promise<T> => {
-    await expect.poll(() => heard.some((one) => one.event === event)).toBe(true);
-    return heard.splice(heard.findIndex((one) => one.event === event), 1)[0]!.payload as T;
-  };
-  const send = (event: string, data: object) => socket.emitWithAck(event, data) as Promise<{ error?: string }>;
+  const { user, call, connect } = running.as(username);
+  const { heard, next, send } = await connect();
   const topics = async () => {
     await send('getChatTopics', { userTopics: true });
     return next<ChatTopic[]>('sendChatTopics');
   };
   const topic = async (name: string) => (await topics()).find(({ topicName }) => topicName === name)!;
-  await next('handshake_success');
   return { user, call, heard, next, send, topics, topic };
 }
 

@@ -10,7 +10,7 @@ import { labels } from './labels.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 const customLabels = '/management/getAllLabelsForCustomer?tagTypeId=3&skipSubLabels=1';
 const names = (list: Label[]) => list.map(({ tagName }) => tagName);

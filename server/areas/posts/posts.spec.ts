@@ -1,4 +1,3 @@
-import { io } from 'socket.io-client';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { PostComment, PostItem } from '../../../src/app/posts/post.model.ts';
@@ -6,7 +5,7 @@ import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 const unread = async (username: string) =>
   (await running.as(username).call<{ newcomments: number }>('/posts/getPosts/', { getcounts: true })).data.newcomments;
@@ -16,14 +15,10 @@ test('a comment reaches every reader of the post and waits until it is read', as
   const post = (await author.call<PostItem[]>('/posts/getPosts/', {})).data.find(({ commentAlert }) => !commentAlert)!;
   const before = await unread('milo@demo.test');
 
-  const socket = io(running.address);
-  const { id: userId, customerId } = author.user;
-  socket.on('customerId', () => socket.emit('customerId', { userId, customerId, userAuthenticationToken: author.token }));
-  await new Promise<void>((resolve) => socket.on('handshake_success', resolve));
-  const echo = new Promise<PostComment>((resolve) => socket.on('postItemComment', resolve));
-  socket.emit('postItemComment', { postItemId: post.postItemId, message: '<p>Noted</p>', userId: 1 });
-  expect(await echo).toMatchObject({ postItemId: post.postItemId, userId, userName: 'Hana Sorensen' });
-  socket.disconnect();
+  const console = await author.connect();
+  await console.send('postItemComment', { postItemId: post.postItemId, message: '<p>Noted</p>', userId: 1 });
+  const echo = { postItemId: post.postItemId, userId: author.user.id, userName: 'Hana Sorensen' };
+  expect(await console.next<PostComment>('postItemComment')).toMatchObject(echo);
 
   expect(await unread('milo@demo.test')).toBe(before + 1);
   await running.as('milo@demo.test').call('/posts/markPostCommentsAsRead/', { postItemId: post.postItemId });

@@ -5,7 +5,7 @@ import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 const names = (views: RecordView[]) => views.map(({ recordViewName }) => recordViewName);
 const draft = (name: string, userIds: number[]) => ({

@@ -64,7 +64,9 @@ test('a building is filtered with everything below it', async () => {
   const [campus, lighthouse, boathouse] = ['Harbour Campus', 'Lighthouse', 'Boathouse'].map(
     (name) => [...running.server.store.collection<{ id: number; valuename: string }>('listValues').all()].find(({ valuename }) => valuename === name)!.id,
   );
-  const count = async (...buildingFilter: number[]) => (await list({ buildingFilter })).totalCount;
+  // Stays that are over: among them are no groups whose rows depend on where the master stays.
+  const departed = { departType: 'before', departDate: new Date().toISOString() };
+  const count = async (...buildingFilter: number[]) => (await list({ ...departed, buildingFilter })).totalCount;
   expect(await count(campus!)).toBe((await count(lighthouse!)) + (await count(boathouse!)));
   expect(await count(campus!)).toBeGreaterThan(0);
 });

@@ -5,7 +5,7 @@ import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 test('rooms carry their type and building and stay with their customer', async () => {
   const { call } = running.as('frontdesk@demo.test');

@@ -6,7 +6,7 @@ import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+afterAll(() => running.close());
 
 test('users arrange things for themselves alone', async () => {
   const me = running.as('frontdesk@demo.test');
