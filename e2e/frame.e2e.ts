@@ -43,6 +43,24 @@ test('own settings are saved at once and are taken back when that fails', async 
   await expect(page).toHaveURL(/\/login$/);
 });
 
+test('nothing that one user had before them stays for the next one', async ({ page, signedInAs }) => {
+  await signedInAs('admin@other.test');
+  const card = page.getByText('Guests are not imported');
+  await expect(card).toBeVisible();
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await signedInAs('manager@demo.test');
+  await expect(card).toHaveCount(0);
+
+  await page.getByRole('button', { name: 'Notifications' }).click();
+  await page.route('**/posts/clearNotification', (route) =>
+    route.fulfill({ status: 401, contentType: 'text/plain', body: 'Authorization rejected' }),
+  );
+  await page.getByRole('button', { name: /^Dismiss/ }).first().click();
+  await expect(page).toHaveURL(/\/login$/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 } });
 
@@ -53,7 +71,9 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'More' }).click();
     await drawer.getByRole('link', { name: 'Company', exact: true }).click();
     await expect(page).toHaveURL(/main\/manage\/company/);
+    await drawer.getByRole('link', { name: 'Contact', exact: true }).click();
     await expect(drawer).toBeHidden();
+    await page.getByRole('button', { name: 'Back' }).click();
     await page.getByRole('button', { name: 'Back' }).click();
     await expect(page).toHaveURL(/main\/records/);
   });

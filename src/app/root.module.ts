@@ -1,24 +1,12 @@
 import { provideHttpClient, withXhr } from '@angular/common/http';
-import { inject, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
-import {
-  provideRouter,
-  RedirectCommand,
-  Router,
-  withComponentInputBinding,
-  withNavigationErrorHandler,
-  withPreloading,
-} from '@angular/router';
+import { provideRouter, withComponentInputBinding, withNavigationErrorHandler, withPreloading } from '@angular/router';
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
+import { afterFailedNavigation } from './core/failed-navigation';
 import { NextPagePreloading } from './core/next-page-preloading';
-
-/** An address that leads nowhere leaves the page as it is; where there is none yet, the console starts from the top. */
-function startAnyway(): RedirectCommand | void {
-  const router = inject(Router);
-  if (!router.navigated) return new RedirectCommand(router.parseUrl('/'));
-}
 
 @NgModule({
   imports: [AppComponent, BrowserModule],
@@ -29,7 +17,7 @@ function startAnyway(): RedirectCommand | void {
     provideRouter(
       routes,
       withComponentInputBinding(),
-      withNavigationErrorHandler(startAnyway),
+      withNavigationErrorHandler(afterFailedNavigation),
       withPreloading(NextPagePreloading),
     ),
   ],

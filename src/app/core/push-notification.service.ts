@@ -44,7 +44,7 @@ export class PushNotificationService {
   async getToken(): Promise<void> {
     if (!hasPush()) return;
     try {
-      const worker = await (this.#ready ??= this.#native ? this.#setUpShell() : this.#setUpBrowser());
+      const worker = await this.#setUp();
       if (this.#native) return await this.#shell.register();
       const subscription = await worker!.pushManager.subscribe({
         userVisibleOnly: true,
@@ -52,7 +52,6 @@ export class PushNotificationService {
       });
       this.#register(JSON.stringify(subscription), 1);
     } catch (failure) {
-      this.#ready = undefined;
       console.warn('There are no push messages on this device:', failure);
     }
   }
@@ -93,10 +92,19 @@ export class PushNotificationService {
     }
   }
 
+  /** Once for the page, so that no message is heard twice; again only after it has failed. */
+  #setUp(): Promise<ServiceWorkerRegistration | undefined> {
+    this.#ready ??= (this.#native ? this.#setUpShell() : this.#setUpBrowser()).catch((failure: unknown) => {
+      this.#ready = undefined;
+      throw failure;
+    });
+    return this.#ready;
+  }
+
   async #setUpBrowser(): Promise<ServiceWorkerRegistration> {
     if ((await Notification.requestPermission()) !== 'granted') throw new Error('Notifications are not allowed');
-    navigator.serviceWorker.addEventListener('message', ({ data }) => this.createPush(data as PushMessage));
     await navigator.serviceWorker.register('push-worker.js');
+    navigator.serviceWorker.addEventListener('message', ({ data }) => this.createPush(data as PushMessage));
     return navigator.serviceWorker.ready;
   }
 

@@ -102,11 +102,13 @@ export class BadgeCountService {
   }
 
   #countStays({ guestInfo = [], customerrecordviewId, index = -1 }: Partial<ViewAlerts>): void {
-    if (!customerrecordviewId || this.#views.recordViews[index]?.customerrecordviewId !== Number(customerrecordviewId)) return;
+    const views = this.#views.recordViews;
+    const viewId = Number(customerrecordviewId);
+    if (!viewId || views[index]?.customerrecordviewId !== viewId) return;
     const waiting = needingAttention(guestInfo);
     this.#views.setAlertCount(index, waiting.length);
-    this.#stays.set(customerrecordviewId, waiting.map((stay) => stay.customerguestinstanceId));
-    this.#set({ guests: new Set([...this.#stays.values()].flat()).size });
+    this.#stays.set(viewId, waiting.map((stay) => stay.customerguestinstanceId));
+    this.#set({ guests: new Set(views.flatMap((view) => this.#stays.get(view.customerrecordviewId) ?? [])).size });
     this.#document.title = countedTitle(this.#document.title, this.#counts().guests);
   }
 

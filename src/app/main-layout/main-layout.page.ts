@@ -1,5 +1,14 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  EnvironmentInjector,
+  inject,
+  Injector,
+  linkedSignal,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -16,6 +25,7 @@ import { PostsService } from '../posts/posts.service';
 import { GuestChatService } from '../records/guest-chat.service';
 import { IconsService } from '../shared/icons.service';
 import { injectNarrowScreen } from '../shared/narrow-screen';
+import { NoticeService } from '../shared/notice.service';
 import { BadgeCountService } from './badge-count.service';
 import { BottomBarComponent } from './bottom-bar.component';
 import { CountComponent } from './count.component';
@@ -50,6 +60,7 @@ export class MainLayoutComponent {
   readonly #security = inject(UserSecurityService);
   readonly #injector = inject(Injector);
   readonly #location = inject(Location);
+  readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly badges = inject(BadgeCountService);
@@ -63,6 +74,7 @@ export class MainLayoutComponent {
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');
   readonly today = signal('');
+  #opening = false;
 
   constructor() {
     inject(IconsService);
@@ -74,6 +86,8 @@ export class MainLayoutComponent {
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);
     });
+    const injector = inject(EnvironmentInjector);
+    inject(DestroyRef).onDestroy(() => void closeDialogs(injector));
   }
 
   closeSidenav(): void {
@@ -84,15 +98,19 @@ export class MainLayoutComponent {
     this.#location.back();
   }
 
-  async showNotifications(): Promise<void> {
-    const { NotificationsComponent } = await import('./notifications.dialog');
-    const { MatDialog } = await import('@angular/material/dialog');
-    this.#injector.get(MatDialog).open(NotificationsComponent);
+  showNotifications(): void {
+    void this.#open(async () => {
+      const { NotificationsComponent } = await import('./notifications.dialog');
+      const { MatDialog } = await import('@angular/material/dialog');
+      this.#injector.get(MatDialog).open(NotificationsComponent);
+    });
   }
 
-  async openAccount({ currentTarget }: Event): Promise<void> {
-    const { openUserMenu } = await import('./user-menu/open-user-menu');
-    await openUserMenu(this.#injector, currentTarget as HTMLElement);
+  openAccount({ currentTarget }: Event): void {
+    void this.#open(async () => {
+      const { openUserMenu } = await import('./user-menu/open-user-menu');
+      await openUserMenu(this.#injector, currentTarget as HTMLElement);
+    });
   }
 
   buildSecurityLog(address: string): void {
@@ -101,6 +119,14 @@ export class MainLayoutComponent {
     this.path.set(path);
     const visit = visitOf(path);
     if (visit) this.#security.saveUserTracking(visit);
+  }
+
+  /** What opens must be fetched first: a second click meanwhile doesn't open it twice. */
+  async #open(fetchAndShow: () => Promise<void>): Promise<void> {
+    if (this.#opening) return;
+    this.#opening = true;
+    await fetchAndShow().catch((failure: unknown) => this.#notices.failed(failure));
+    this.#opening = false;
   }
 
   async #registerForPush(): Promise<void> {
@@ -123,4 +149,10 @@ export class MainLayoutComponent {
       return new Intl.DateTimeFormat('en', day).format();
     }
   }
+}
+
+/** Left open, a dialog would lie over the sign-in page, with what the former user saw. */
+async function closeDialogs(injector: EnvironmentInjector): Promise<void> {
+  const { MatDialog } = await import('@angular/material/dialog');
+  injector.get(MatDialog).closeAll();
 }

@@ -15,6 +15,8 @@ export interface NavigationEntry {
   count?: number;
   /** Marked only while exactly this address is shown. */
   exact?: boolean;
+  /** On a phone the drawer makes room for the page; the others leave it open, to look around in it. */
+  closesDrawer?: boolean;
   actions?: NavigationAction[];
 }
 
@@ -83,6 +85,7 @@ const viewEntries = (views: RecordView[]): NavigationEntry[] =>
       path: `/main/records/${id}/list`,
       icon: 'bed',
       count: alertCount,
+      closesDrawer: true,
       actions: [{ icon: 'person_add', label: `New record in ${recordViewName}`, path: `/main/records/${id}/list/new` }],
     }));
 
@@ -92,6 +95,7 @@ const areaEntries = ({ counts, setting }: NavigationContext): NavigationEntry[] 
     path: '/main/records/contacts',
     icon: 'contacts',
     count: counts.contacts,
+    closesDrawer: true,
     actions: [{ icon: 'person_add', label: 'New contact', path: '/main/records/contacts/new' }],
   },
   {
@@ -99,12 +103,13 @@ const areaEntries = ({ counts, setting }: NavigationContext): NavigationEntry[] 
     path: '/main/task',
     icon: 'task_alt',
     count: counts.tasks,
+    closesDrawer: true,
     actions: [
       { icon: 'sticky_note_2', label: 'Task templates', path: '/main/task/template' },
       { icon: 'playlist_add', label: 'New task', path: '/main/task/new' },
     ],
   },
-  { label: 'Chat', path: '/main/internal-chat', icon: 'chat_bubble', count: counts.chat },
+  { label: 'Chat', path: '/main/internal-chat', icon: 'chat_bubble', count: counts.chat, closesDrawer: true },
   {
     label: 'Feed',
     path: '/main/posts',

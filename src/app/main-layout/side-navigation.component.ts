@@ -3,7 +3,7 @@ import { MatIcon } from '@angular/material/icon';
 import { type IsActiveMatchOptions, RouterLink, RouterLinkActive } from '@angular/router';
 
 import { CountComponent } from './count.component';
-import type { NavigationSection } from './navigation';
+import type { NavigationEntry, NavigationSection } from './navigation';
 
 const match = (paths: 'exact' | 'subset'): IsActiveMatchOptions => ({
   paths,
@@ -23,8 +23,12 @@ const match = (paths: 'exact' | 'subset'): IsActiveMatchOptions => ({
 export class SideNavigationComponent {
   /** Nothing until everything that decides about the entries has arrived, so that none of them moves later. */
   readonly sections = input.required<NavigationSection[] | undefined>();
-  readonly opened = output();
+  readonly closing = output();
 
   readonly exactly = match('exact');
   readonly within = match('subset');
+
+  chosen({ closesDrawer }: NavigationEntry): void {
+    if (closesDrawer) this.closing.emit();
+  }
 }

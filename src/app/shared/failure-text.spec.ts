@@ -3,6 +3,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { failureText } from './failure-text';
 
 const unreachable = "The server can't be reached. Please check your connection and try again.";
+const missing = "This part of the console can't be loaded. Please check your connection or load the page again.";
 const unknown = 'Something went wrong. Please try again.';
 
 describe('failureText', () => {
@@ -12,6 +13,7 @@ describe('failureText', () => {
     ['no connection, as text', JSON.stringify(new HttpErrorResponse({ status: 0 })), unreachable],
     ['a reply body', new HttpErrorResponse({ status: 400, error: { error: 'Too long' } }), 'Too long'],
     ['a reply without a word', new HttpErrorResponse({ status: 500, error: null }), unknown],
+    ['code that did not come', new TypeError('Failed to fetch dynamically imported module: a.js'), missing],
     ['nothing at all', undefined, unknown],
   ])('says it for %s', (_what, failure, text) => expect(failureText(failure)).toBe(text));
 });

@@ -1,12 +1,15 @@
 const unreachable = "The server can't be reached. Please check your connection and try again.";
+const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
 
 export const isUnreachable = (failure: unknown): boolean => readable(failure) === unreachable;
 
+/** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
+export const isMissingCode = (failure: unknown): boolean => failure instanceof TypeError && /\bmodule\b/.test(failure.message);
+
 /** A sentence for whatever a failed call delivers: a text, a reply body, or the HTTP client's own failure (also as JSON text). */
 export function failureText(failure: unknown): string {
-  const known = readable(failure);
-  if (known === undefined) return 'Something went wrong. Please try again.';
-  return known;
+  if (isMissingCode(failure)) return notLoaded;
+  return readable(failure) ?? 'Something went wrong. Please try again.';
 }
 
 function readable(failure: unknown): string | undefined {

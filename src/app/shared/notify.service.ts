@@ -1,4 +1,6 @@
-import { Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
+
+import { LoginService } from '../core/login.service';
 
 /** A card at the foot of the page that goes by itself. */
 export interface NotifyItem {
@@ -18,6 +20,10 @@ export interface NotifyItem {
 @Injectable({ providedIn: 'root' })
 export class NotifyService {
   readonly #items = signal<NotifyItem[]>([]);
+
+  constructor() {
+    inject(LoginService).sessionEnded.subscribe(() => this.#items.set([]));
+  }
 
   /** In the order in which they were added. Reading them in a template follows their changes. */
   get notifyArray(): NotifyItem[] {
