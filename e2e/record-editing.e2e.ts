@@ -72,11 +72,13 @@ test('two who edit the same stay both see what is stored, and keep what they are
   await server.signIn(other, 'admin@demo.test');
   for (const desk of [page, other]) {
     await desk.goto('/main/records/guest/42');
-    await desk.getByRole('button', { name: 'Primary View Details' }).click();
+    await desk.getByRole('button', { name: 'Open Details' }).click();
     await expect(desk.getByLabel('Last Name')).not.toHaveValue('');
   }
   await page.getByLabel('Zip Code').fill('0150');
   await page.getByLabel('City').fill('Oslo');
+  await page.getByRole('button', { name: 'Primary View Details' }).click();
+  await expect(page.getByLabel('Zip Code')).toHaveValue('0150');
   await other.getByLabel('City').fill('Bergen');
   await other.getByLabel('Country').fill('Norway');
   await save(other);

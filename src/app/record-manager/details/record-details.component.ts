@@ -10,20 +10,19 @@ import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
 import { FieldVisibilityService } from '../../labels/field-visibility.service';
-import type { LabelValue, ValuedLabel } from '../../labels/label.model';
-import { type RecordData, RecordDataType } from '../../records/open-record.model';
+import { RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { injectInvalidFields } from '../../records/record-form/form-state';
 import { PersonFieldsComponent } from '../../records/record-form/person-fields.component';
-import { formValues, type RecordField, recordForm, type RecordRules, type RecordValues, sameValue, setRules } from '../../records/record-form/record-form';
+import { type RecordField, type RecordRules, type RecordValues, sameValue, setRules } from '../../records/record-form/record-form';
 import { injectRecordLabels, titleCase } from '../../records/record-form/record-labels';
 import { injectRoomCheck } from '../../records/record-form/room-check';
 import { isVisible, mayUpdate, personFields, stayFields } from '../../records/record-form/shown-fields';
 import { StayFieldsComponent } from '../../records/record-form/stay-fields.component';
 import { dayText } from '../../shared/days';
 import { NoticeService } from '../../shared/notice.service';
+import { draftOf } from './details-draft';
 import { detailsUpdate } from './details-update';
-import { newerLabels, newerValues } from './newer-version';
 
 const { required } = Validators;
 const rules: RecordRules = {
@@ -64,23 +63,16 @@ export class RecordDetailsComponent {
 
   readonly record = this.#openRecord.record()!;
   readonly data = computed(() => this.#openRecord.activeRecord.data);
-  readonly form = recordForm();
+  readonly draft = draftOf(this.record);
+  readonly form = this.draft.form;
   readonly saving = signal(false);
-  /** Fields that somebody else has saved while the user was changing them here. */
-  readonly clashes = signal<RecordField[]>([]);
-  readonly #stored = signal<RecordValues | undefined>(undefined);
-
   readonly history = viewChild(ArchiveFieldsComponent);
-  readonly objLabels = signal<LabelValue[]>([]);
-  #storedLabels: LabelValue[] = [];
-  #additionalFieldValues: ValuedLabel[] | undefined;
-  availableLabels: number[] = [];
 
   readonly labels = injectRecordLabels();
   readonly personHeading = computed(() => `${this.#translate.items['contactDetails'] || 'Contact'} Details`);
   readonly stayHeading = computed(() => titleCase(`${this.#translate.items['customerDetails'] || this.#openRecord.activeRecordType} Details`));
   readonly #rulesAnswered = signal(false);
-  readonly ready = computed(() => this.#rulesAnswered() && this.#stored() !== undefined);
+  readonly ready = computed(() => this.#rulesAnswered() && this.draft.filled());
   readonly shows = computed(() => {
     const own: RecordField[] = this.record.stayId ? stayFields(this.#config) : ['activeStatus'];
     const visible = this.#visibility.detmineFieldVisibilityForRecord(this.data());
@@ -90,20 +82,16 @@ export class RecordDetailsComponent {
   readonly confirmationReadonly = computed(() => this.#config.isOn('SETTINGS_CONFIRMATIONNUMBERREADONLY'));
   readonly #invalid = injectInvalidFields(this.form);
   readonly mistakes = computed(() => this.#names(this.#invalid()));
-  readonly clashText = computed(() => this.#names(this.clashes()));
+  readonly clashText = computed(() => this.#names(this.draft.clashes()));
 
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     this.#openRecord.getRecordData(RecordDataType.general);
-    this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe((data) => this.#take(data));
+    this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.draft.take(this.#openRecord.activeRecord));
     this.#visibility
       .getFieldConditions()
       .pipe(takeUntilDestroyed())
       .subscribe({ complete: () => this.#rulesAnswered.set(true), error: () => this.#rulesAnswered.set(true) });
-  }
-
-  updateLabels(labels: ValuedLabel[]): void {
-    this.#additionalFieldValues = labels;
   }
 
   refreshData(): void {
@@ -111,18 +99,11 @@ export class RecordDetailsComponent {
     this.#refreshHistory();
   }
 
-  /** Gives up the user's own entries where somebody else has saved others. */
-  takeStored(): void {
-    const stored = this.#stored()!;
-    this.form.patchValue(Object.fromEntries(this.clashes().map((name) => [name, stored[name]])));
-    this.clashes.set([]);
-  }
-
   async saveRecord(): Promise<void> {
     if (this.form.invalid || this.saving()) return;
     this.saving.set(true);
     try {
-      await this.#save(this.form.getRawValue(), this.#stored()!);
+      await this.#save(this.form.getRawValue(), this.draft.stored()!);
     } catch (failure) {
       this.#notices.failed(failure);
     } finally {
@@ -136,39 +117,22 @@ export class RecordDetailsComponent {
       const request = { SessionStartDate: dayText(arrival!), SessionEndDate: dayText(departure!), customerTabletid };
       if (!(await this.#mayTakeRoom({ ...request, customerGuestInstanceId: this.record.stayId }, overlap))) return;
     }
-    const labels = this.#additionalFieldValues ?? this.objLabels();
+    const { labels, availableLabels } = this.draft;
     const update = detailsUpdate({
       record: this.record,
       data: this.data(),
       values,
       originalRoom: stored.customerTabletid,
       labels,
-      availableTagIds: this.availableLabels,
+      availableTagIds: availableLabels,
     });
     if (!(await this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }))) return;
-    this.#stored.set(values);
-    this.#storedLabels = labels;
-    this.clashes.set([]);
+    this.draft.saved(values, labels);
     this.#refreshHistory();
   }
 
   #refreshHistory(): void {
     if (this.record.stayId) this.history()?.getTransactionInfo({ customerguestinstanceId: this.record.stayId });
-  }
-
-  /** Another version of the record: the first one, the one that was saved here, or somebody else's. */
-  #take(data: RecordData): void {
-    if (!Object.keys(data).length) return;
-    const newer = formValues(data);
-    const entered = this.form.getRawValue();
-    const { taken, clashes } = newerValues(this.#stored() ?? entered, entered, newer);
-    this.form.patchValue(taken);
-    this.#stored.set(newer);
-    this.clashes.update((before) => [...new Set([...before, ...clashes])].filter((name) => !sameValue(entered[name], newer[name])));
-
-    const labels = this.#openRecord.activeRecord.additionalFields ?? [];
-    this.objLabels.set(newerLabels(this.#storedLabels, this.#additionalFieldValues ?? this.#storedLabels, labels, this.availableLabels));
-    this.#storedLabels = labels;
   }
 
   #names(fields: RecordField[]): string {

@@ -1,6 +1,6 @@
 import { _IdGenerator } from '@angular/cdk/a11y';
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, type OnInit, signal } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, effect, ElementRef, inject, input, type OnInit, signal } from '@angular/core';
 import { ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
@@ -11,6 +11,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { injectNarrowScreen } from '../../shared/narrow-screen';
 import { NoticeService } from '../../shared/notice.service';
 import { PageComponent } from '../../shared/page.component';
 import { GuestStatusService } from '../guest-status.service';
@@ -101,6 +102,10 @@ export class NewRecordComponent implements OnInit {
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     inject(GuestStatusService).getCustomerStatuses();
+    // A dialog does this by itself. On a phone it would only bring up the keyboard.
+    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    const isNarrow = injectNarrowScreen();
+    if (!this.data && !isNarrow()) afterNextRender(() => nativeElement.querySelector('input')?.focus());
   }
 
   ngOnInit(): void {
@@ -134,7 +139,12 @@ export class NewRecordComponent implements OnInit {
     if (this.isContact() && this.data?.isDialog) return this.#dialog!.close(reply);
     if (this.data?.isChild) return this.#dialog!.close({ refresh: true, res: reply.eventdata });
     this.#dialog?.close();
-    const record = this.isContact() ? ['contact', guestMasterId] : ['child', customerGuestInstanceId];
-    void this.#router.navigate(['/main/records', ...record], { replaceUrl: true });
+    void this.#router.navigate(['/main/records', ...this.#addressOf(guestMasterId, customerGuestInstanceId)], { replaceUrl: true });
+  }
+
+  /** Who may see the list of contacts alone would be signed out on the page of one. */
+  #addressOf(contactId: number | undefined, stayId: number | undefined): unknown[] {
+    if (!this.isContact()) return ['child', stayId];
+    return Number(this.#login.user.security?.recordManager) === 1 ? ['contact', contactId] : ['contacts'];
   }
 }
