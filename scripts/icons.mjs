@@ -16,5 +16,8 @@ const drawings = [...named]
   .filter((name) => existsSync(file(name)))
   .sort()
   .map((name) => readFileSync(file(name), 'utf8').trim().replace('<svg', `<svg id="${name}"`));
+const gathered = `<svg xmlns="http://www.w3.org/2000/svg"><defs>${drawings.join('')}</defs></svg>`;
+const target = '.generated/icons.svg';
 mkdirSync('.generated', { recursive: true });
-writeFileSync('.generated/icons.svg', `<svg xmlns="http://www.w3.org/2000/svg"><defs>${drawings.join('')}</defs></svg>`);
+// A running build starts again when the file is written.
+if (!existsSync(target) || readFileSync(target, 'utf8') !== gathered) writeFileSync(target, gathered);

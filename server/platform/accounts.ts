@@ -64,7 +64,7 @@ export interface Session extends Stored {
   startedAt: number;
   ip: string;
   remember: boolean;
-  code?: { digest: string; to: string; preference: 1 | 2; until: number; triesLeft: number } | null;
+  code?: { digest: string; to: string; preference: 1 | 2; until: number } | null;
 }
 
 export const customers = (store: Store) => store.collection<Customer>('customers');

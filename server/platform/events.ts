@@ -69,9 +69,11 @@ export class Events {
       if (left && !this.isOnline(left.userId)) this.#announce(left, false);
     };
     const identify = (data: unknown) => {
-      leave();
       const offered = readIdentity(data);
-      if (!offered || findCaller(this.#store, offered)?.session.state !== 'full') {
+      const accepted = offered && findCaller(this.#store, offered)?.session.state === 'full';
+      // A console says more than once who it is: its colleagues must not see it leave and return.
+      if (!accepted || offered.userId !== identity?.userId) leave();
+      if (!accepted) {
         socket.emit('rejected');
         return;
       }
@@ -84,7 +86,7 @@ export class Events {
 
     socket.on('customerId', identify);
     socket.on('disconnecting', leave);
-    socket.onAny((event: string, data: unknown, answer: unknown) => {
+    socket.onAny(async (event: string, data: unknown, answer: unknown) => {
       const handler = this.#handlers.get(event);
       if (!handler) return;
       const caller = identity && findCaller(this.#store, identity);
@@ -96,7 +98,7 @@ export class Events {
       const acknowledge = typeof answer === 'function' ? answer : () => {};
       try {
         const call = { ...caller, data: record(data ?? {}, event), reply: socket.emit.bind(socket) };
-        const result = this.#store.transaction(() => handler(call));
+        const result = await this.#store.transaction(() => handler(call));
         acknowledge(result ?? {});
       } catch (failure) {
         if (!(failure instanceof Refusal)) console.error(`Event ${event} failed:`, failure);

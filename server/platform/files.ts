@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { copyFileSync, createReadStream, createWriteStream, mkdirSync } from 'node:fs';
+import { copyFileSync, createReadStream, createWriteStream, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { basename, extname, join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { pipeline } from 'node:stream/promises';
@@ -41,11 +42,18 @@ function storedName(originalName: string, ending: string): string {
 export class FileStore {
   readonly #folder: string;
   readonly #files;
+  readonly #passing: boolean;
 
+  /** Beside a store in memory, the files last as long as it does. */
   constructor(store: Store, folder: string) {
-    this.#folder = join(folder, 'files');
+    this.#passing = folder === ':memory:';
+    this.#folder = this.#passing ? mkdtempSync(join(tmpdir(), 'files-')) : join(folder, 'files');
     mkdirSync(this.#folder, { recursive: true });
     this.#files = store.collection<StoredFile>('files');
+  }
+
+  close(): void {
+    if (this.#passing) rmSync(this.#folder, { recursive: true });
   }
 
   /** An upload says of itself that it was cut off at the size that is allowed. */

@@ -15,7 +15,7 @@ import { Refusal } from './refusal.ts';
 import { Store } from './store.ts';
 
 export interface Settings {
-  /** Where the store and the files live; ":memory:" keeps no store. */
+  /** Where the store and the files live; ":memory:" keeps nothing. */
   dataFolder: string;
   /** The built console; left out, only the endpoints are served. */
   consoleFolder?: string;
@@ -46,7 +46,8 @@ const policy = [
   "img-src 'self' data: blob: https:",
   "media-src 'self' blob:",
   "font-src 'self' data:",
-  "connect-src 'self'",
+  // The console may be built for another application server.
+  "connect-src 'self' https: wss:",
   "worker-src 'self' blob:",
   "object-src 'none'",
   "base-uri 'self'",
@@ -66,7 +67,7 @@ export class Server {
     this.settings = settings;
     this.store = new Store(settings.dataFolder);
     this.outbox = new Outbox(this.store);
-    this.files = new FileStore(this.store, settings.dataFolder === ':memory:' ? '.data' : settings.dataFolder);
+    this.files = new FileStore(this.store, settings.dataFolder);
     this.events = new Events(this.store, http.server);
     this.#http = http;
   }
@@ -118,6 +119,7 @@ export class Server {
     this.events.close();
     await this.#http.close();
     this.store.close();
+    this.files.close();
   }
 
   #add(method: 'GET' | 'POST' | 'PUT', path: string, endpoint: Endpoint, needs: Needs = {}): void {

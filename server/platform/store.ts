@@ -25,7 +25,9 @@ export class Store {
   constructor(folder: string) {
     if (folder !== ':memory:') mkdirSync(folder, { recursive: true });
     this.#database = new DatabaseSync(folder === ':memory:' ? folder : join(folder, 'store.sqlite'));
+    // Everything is read from memory: a second server on the same data would overwrite the changes of the first.
     this.#database.exec(`
+      PRAGMA locking_mode = EXCLUSIVE;
       PRAGMA journal_mode = WAL;
       PRAGMA synchronous = NORMAL;
       CREATE TABLE IF NOT EXISTS records (

@@ -1,7 +1,49 @@
-import type { Customer } from '../../platform/accounts.ts';
+import type { TranslationGroup } from '../../../src/app/core/translation.service.ts';
+import { customers, type Customer } from '../../platform/accounts.ts';
+import { list, optionalText, record } from '../../platform/read.ts';
+import type { Call } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
 
 export function translationEntries({ words }: Customer) {
   return Object.entries(words).map(([key, value]) => ({ key, value }));
+}
+
+/** The words that a customer may replace by its own, with what they are. */
+const terms: Record<string, Record<string, string>> = {
+  'People and stays': {
+    guestAlt: 'Guest',
+    staysAlt: 'Stays that belong to another one',
+    arrivedAlt: 'Arrival date',
+    departedAlt: 'Departure date',
+    confirmationNum: 'Confirmation number of a booking',
+    loyaltyAlt: 'Loyalty status',
+  },
+  'Rooms and offers': { roomAlt: 'Room', offers: 'Offers' },
+  Headings: { customerDetails: 'Details of a record', contactDetails: 'Details of a new contact' },
+};
+
+export function groupedWords({ words }: Customer): TranslationGroup[] {
+  return Object.entries(terms).map(([group, known]) => ({
+    group,
+    items: Object.entries(known).map(([key, description]) => ({ key, value: words[key] ?? '', description })),
+  }));
+}
+
+/** A word that was emptied is the console's own again. */
+export function saveWords(store: Store, { customer, body }: Call) {
+  const sent = list(body['groupedTranslate'], 'groupedTranslate').flatMap((group) => list(record(group, 'group')['items'], 'items'));
+  const known = Object.values(terms).flatMap((group) => Object.keys(group));
+  const words = { ...customer.words };
+  for (const item of sent) {
+    const { key, value } = record(item, 'item');
+    const name = known.find((one) => one === key);
+    if (!name) continue;
+    const word = optionalText(value, name, 100)?.trim();
+    if (word) words[name] = word;
+    else delete words[name];
+  }
+  customers(store).update(customer.id, { words });
+  return { status: 'saved' };
 }
 
 const texts: Record<string, Record<string, string>> = {

@@ -89,16 +89,18 @@ describe('code', () => {
     expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(401);
   });
 
-  test('allows few tries, however many codes are asked for', async () => {
-    const { body } = await signIn('manager@demo.test');
+  test('allows few tries, however many codes are asked for and however often the password is given', async () => {
     const answers = [];
-    for (let index = 0; index < 10; index++) {
-      if (index === 5) await post('/user/testTfaOptions/', body, {});
-      answers.push((await post('/user/tfaCode/', body, { code: 'wrong!' })).status);
+    for (let round = 0; round < 3; round++) {
+      const { body } = await signIn('manager@demo.test');
+      for (let index = 0; index < 4; index++) {
+        if (index === 2) await post('/user/testTfaOptions/', body, {});
+        answers.push((await post('/user/tfaCode/', body, { code: 'wrong!' })).status);
+      }
     }
-    expect(answers.slice(0, 9)).toEqual(Array(9).fill(400));
-    expect(answers[9]).toBe(403);
-    expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(401);
+    expect(answers).toEqual([...Array(10).fill(400), 429, 429]);
+    const { body } = await signIn('manager@demo.test');
+    expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(429);
   });
 
   test('the first sign-in sets up where codes go', async () => {

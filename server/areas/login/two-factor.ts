@@ -7,22 +7,15 @@ import { record, text } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { employeeRecord } from '../core/employee.service.ts';
+import { Attempts } from './attempts.ts';
 
 const codeLife = 10 * 60_000;
-/** Tries for one password sign-in, however many codes are sent for it. */
-const triesInAll = 10;
 
 export function sendCode({ store, outbox }: Server, session: Session, preference: 1 | 2, to: string): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   store.transaction(() => {
     sessions(store).update(session.id, {
-      code: {
-        digest: tokenDigest(code),
-        to,
-        preference,
-        until: Date.now() + codeLife,
-        triesLeft: session.code?.triesLeft ?? triesInAll,
-      },
+      code: { digest: tokenDigest(code), to, preference, until: Date.now() + codeLife },
     });
     outbox.send({
       channel: preference === 1 ? 'SMS' : 'E-mail',
@@ -48,19 +41,18 @@ export function sendTestCode(server: Server) {
 
 export function enterCode(server: Server) {
   const { store } = server;
+  // Counted for the user: neither another code nor another sign-in gives more tries.
+  const attempts = new Attempts();
   return (request: FastifyRequest, reply: FastifyReply) => {
     const { user, customer, session, token } = codeCaller(server, request);
+    attempts.check(user.username);
     const body = record(request.body, 'code');
     const { code } = session;
     if (!code || code.until < Date.now() || code.digest !== tokenDigest(String(body['code'] ?? '').trim())) {
-      if (code && code.triesLeft <= 1) {
-        if (session.state === 'code') server.endSession(session.id);
-        else sessions(store).update(session.id, { code: null });
-        throw new Refusal(403, 'Too many wrong codes. Please sign in again.');
-      }
-      if (code) sessions(store).update(session.id, { code: { ...code, triesLeft: code.triesLeft - 1 } });
+      attempts.failed(user.username);
       return reply.code(400).type('text/plain').send('Code rejected');
     }
+    attempts.succeeded(user.username);
 
     return store.transaction(() => {
       let confirmed = user;

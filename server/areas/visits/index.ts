@@ -1,5 +1,6 @@
 import { optionalText, text } from '../../platform/read.ts';
 import type { Area } from '../index.ts';
+import { actionLogs } from './action-logs.ts';
 import { addSampleVisits } from './sample.ts';
 import { visits } from './visits.service.ts';
 
@@ -22,6 +23,12 @@ export const visitsArea: Area = {
       });
       return { status: 'saved' };
     });
+    server.post('/userTracking/getUserActionLogs', (call) => actionLogs(server.store, call), { right: 'admin' });
+    server.post(
+      '/userTracking/userTrackingMetadata',
+      ({ customer }) => ({ modules: [...new Set(visits(server.store).by('customerId', customer.id).map(({ module }) => module))].sort() }),
+      { right: 'admin' },
+    );
   },
   sample: addSampleVisits,
 };
