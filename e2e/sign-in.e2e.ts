@@ -1,5 +1,5 @@
 import { users } from '../server/platform/accounts.ts';
-import { expect, test } from './console.ts';
+import { expect, samplePassword, test } from './console.ts';
 
 test('staff sign in with password and code, stay signed in, and are signed out when the server says so', async ({
   page,
@@ -63,11 +63,48 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
   await expect(page).toHaveURL(/login\/authorize/);
 });
 
-test('the event socket finds back to a restarted server', async ({ server, signedInAs }) => {
+test('a new password is saved once, however impatient the Enter key', async ({ page, server, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Reset Password' }).click();
+  let sent = 0;
+  await page.route('**/employee/changePassword/', async (route) => {
+    sent += 1;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    await route.continue();
+  });
+  await page.getByLabel('Your current password').fill(samplePassword);
+  await page.getByLabel('Your new password', { exact: true }).fill('Harbour#2');
+  await page.getByLabel('Confirm your new password').fill('Harbour#2');
+  await page.keyboard.press('Enter');
+  await expect.poll(() => sent).toBe(1);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Password Updated !!!')).toBeVisible();
+  expect(sent).toBe(1);
+
+  await page.goto('/login');
+  await server.typePassword(page, 'frontdesk@demo.test', 'Harbour#2');
+  await expect(page).toHaveURL(/login\/authorize/);
+});
+
+test('a tab that was left open follows when another user signs in beside it', async ({ context, page, server, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  const beside = await context.newPage();
+  await server.signIn(beside, 'admin@other.test');
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
+  await expect(page.getByAltText('Alpine Student Living')).toBeVisible();
+  await expect(page).toHaveURL(/main\/internal-chat/);
+});
+
+test('the event socket finds back to a restarted server, and leaves with its user', async ({ page, server, signedInAs }) => {
   await signedInAs('admin@demo.test');
   const { id } = users(server.local.store).by('username', 'admin@demo.test')[0]!;
-  await expect.poll(() => server.local.events.isOnline(id)).toBe(true);
+  const online = () => server.local.events.isOnline(id);
+  await expect.poll(online).toBe(true);
   await server.stop();
   await server.start();
-  await expect.poll(() => server.local.events.isOnline(id), { timeout: 20_000 }).toBe(true);
+  await expect.poll(online, { timeout: 20_000 }).toBe(true);
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await expect.poll(online).toBe(false);
 });

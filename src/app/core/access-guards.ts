@@ -44,7 +44,7 @@ export const GuestTabRedirectGuard: CanActivateFn = (route) => {
   const router = inject(Router);
   const translate = inject(TranslationService);
   translate.get();
-  return translate.getObservable().pipe(
+  return translate.entries().pipe(
     catchError(() => of([])),
     map((entries) => {
       const word = entries.findLast(({ key }) => key === 'guestAlt')?.value || 'Guest';
@@ -70,7 +70,8 @@ function serverAdmits<T>(
     catchError((failure: unknown) => {
       if (!isUnreachable(failure)) return of(refused());
       notices.failed(failure);
-      return of(false);
+      // The page stays; where there is none yet, there must be one to read the notice on.
+      return of(router.navigated ? false : router.parseUrl(elsewhere));
     }),
   );
 }

@@ -50,6 +50,9 @@ export class AppServerService {
     this.#login.sessionEnded.subscribe(() => {
       this.#waiting = [];
       this.handshake = false;
+      this.#dropHandshakeListeners();
+      // Refused as nobody, the connection hears nothing more that is meant for the former user.
+      this.#identify();
     });
     this.setupSocket();
   }

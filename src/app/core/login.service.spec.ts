@@ -43,6 +43,17 @@ describe('LoginService', () => {
     await expect(login.restore()).resolves.toMatchObject({ userId: 5 });
   });
 
+  it('tells the shared services when another tab has signed somebody in or out', async () => {
+    const told: string[] = [];
+    login.sessionStarted.subscribe(() => told.push('started'));
+    login.sessionEnded.subscribe(() => told.push('ended'));
+    for (const userInfo of [{ userId: 5 }, { userId: 5, languageCode: 'de' }, {}, { userId: 6 }, { userId: 7 }]) {
+      await Preferences.set({ key: 'userInfo', value: JSON.stringify(userInfo) });
+      await login.restore();
+    }
+    expect(told).toEqual(['started', 'ended', 'started', 'ended', 'started']);
+  });
+
   it('takes a broken stored user for none', async () => {
     for (const value of ['{"userId":', '"text"', 'null', '']) {
       await Preferences.set({ key: 'userInfo', value });

@@ -88,17 +88,16 @@ export class LoginService {
     this.sessionStarted.next();
   }
 
-  /** Takes over the user that this device keeps, as after a reload or a sign-out in another tab. */
+  /** Takes over the user that this device keeps, as after a reload or when another tab has signed in or out. */
   async restore(): Promise<SessionUser> {
     const stored = await readStored<SessionUser>('userInfo');
     const user = stored && typeof stored === 'object' ? stored : nobody;
     const before = this.user.userId;
     this.#user.set(user);
-    if (before && before !== user.userId) {
-      this.#callBlocks.resetCallBlocks();
-      this.sessionEnded.next();
-      if (user.userId) this.sessionStarted.next();
-    }
+    if (before === user.userId) return user;
+    this.#callBlocks.resetCallBlocks();
+    if (before) this.sessionEnded.next();
+    if (user.userId) this.sessionStarted.next();
     return user;
   }
 

@@ -82,6 +82,12 @@ export class TranslationService {
     return this.#appServer.getURL(`/configuration/translate/?customerId=${this.#login.user.customerId}&lang=en`);
   }
 
+  /** The words that are there already, else asked for. */
+  entries(): Observable<TranslationEntry[]> {
+    const { value } = this.translationItems;
+    return value.length ? of(value) : this.getObservable();
+  }
+
   getGrouped(): void {
     const path = `/configuration/groupedTranslate/?customerId=${this.#login.user.customerId}&lang=en`;
     this.#appServer.getURL<TranslationGroup[]>(path).subscribe({
@@ -155,8 +161,4 @@ export class TranslationService {
   }
 }
 
-export const TranslationResolver: ResolveFn<TranslationEntry[]> = () => {
-  const translate = inject(TranslationService);
-  const { value } = translate.translationItems;
-  return value.length ? of(value) : translate.getObservable();
-};
+export const TranslationResolver: ResolveFn<TranslationEntry[]> = () => inject(TranslationService).entries();

@@ -49,8 +49,7 @@ export class UserSecurityService {
   getAllowedLink(kind: 'recordLevel', record?: LinkedRecord, tab?: string): unknown[] | string | undefined;
   getAllowedLink(kind: string): string | undefined;
   getAllowedLink(kind: string, record?: LinkedRecord, tab?: string): unknown[] | string | undefined {
-    const { security } = this.#login.user;
-    if (!security) return undefined;
+    const { security = {} } = this.#login.user;
     if (kind !== 'recordLevel') return startPage(security);
     if (!record) return 'Link cannot be created without a record';
     const allowed = this.#recordTab(record, security, tab);

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { BehaviorSubject, type Observable, takeWhile } from 'rxjs';
 
 import { NoticeService } from '../shared/notice.service';
 import { AppServerService } from './app-server.service';
@@ -92,7 +92,7 @@ export class UsersService {
     this.taskDepartments = [];
     const { customerId, roleId } = this.#login.user;
     this.#appServer
-      .post<Department[]>('/user/getDepartmentsForCustomer/', { customerId, getTaskDepartments: 1, roleId })
+      .query<Department[]>('/user/getDepartmentsForCustomer/', { customerId, getTaskDepartments: 1, roleId })
       .subscribe({ next: (list) => (this.taskDepartments = list), error: (failure: unknown) => console.error(failure) });
   }
 
@@ -128,9 +128,6 @@ export class UsersService {
       if (config && Number(config['SETTINGS_GUESTCHAT']?.value) !== 1) removed.push(...pushPositions);
       this.notificationTypes = channels.filter((_channel, index) => !removed.includes(index + 1));
     };
-    const following = this.#config.settingUpdate.subscribe((config) => {
-      offer(config);
-      if (config) queueMicrotask(() => following.unsubscribe());
-    });
+    this.#config.settingUpdate.pipe(takeWhile((config) => !config, true)).subscribe(offer);
   }
 }

@@ -5,10 +5,12 @@ import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 
+import { FocusedDirective } from './focused.directive';
+
 /** Asks for the code that was sent to `to`. */
 @Component({
   selector: 'app-code-form',
-  imports: [MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule],
+  imports: [FocusedDirective, MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   styleUrl: './sign-in-form.scss',
   template: `
@@ -20,7 +22,7 @@ import { MatInput } from '@angular/material/input';
     <form [formGroup]="form" (ngSubmit)="submit()">
       <mat-form-field>
         <mat-label>Enter Code</mat-label>
-        <input matInput formControlName="code" inputmode="numeric" autocomplete="one-time-code" />
+        <input matInput appFocused formControlName="code" inputmode="numeric" autocomplete="one-time-code" />
         <mat-error>{{ rejection() }}</mat-error>
       </mat-form-field>
       <button matButton="filled" [disabled]="form.controls.code.value.trim().length !== 6 || busy()">Confirm</button>

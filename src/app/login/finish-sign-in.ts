@@ -14,9 +14,8 @@ export function injectFinishSignIn(): (reply: LoginReply) => void {
   return (reply) => {
     login.setupUser(reply);
     const { security } = login.user;
-    const target = security && startPage(security);
     if (!security) void notices.show('User security is not defined', '', 0);
-    else if (!target) void notices.show('User security not defined');
-    void router.navigateByUrl(target ?? '/');
+    // Without any right, the guards there say so and sign out again.
+    void router.navigateByUrl(startPage(security ?? {}) ?? '/');
   };
 }

@@ -5,6 +5,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import { LoginService } from '../core/login.service';
 import type { LoginReply } from '../core/session.model';
 import { failureText } from '../shared/failure-text';
+import { FocusedDirective } from './focused.directive';
 import { SignInCardComponent } from './sign-in-card.component';
 
 const isEmail = (text: string) => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
@@ -15,7 +16,7 @@ const isEmail = (text: string) => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
  */
 @Component({
   selector: 'app-login',
-  imports: [SignInCardComponent],
+  imports: [FocusedDirective, SignInCardComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './login.page.html',
   styleUrls: ['./sign-in-form.scss', './plain-controls.scss'],

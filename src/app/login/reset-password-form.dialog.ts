@@ -76,7 +76,8 @@ export class ResetPasswordFormComponent {
       void this.#notices.show('New and confirm password should be same !!!');
       return;
     }
-    const body = { currentPassword: await digest(currentPassword), newPassword: await digest(newPassword) };
+    // Signing in drops the spaces around a password too.
+    const body = { currentPassword: await digest(currentPassword.trim()), newPassword: await digest(newPassword.trim()) };
     this.#users.changePassword(body, (answer) => {
       if (answer === 'notFound') {
         void this.#notices.show('Current Password Not Matched !!!');

@@ -11,6 +11,16 @@ class ConsoleDateAdapter extends LuxonDateAdapter {
   override today(): DateTime {
     return today();
   }
+
+  /** Reads "3.5.24", "3 5" and "0305" like "3/5/24" and "3/5". */
+  override parse(value: unknown, formats: string | string[]): DateTime | null {
+    if (typeof value !== 'string') return super.parse(value, formats);
+    const typed = value.trim();
+    const parts = /^(\d\d?)[. ](\d\d?)(?:[. ](\d+))?$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})?$/.exec(typed);
+    if (parts) return super.parse(parts.slice(1).filter(Boolean).join('/'), formats);
+    // The kit would take "12" for noon of today.
+    return /^[\d:]+$/.test(typed) ? this.invalid() : super.parse(typed, formats);
+  }
 }
 
 /** How dates are typed and shown in every date field. */

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
 
 import { UploadProgress } from './upload-progress';
@@ -55,4 +55,17 @@ export class SubmitBlockComponent {
   readonly #uploaded = inject(UploadProgress);
   /** Nothing once all has left: then the server is at work. */
   readonly percent = computed(() => Math.floor((this.#uploaded() ?? 0) * 100) % 100);
+
+  constructor() {
+    const document = inject(DOCUMENT);
+    const gone = new AbortController();
+    inject(DestroyRef).onDestroy(() => gone.abort());
+    // The backdrop keeps the mouse away; this keeps a second Enter from sending the same form again.
+    const ignore = (event: Event) => {
+      if (!event.isTrusted) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    };
+    for (const name of ['click', 'submit']) document.addEventListener(name, ignore, { capture: true, signal: gone.signal });
+  }
 }

@@ -1,0 +1,41 @@
+import { TestBed } from '@angular/core/testing';
+import { DateAdapter, MAT_DATE_FORMATS, type MatDateFormats } from '@angular/material/core';
+import type { DateTime } from 'luxon';
+
+import { provideConsoleDates } from './console-dates';
+
+describe('a date field', () => {
+  let dates: DateAdapter<DateTime>;
+  let formats: MatDateFormats;
+
+  beforeEach(() => {
+    TestBed.configureTestingModule({ providers: [provideConsoleDates()] });
+    dates = TestBed.inject<DateAdapter<DateTime>>(DateAdapter);
+    formats = TestBed.inject<MatDateFormats>(MAT_DATE_FORMATS);
+  });
+
+  const read = (typed: string) => dates.parse(typed, formats.parse.dateInput);
+  const thisYear = new Date().getUTCFullYear();
+
+  it.each([
+    ['3/5', `${thisYear}-03-05`],
+    [' 03/05/2024 ', '2024-03-05'],
+    ['3-5-24', '2024-03-05'],
+    ['3.5.24', '2024-03-05'],
+    ['0305', `${thisYear}-03-05`],
+    ['030524', '2024-03-05'],
+    ['March 5, 2024', '2024-03-05'],
+    ['2024-03-05', '2024-03-05'],
+  ])('takes %j for that day, 00:00 UTC', (typed, day) => {
+    expect(read(typed)!.toISO()).toBe(`${day}T00:00:00.000Z`);
+  });
+
+  it.each(['12', '2024', '12:30', '13/5', '2/30', 'soon'])('takes %j for no day', (typed) => {
+    expect(dates.isValid(read(typed)!)).toBe(false);
+  });
+
+  it('shows a day with the month first, and takes an empty field for none', () => {
+    expect(dates.format(read('3/5/2024')!, formats.display.dateInput)).toBe('03/05/2024');
+    expect(read(' ')).toBeNull();
+  });
+});
