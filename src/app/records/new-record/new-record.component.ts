@@ -139,12 +139,11 @@ export class NewRecordComponent implements OnInit {
     if (this.isContact() && this.data?.isDialog) return this.#dialog!.close(reply);
     if (this.data?.isChild) return this.#dialog!.close({ refresh: true, res: reply.eventdata });
     this.#dialog?.close();
-    void this.#router.navigate(['/main/records', ...this.#addressOf(guestMasterId, customerGuestInstanceId)], { replaceUrl: true });
-  }
-
-  /** Who may see the list of contacts alone would be signed out on the page of one. */
-  #addressOf(contactId: number | undefined, stayId: number | undefined): unknown[] {
-    if (!this.isContact()) return ['child', stayId];
-    return Number(this.#login.user.security?.recordManager) === 1 ? ['contact', contactId] : ['contacts'];
+    // Who may see contacts but no records would be signed out on the page of one.
+    const opensContacts = Number(this.#login.user.security?.recordManager) === 1;
+    if (this.isContact() && !opensContacts) void this.#notices.show('Contact added');
+    const contactPage = opensContacts ? ['contact', guestMasterId] : ['contacts'];
+    const address = this.isContact() ? contactPage : ['child', customerGuestInstanceId];
+    void this.#router.navigate(['/main/records', ...address], { replaceUrl: true });
   }
 }
