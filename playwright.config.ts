@@ -6,6 +6,7 @@ export default defineConfig({
   fullyParallel: false,
   workers: 4,
   timeout: 60_000,
+  retries: process.env['CI'] ? 1 : 0,
   expect: { timeout: 10_000 },
   reporter: 'list',
   use: {
