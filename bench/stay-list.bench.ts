@@ -6,12 +6,15 @@ import { report } from './bench.ts';
 
 const count = 100_000;
 const rounds = 15;
+const warmUp = 10;
 
 const { server, as, close } = await startTestServer();
 const { store } = server;
 const { call } = as('admin@demo.test');
 
-/** Copies of the sample's guests and stays, so that every filter finds its usual share. */
+const yearsBefore = (day: string, years: number) => `${Number(day.slice(0, 4)) - years}${day.slice(4)}`;
+
+/** A house with years behind it: copies of the sample's guests and stays, nine of ten long over. */
 store.transaction(() => {
   const [guests, booked] = [contacts(store).by('customerId', 1), stays(store).by('customerId', 1)];
   const copies = Array.from({ length: count / 2 }, (_, index) => {
@@ -19,17 +22,21 @@ store.transaction(() => {
     return contacts(store).insert({ ...guest, id: undefined, lastName: `${guest.lastName} ${(index * 7919) % count}` });
   });
   for (let index = stays(store).size; index < count; index++) {
+    const stay = booked[index % booked.length]!;
     const single = { masterId: null, guestinstancetypeId: 1, confirmationNumber: `HR${100_000 + index}` } as const;
-    stays(store).insert({ ...booked[index % booked.length]!, ...single, id: undefined, contactId: copies[index % copies.length]!.id });
+    const years = index % 10;
+    const past = years ? { statusFlag: 4, arrival: yearsBefore(stay.arrival, years), departure: yearsBefore(stay.departure, years) } : {};
+    stays(store).insert({ ...stay, ...single, ...past, id: undefined, contactId: copies[index % copies.length]!.id });
   }
 });
+
 
 const views = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
 const { customerrecordviewId } = views.find(({ recordViewName }) => recordViewName === 'Leases')!;
 const parking = labels(store).by('tagName', 'Parking')[0]!;
 const requests: [name: string, request: object][] = [
   ['first page of a view', { customerrecordviewId }],
-  ['page 40 of a view, by arrival', { customerrecordviewId, page: 39, orderBy: 'arrival', orderType: 'DESC' }],
+  ['page 10 of a view, by arrival', { customerrecordviewId, page: 9, orderBy: 'arrival', orderType: 'DESC' }],
   ['all stays by room', { orderBy: 'locationNumber' }],
   ['search by name in all stays', { nameSearch: 'an', orderBy: 'firstName' }],
   ['filtered by label, building and days', {
@@ -42,10 +49,10 @@ const requests: [name: string, request: object][] = [
 ];
 for (const [name, request] of requests) {
   const times: number[] = [];
-  for (let round = 0; round < rounds; round++) {
+  for (let round = -warmUp; round < rounds; round++) {
     const started = performance.now();
     await call('/guest/getGuests', request);
-    times.push(performance.now() - started);
+    if (round >= 0) times.push(performance.now() - started);
   }
   report(`100,000 stays, ${name}`, times.sort((one, other) => one - other)[rounds >> 1]!, 'ms', 50);
 }

@@ -1,6 +1,6 @@
 import { createRequire } from 'node:module';
 import type * as MsgReader from '@kenjiuno/msgreader';
-import PostalMime, { type Address } from 'postal-mime';
+import type { Address } from 'postal-mime';
 
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -8,7 +8,7 @@ import type { Call, Server } from '../../platform/server.ts';
 import { addToJourney } from './journey.service.ts';
 import { readSubject } from './notes.ts';
 
-const { default: OutlookFile } = createRequire(import.meta.url)('@kenjiuno/msgreader') as typeof MsgReader;
+const require = createRequire(import.meta.url);
 
 interface Mail {
   subject: string;
@@ -51,6 +51,8 @@ export async function importEmail(server: Server, call: Call) {
 }
 
 async function readMime(file: Buffer): Promise<Mail> {
+  // Both readers are large and seldom needed: they load with the first mail.
+  const { default: PostalMime } = await import('postal-mime');
   const { subject, html, text, from, to, date } = await PostalMime.parse(file);
   const addresses = (list: Address[] = []): string[] => list.flatMap((entry) => entry.address ?? addresses(entry.group));
   return {
@@ -64,6 +66,7 @@ async function readMime(file: Buffer): Promise<Mail> {
 }
 
 async function readOutlook(file: Buffer): Promise<Mail> {
+  const { default: OutlookFile } = require('@kenjiuno/msgreader') as typeof MsgReader;
   const mail = new OutlookFile(file.buffer.slice(file.byteOffset, file.byteOffset + file.length) as ArrayBuffer).getFileData();
   return {
     subject: mail.subject ?? '',

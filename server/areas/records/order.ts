@@ -1,28 +1,36 @@
+import type { Stored } from '../../platform/store.ts';
+
 type Key = string | number;
 
 /**
- * The first `count` items by their keys; equal ones keep their order. The first page out of many thousands is found
+ * The first `count` records by their keys, equal ones by their id. The first page out of many thousands is found
  * without sorting them all.
  */
-export function firstInOrder<T>(items: T[], count: number, keyOf: (item: T) => Key, descending: boolean): T[] {
-  const isBefore = descending ? (one: Key, other: Key) => one > other : (one: Key, other: Key) => one < other;
-  if (count * 4 > items.length) {
-    const keyed = items.map((item) => ({ item, key: keyOf(item) }));
-    keyed.sort((one, other) => (isBefore(one.key, other.key) ? -1 : isBefore(other.key, one.key) ? 1 : 0));
-    return keyed.slice(0, count).map(({ item }) => item);
+export function firstInOrder<T extends Stored>(records: T[], count: number, keyOf: (record: T) => Key, descending: boolean): T[] {
+  interface Keyed {
+    key: Key;
+    record: T;
   }
-  const best: { item: T; key: Key }[] = [];
-  for (const item of items) {
-    const key = keyOf(item);
-    if (best.length === count && !isBefore(key, best[count - 1]!.key)) continue;
+  const order = (one: Keyed, other: Keyed): number => {
+    if (one.key === other.key) return one.record.id - other.record.id;
+    return one.key < other.key !== descending ? -1 : 1;
+  };
+  if (count * 4 > records.length) {
+    const keyed = records.map((record) => ({ key: keyOf(record), record }));
+    return keyed.sort(order).slice(0, count).map(({ record }) => record);
+  }
+  const best: Keyed[] = [];
+  for (const record of records) {
+    const candidate = { key: keyOf(record), record };
+    if (best.length === count && order(candidate, best[count - 1]!) > 0) continue;
     let [from, to] = [0, best.length];
     while (from < to) {
       const middle = (from + to) >> 1;
-      if (isBefore(key, best[middle]!.key)) to = middle;
+      if (order(candidate, best[middle]!) < 0) to = middle;
       else from = middle + 1;
     }
-    best.splice(from, 0, { item, key });
+    best.splice(from, 0, candidate);
     if (best.length > count) best.pop();
   }
-  return best.map(({ item }) => item);
+  return best.map(({ record }) => record);
 }

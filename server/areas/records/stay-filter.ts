@@ -12,10 +12,11 @@ import { systemValues } from './system-values.ts';
 
 export type StayTest = (stay: Stay) => boolean;
 
-/** Reads the filter fields of a list request once; the cheap tests come first. */
-export function stayTest(store: Store, customerId: number, body: Record<string, unknown>): StayTest {
+/** Reads the filter fields of a list request once, the cheap tests first; nothing when none is set. */
+export function stayTest(store: Store, customerId: number, body: Record<string, unknown>): StayTest | undefined {
   const number = (name: string) => optionalNumber(body[name], name);
   const ids = (name: string) => new Set(idList(body[name], name));
+  const people = contacts(store);
   const tests: StayTest[] = [];
 
   const excluded = ids('excludestatus');
@@ -45,18 +46,18 @@ export function stayTest(store: Store, customerId: number, body: Record<string, 
   const payee = number('payeeId');
   if (payee) tests.push(({ payeeId, contactId }) => (payeeId ?? contactId) === payee);
   const company = number('companyId');
-  if (company) tests.push(({ contactId }) => contacts(store).get(contactId)!.companyId === company);
+  if (company) tests.push(({ contactId }) => people.get(contactId)!.companyId === company);
   const named = nameTest(optionalText(body['nameSearch'], 'nameSearch'));
-  if (named) tests.push(({ contactId }) => named(contacts(store).get(contactId)!));
+  if (named) tests.push(({ contactId }) => named(people.get(contactId)!));
   const labelled = labelTest(body['labels']);
   if (labelled) {
     const system = systemLabels.filter(({ tagId }) => labelsIn(body['labels']).has(tagId));
     tests.push((stay) => {
-      const contact = contacts(store).get(stay.contactId)!;
+      const contact = people.get(stay.contactId)!;
       return labelled([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)]);
     });
   }
-  return (stay) => tests.every((test) => test(stay));
+  return tests.length ? (stay) => tests.every((test) => test(stay)) : undefined;
 }
 
 /**

@@ -7,7 +7,7 @@ import type { Store } from '../../platform/store.ts';
 import { labels } from '../labels/labels.service.ts';
 import { findView, viewsOf, type StoredRecordView } from '../record-views/record-view.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { childAlert, listedStay, realRoom } from './listed.ts';
+import { childAlert, listedStay } from './listed.ts';
 import { compare, foldedNames } from './names.ts';
 import { firstInOrder } from './order.ts';
 import { contacts, findContact, findStay, stays, type Stay } from './records.service.ts';
@@ -41,7 +41,8 @@ export function addStayLists(server: Server): void {
 function listStays(store: Store, call: Call): StayPage {
   const { customer, body } = call;
   const view = readView(store, call);
-  const test = viewTest(store, call, view);
+  const statuses = namedStatuses(call, view);
+  const test = viewTest(store, call, statuses, view);
   const hidden = view && hiddenLabels(store, customer.id, view);
   const sent = (stay: Stay) => listedStay(store, stay, hidden);
 
@@ -54,7 +55,7 @@ function listStays(store: Store, call: Call): StayPage {
 
   // A child stay stands under its master; it has a row of its own only where the master isn't listed.
   const listed: StayTest = (stay) => test(stay) && !(stay.masterId && test(stays(store).get(stay.masterId)!));
-  const found = stays(store).by('customerId', customer.id).filter(listed);
+  const found = candidates(store, customer.id, statuses).filter(listed);
   if (isOn(body['alertCount'])) {
     const alerting = found.filter((stay) => stay.guestAlert || stay.chatAlert || childAlert(store, stay));
     return { guestInfo: alerting.map((stay) => alertMarks(store, stay)), currentPage: 0, totalCount: found.length };
@@ -81,10 +82,20 @@ function readView(store: Store, { user, body }: Call): StoredRecordView | undefi
   return view;
 }
 
-/** The request's filter, the statuses that it or its view names, and the view's limit to the user's own company. */
-function viewTest(store: Store, { user, customer, body }: Call, view?: StoredRecordView): StayTest {
+/** The statuses that the request names, else those that its view lists by default; none means all. */
+function namedStatuses({ body }: Call, view?: StoredRecordView): Set<number> {
   const named = idList(body['guestStatus'], 'guestStatus');
-  const statuses = new Set(named.length ? named : (view?.defaultstatusFlag ?? []));
+  return new Set(named.length ? named : view?.defaultstatusFlag);
+}
+
+/** Most stays of a house are long over, and most lists are not about those: they aren't even looked at. */
+function candidates(store: Store, customerId: number, statuses: Set<number>): Stay[] {
+  if (!statuses.size) return stays(store).by('customerId', customerId);
+  return [...statuses].flatMap((status) => stays(store).by('statusFlag', status)).filter((stay) => stay.customerId === customerId);
+}
+
+/** The request's filter and statuses, and the view's limit to the user's own company. */
+function viewTest(store: Store, { user, customer, body }: Call, statuses: Set<number>, view?: StoredRecordView): StayTest {
   const onlyCompany = view ? view.onlycompanyrecords : isOn(body['onlycompanyrecords']);
   // Staff of the house belong to no company: to them every company's stays are theirs.
   const companyId = onlyCompany ? user.companyId : null;
@@ -92,7 +103,7 @@ function viewTest(store: Store, { user, customer, body }: Call, view?: StoredRec
   return (stay) =>
     (!statuses.size || statuses.has(stay.statusFlag)) &&
     (!companyId || contacts(store).get(stay.contactId)!.companyId === companyId) &&
-    test(stay);
+    (!test || test(stay));
 }
 
 function hiddenLabels(store: Store, customerId: number, view: StoredRecordView): ReadonlySet<number> {
@@ -111,15 +122,17 @@ function stayKey(store: Store, customerId: number, orderBy: string | undefined):
   if (orderBy === 'arrival' || orderBy === 'departure') return (stay) => stay[orderBy];
   if (orderBy === 'locationNumber') return roomPlace(store, customerId);
   const name = orderBy === 'firstName' ? 'firstName' : 'lastName';
-  return ({ contactId }) => foldedNames(contacts(store).get(contactId)!)[name];
+  const people = contacts(store);
+  return ({ contactId }) => foldedNames(people.get(contactId)!)[name];
 }
 
 /** Room numbers as people read them: 9 before 10. Stays without a room come first. */
 function roomPlace(store: Store, customerId: number): StayKey {
   const { compare } = new Intl.Collator('en', { numeric: true });
-  const sorted = rooms(store).by('customerId', customerId).sort((one, other) => compare(one.LocationNumber, other.LocationNumber));
+  const real = rooms(store).by('customerId', customerId).filter(({ LocationNumber }) => LocationNumber !== '0');
+  const sorted = real.sort((one, other) => compare(one.LocationNumber, other.LocationNumber));
   const places = new Map(sorted.map(({ id }, index) => [id, index + 1]));
-  return (stay) => places.get(realRoom(store, stay)?.id ?? 0) ?? 0;
+  return ({ roomId }) => places.get(roomId ?? 0) ?? 0;
 }
 
 const newestFirst = (list: Stay[]): Stay[] => list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
@@ -128,7 +141,7 @@ function staysOfRoom(store: Store, call: Call) {
   const { customer, body } = call;
   const test = stayTest(store, customer.id, body);
   const ofRoom = stays(store).by('roomId', wholeNumber(body['customertabletId'], 'customertabletId'));
-  const found = ofRoom.filter((stay) => stay.customerId === customer.id && test(stay));
+  const found = ofRoom.filter((stay) => stay.customerId === customer.id && (!test || test(stay)));
   return { guestInfo: inOrder(store, call, found).map((stay) => listedStay(store, stay)) };
 }
 
