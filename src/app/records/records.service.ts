@@ -131,7 +131,7 @@ export class RecordsService {
     return this.#failure();
   }
 
-  /** How many stays the whole list has on the server. */
+  /** How many records the whole list has on the server. */
   get totalCount(): number {
     return this.#totalCount();
   }
@@ -283,6 +283,7 @@ export class RecordsService {
 
   #showContacts(contacts: ContactRecord[]): void {
     this.#hasMore.set(false);
+    this.#totalCount.set(contacts.length);
     this.records.next(contacts);
     this.contactAlert.next(contacts);
     this.resetCheckedList();

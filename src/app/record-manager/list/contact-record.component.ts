@@ -21,6 +21,7 @@ import { StayRecordComponent } from './stay-record.component';
     '[class]': 'layout() === "card" ? "card" : "columns " + layout()',
     '[class.contact]': '!stay()',
     '[class.child]': 'child()',
+    '[class.linked]': 'linked()',
   },
 })
 export class ContactRecordComponent {

@@ -7,6 +7,7 @@ import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
+import { RecordsService } from '../../records/records.service';
 import { todayIn } from '../../shared/day-texts';
 import { isStay } from './record-rows';
 
@@ -32,6 +33,7 @@ export type ShownFacts = Record<keyof typeof switches, boolean>;
 @Injectable({ providedIn: 'root' })
 export class RecordDisplay {
   readonly #login = inject(LoginService);
+  readonly #records = inject(RecordsService);
   readonly #config = inject(ConfigService);
   readonly #settings = toSignal(inject(UserConfigService).settingUpdate);
   readonly #translate = inject(TranslationService);
@@ -62,6 +64,9 @@ export class RecordDisplay {
       stays: items['staysAlt'] || 'Stays',
     };
   });
+
+  /** Names the list in use. */
+  readonly listTitle = computed(() => (this.#records.contacts ? 'Contact' : this.words().guest) + ' List');
 
   /** Whether the user wants to see the labels of stays. */
   readonly showLabels = computed(

@@ -24,7 +24,7 @@ const ahead = 25;
   providers: [RowHeightsStrategy, { provide: VIRTUAL_SCROLL_STRATEGY, useExisting: RowHeightsStrategy }],
   templateUrl: './record-list.component.html',
   styleUrl: './record-list.component.scss',
-  host: { '[class]': 'records.contacts ? "contacts" : "stays"', '[class.cards]': 'layout() === "card"' },
+  host: { '[class]': 'records.contacts ? "contacts" : "stays"', '[class.cards]': 'layout() === "card"', '[class.medium]': 'layout() === "medium"' },
 })
 export class RecordListComponent {
   readonly records = inject(RecordsService);
@@ -55,6 +55,7 @@ export class RecordListComponent {
   /** What stands above the columns; what can be sorted by is a button. */
   readonly heads = computed((): { name?: string; sorts?: { by: RecordOrder; name: string }[] }[] => {
     const { guest, arrived, departed, room } = this.display.words();
+    const { company, messages } = this.display.shows();
     if (this.records.contacts) {
       return [{ sorts: [{ by: 'lastName', name: 'Contact' }] }, { name: 'Phone and E-mail' }, { name: 'Status' }];
     }
@@ -64,8 +65,8 @@ export class RecordListComponent {
       { name: 'Status' },
       { sorts: [{ by: 'arrival', name: arrived }, { by: 'departure', name: departed }] },
       { sorts: [{ by: 'locationNumber', name: room }] },
-      { name: 'Company' },
-      { name: 'Messages' },
+      ...(this.layout() === 'wide' ? [{ name: company ? 'Company' : '' }] : []),
+      { name: messages ? 'Messages' : '' },
     ];
   });
 
@@ -80,7 +81,7 @@ export class RecordListComponent {
     size.observe(nativeElement);
     inject(DestroyRef).onDestroy(() => size.disconnect());
 
-    effect(() => this.strategy.setHeights(this.rows().map(({ height }) => height)));
+    effect(() => this.strategy.setHeights(this.rows().map(({ height }) => height), this.layout() === 'card' ? 80 : 0));
     effect(() => {
       const end = this.#drawn()?.end ?? 0;
       if (end + ahead > this.rows().length && this.records.hasMore && !this.records.loading) this.records.loadMore();

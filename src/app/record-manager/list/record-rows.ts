@@ -2,7 +2,7 @@ import type { ContactRecord, StayRecord } from '../../records/record.model';
 import type { ChildStays } from '../../records/records.service';
 import { shownTags } from './record-marks';
 
-/** Columns, columns whose small print may take two lines, or a card. */
+/** Columns, fewer columns with three lines, or a card. */
 export type RowLayout = 'wide' | 'medium' | 'card';
 
 export interface RecordRow {
@@ -25,7 +25,7 @@ export interface RowSettings {
 
 /** In pixels, as `record-card.scss` and `record-columns.scss` draw them; a row's line below it is part of it. */
 const rowHeights = {
-  stay: { wide: 57, medium: 73, card: 81 },
+  stay: { wide: 57, medium: 75, card: 81 },
   contact: { wide: 45, medium: 45, card: 61 },
   labels: 24,
   line: 24,

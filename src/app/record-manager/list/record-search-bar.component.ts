@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, Injector, input, 
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { debounceTime, Subject } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -22,13 +22,14 @@ import { formInjector } from '../../shared/form-injector';
 import { openBelow } from '../../shared/open-below';
 import { SearchFieldComponent } from '../../shared/search-field.component';
 import type { ListOrder, OrderChoice } from './list-order';
+import { RecordDisplay } from './record-display.service';
 
 const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other);
 
 /** Search and order of the list in use. What is chosen here is kept on this device and applies to the list at once. */
 @Component({
   selector: 'app-record-search-bar',
-  imports: [MatIcon, MatIconButton, SearchFieldComponent],
+  imports: [MatIcon, MatIconButton, RouterLink, SearchFieldComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-search-bar.component.html',
   styleUrl: './record-search-bar.component.scss',
@@ -39,9 +40,10 @@ export class RecordSearchBarComponent {
   readonly #router = inject(Router);
   readonly records = inject(RecordsService);
   readonly config = inject(ConfigService);
+  readonly display = inject(RecordDisplay);
   readonly translate = inject(TranslationService);
 
-  /** Away from a list, its own switches have no use. */
+  /** On the page of a record: there is a way back to the list, and the list's own switches have no use. */
   readonly hideListOptions = input(false);
 
   /** What the controls show; `#applied` is what the lists go by. */
@@ -50,6 +52,11 @@ export class RecordSearchBarComponent {
   readonly #applied = signal({ stays: noSearch, contacts: noContactSearch });
   readonly #typed = new Subject<void>();
 
+  readonly #view = computed(() => this.records.activeRecordViewId ?? this.#login.user.defaultcustomerrecordviewId);
+  readonly listAddress = computed(() => {
+    if (this.records.contacts) return '/main/records/contacts';
+    return this.#view() ? `/main/records/${this.#view()}/list` : '/main/records/list';
+  });
   readonly searching = computed(() => {
     const { stays, contacts } = this.#applied();
     return Boolean(this.records.contacts ? contacts.contactName : stays.nameSearch || stays.confirmationNum);
@@ -119,10 +126,7 @@ export class RecordSearchBarComponent {
     if (isSame(filter, this.#applied().stays)) return;
     this.#applied.update((applied) => ({ ...applied, stays: filter }));
     await storeRecordQuickFilter(filter);
-    const view = this.records.activeRecordViewId ?? this.#login.user.defaultcustomerrecordviewId;
-    if (this.#isOpen(view ? `/main/records/${view}/list` : '/main/records/list')) {
-      this.records.getRecords({ ...filter, customerrecordviewId: view });
-    }
+    if (this.#isOpen()) this.records.getRecords({ ...filter, customerrecordviewId: this.#view() });
   }
 
   async saveContactFilter(): Promise<void> {
@@ -130,13 +134,13 @@ export class RecordSearchBarComponent {
     if (isSame(filter, this.#applied().contacts)) return;
     this.#applied.update((applied) => ({ ...applied, contacts: filter }));
     await storeContactQuickFilter(filter);
-    if (this.#isOpen('/main/records/contacts')) this.records.getRecords(filter);
+    if (this.#isOpen()) this.records.getRecords(filter);
   }
 
-  /** Whether this list is on screen; else it is opened, and loads itself with what is stored. */
-  #isOpen(list: string): boolean {
-    const open = this.#router.url.split(/[?;#]/)[0] === list;
-    if (!open) void this.#router.navigateByUrl(list, { replaceUrl: true });
+  /** Whether the list is on screen; else it is opened, and loads itself with what is stored. */
+  #isOpen(): boolean {
+    const open = this.#router.url.split(/[?;#]/)[0] === this.listAddress();
+    if (!open) void this.#router.navigateByUrl(this.listAddress(), { replaceUrl: true });
     return open;
   }
 

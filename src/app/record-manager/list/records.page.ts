@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
+import { MatAnchor, MatButton, MatFabAnchor } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 import { type Subscription } from 'rxjs';
@@ -10,6 +10,7 @@ import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
+import { injectNarrowScreen } from '../../shared/narrow-screen';
 import { PageComponent } from '../../shared/page.component';
 import { RecordDisplay } from './record-display.service';
 import { RecordListComponent } from './record-list.component';
@@ -18,7 +19,17 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
 /** The stays of one record view, or the contacts. */
 @Component({
   selector: 'app-records',
-  imports: [EmptyStateComponent, MatButton, MatIcon, PageComponent, RecordListComponent, RecordSearchBarComponent, RouterLink],
+  imports: [
+    EmptyStateComponent,
+    MatAnchor,
+    MatButton,
+    MatFabAnchor,
+    MatIcon,
+    PageComponent,
+    RecordListComponent,
+    RecordSearchBarComponent,
+    RouterLink,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './records.page.html',
   styleUrl: './records.page.scss',
@@ -27,6 +38,7 @@ export class RecordsComponent {
   readonly #views = inject(RecordViewService);
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
+  readonly narrow = injectNarrowScreen();
 
   /** "contacts", or nothing for stays. */
   readonly type = input<string>();
@@ -36,10 +48,9 @@ export class RecordsComponent {
   readonly checked = toSignal(this.records.checkedList, { requireSync: true });
   readonly waiting = computed(() => this.records.loading || Boolean(this.id() && !this.#views.answered()));
   readonly heading = computed(() => {
-    const name = `${this.records.contacts ? 'Contact' : this.display.words().guest} List`;
-    const loaded = this.list().length;
-    if (!loaded && this.waiting()) return `${name} (…)`;
-    return this.records.failure && !loaded ? name : `${name} (${this.records.contacts ? loaded : this.records.totalCount})`;
+    const title = this.display.listTitle();
+    if (this.list().length || !(this.waiting() || this.records.failure)) return `${title} (${this.records.totalCount})`;
+    return this.waiting() ? `${title} (…)` : title;
   });
   readonly view = computed(() => this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())));
   readonly emptyText = computed(() => {

@@ -18,8 +18,11 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
   #viewport: CdkVirtualScrollViewport | undefined;
   /** Where each row begins; the last entry is where the list ends. */
   #starts = [0];
+  #after = 0;
 
-  setHeights(heights: number[]): void {
+  /** `after` leaves room at the end, for what floats above the list. */
+  setHeights(heights: number[], after = 0): void {
+    this.#after = after;
     this.#starts = [0];
     let end = 0;
     for (const height of heights) this.#starts.push((end += height));
@@ -64,7 +67,7 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
   }
 
   #layOut(): void {
-    this.#viewport?.setTotalContentSize(this.#starts.at(-1)!);
+    this.#viewport?.setTotalContentSize(this.#starts.at(-1)! + this.#after);
     this.#render();
   }
 

@@ -3,6 +3,7 @@ import { MatAnchor, MatButton } from '@angular/material/button';
 
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
+import { formInjector } from '../../shared/form-injector';
 import { openBelow } from '../../shared/open-below';
 import { RecordDisplay } from './record-display.service';
 import { messageMarks, shownTags } from './record-marks';
@@ -16,7 +17,7 @@ import { chipText, companyText, ratingText, roomNumber, stayDates, stayMoment } 
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',
-  host: { '[class]': 'layout() === "card" ? "card" : "columns"' },
+  host: { '[class]': 'layout() === "card" ? "card" : "columns " + layout()' },
 })
 export class StayRecordComponent {
   readonly #injector = inject(Injector);
@@ -56,8 +57,9 @@ export class StayRecordComponent {
   });
 
   async openActions({ currentTarget }: Event): Promise<void> {
+    const button = currentTarget as HTMLElement;
     const { StayActionsComponent } = await import('./stay-actions.component');
-    const close = openBelow(this.#injector, currentTarget as HTMLElement, StayActionsComponent, [
+    const close = openBelow(await formInjector(this.#injector), button, StayActionsComponent, [
       inputBinding('stay', this.stay),
       outputBinding('done', () => close()),
     ]);
