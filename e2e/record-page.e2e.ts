@@ -78,6 +78,27 @@ test('what a guest writes appears on the open page, and blocks stay as they were
   await expect(firstBlock).toHaveText('Tasks');
 });
 
+test('what is typed into the details stays, wherever their block goes, and isn’t left without a question', async ({ page }) => {
+  await page.goto('/main/records/guest/42');
+  await page.getByRole('button', { name: 'Open Details' }).click();
+  const title = page.getByLabel('Title', { exact: true });
+  await title.fill('Captain');
+  for (const move of ['Close Details', 'Open Details', 'Move Down Details', 'Primary View Details', 'Primary View Journey', 'Hide side panel']) {
+    await page.getByRole('button', { name: move }).click();
+  }
+  await page.getByRole('button', { name: 'Show side panel' }).click();
+  await expect(title).toHaveValue('Captain');
+
+  const question = page.getByRole('dialog', { name: 'Leave without saving?' });
+  const list = page.getByRole('link', { name: 'In House', exact: true });
+  await list.click();
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await expect(title).toHaveValue('Captain');
+  await list.click();
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await expect(page).toHaveURL(/\/list$/);
+});
+
 test('the guided tour explains the blocks once', async ({ page }) => {
   await page.goto('/main/records/guest/42');
   await page.getByRole('button', { name: 'More', exact: true }).click();

@@ -1,7 +1,13 @@
 import { provideHttpClient, withXhr } from '@angular/common/http';
 import { NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
-import { provideRouter, withComponentInputBinding, withNavigationErrorHandler, withPreloading } from '@angular/router';
+import {
+  provideRouter,
+  withComponentInputBinding,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
@@ -17,6 +23,8 @@ import { NextPagePreloading } from './core/next-page-preloading';
     provideRouter(
       routes,
       withComponentInputBinding(),
+      // A page that isn't left after all keeps its place in the browser's history.
+      withRouterConfig({ canceledNavigationResolution: 'computed' }),
       withNavigationErrorHandler(afterFailedNavigation),
       withPreloading(NextPagePreloading),
     ),

@@ -3,6 +3,7 @@ import type { Routes } from '@angular/router';
 import { RecordAccessGuard } from '../core/access-guards';
 import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/form-providers';
+import { askBeforeLeaving } from '../shared/unsaved-input';
 
 const newRecord = () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent);
 
@@ -18,6 +19,7 @@ export const recordPages: Routes = [
       {
         path: ':type/:id',
         canActivate: [RecordAccessGuard],
+        canDeactivate: [askBeforeLeaving],
         resolve: { translateItems: TranslationResolver },
         loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),
       },

@@ -1,9 +1,8 @@
-import { inject, Injectable, Injector, type Type } from '@angular/core';
-import { firstValueFrom } from 'rxjs';
+import { inject, Injectable, Injector } from '@angular/core';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import type { ConfirmDialogData } from '../shared/confirm-dialog.component';
+import { confirmed, dialogResult } from '../shared/lazy-dialog';
 import { NoticeService } from '../shared/notice.service';
 import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-record.model';
 
@@ -17,29 +16,23 @@ export class SaveResultsService {
 
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
     const { NotificationListComponent } = await import('./notification-list.dialog');
-    await this.#opened(NotificationListComponent, notifications);
+    await dialogResult(this.#injector, NotificationListComponent, notifications);
   }
 
   /** Some charges were calculated from what has just changed. */
   async offerChargeUpdates(record: RecordKey, { chargeUpdates = [], transactionId }: RecordUpdateReply): Promise<void> {
     if (!chargeUpdates.length) return;
-    const { ConfirmDialogComponent } = await import('../shared/confirm-dialog.component');
     const found = chargeUpdates.length > 1 ? `${chargeUpdates.length} charges were` : '1 charge was';
-    const question: ConfirmDialogData = {
+    const question = {
       title: 'Update Charges?',
       message: `${found} found to rely on the changed information. Would you like to update automatically?`,
     };
-    if ((await this.#opened(ConfirmDialogComponent, question)) !== true) return;
+    if (!(await confirmed(this.#injector, question))) return;
     const { customerId } = this.#login.user;
     const request = { customerId, transactionId, customerguestinstanceId: record.stayId, guestMasterId: record.contactId };
     this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
       next: () => void this.#notices.show('Charges Updated'),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
-  }
-
-  async #opened(dialog: Type<unknown>, data: unknown): Promise<unknown> {
-    const { MatDialog } = await import('@angular/material/dialog');
-    return firstValueFrom(this.#injector.get(MatDialog).open(dialog, { data }).afterClosed());
   }
 }

@@ -9,7 +9,7 @@ import { PanelVisibilityService } from '../labels/panel-visibility.service';
 import type { PanelRule } from '../labels/visibility.model';
 import { OpenRecordService } from './open-record.service';
 
-const sideSlots = ['slot1', 'slot2', 'slot3', 'slot4', 'slot5', 'slot6', 'slot7'] as const;
+export const sideSlots = ['slot1', 'slot2', 'slot3', 'slot4', 'slot5', 'slot6', 'slot7'] as const;
 const slots = [...sideSlots, 'primary'] as const;
 export type SlotName = (typeof slots)[number];
 

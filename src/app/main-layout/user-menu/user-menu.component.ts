@@ -13,6 +13,7 @@ import { LoginService } from '../../core/login.service';
 import { PushNotificationService } from '../../core/push-notification.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { NoticeService } from '../../shared/notice.service';
+import { UnsavedInput } from '../../shared/unsaved-input';
 import { isOn } from './stored-values';
 import { UserSettingsComponent } from './user-settings.component';
 
@@ -40,6 +41,7 @@ export class UserMenuComponent {
   readonly #notices = inject(NoticeService);
   readonly #push = inject(PushNotificationService);
   readonly #router = inject(Router);
+  readonly #unsaved = inject(UnsavedInput);
   readonly login = inject(LoginService);
   readonly closed = output();
 
@@ -90,7 +92,8 @@ export class UserMenuComponent {
     this.#dialogs.open(TwoFactorAuthUpdateComponent);
   }
 
-  logout(): void {
+  async logout(): Promise<void> {
+    if (!(await this.#unsaved.mayLeave())) return;
     void this.login.logout();
     void this.#router.navigateByUrl('/login');
   }

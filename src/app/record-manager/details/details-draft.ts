@@ -1,10 +1,10 @@
 import { computed, signal } from '@angular/core';
 
 import type { LabelValue } from '../../labels/label.model';
-import type { ActiveRecord, RecordKey } from '../../records/open-record.model';
+import type { ActiveRecord } from '../../records/open-record.model';
 import type { RecordLabelValue } from '../../records/record-form/label-entries';
 import { formValues, type RecordField, recordForm, type RecordValues, sameValue } from '../../records/record-form/record-form';
-import { newerLabels, newerValues } from './newer-version';
+import { changedFields, changedLabels, newerLabels, newerValues } from './newer-version';
 
 /** What staff have entered in the details of one open record, beside what is stored. */
 export class DetailsDraft {
@@ -38,6 +38,15 @@ export class DetailsDraft {
     this.#storedLabels = additionalFields;
   }
 
+  isChanged(): boolean {
+    const stored = this.stored();
+    return (
+      stored !== undefined &&
+      (changedFields(stored, this.form.getRawValue()).length > 0 ||
+        changedLabels(this.#storedLabels, this.labels, this.availableLabels).length > 0)
+    );
+  }
+
   /** Gives up the user's own entries where somebody else has saved others. */
   takeStored(): void {
     const stored = this.stored()!;
@@ -50,13 +59,4 @@ export class DetailsDraft {
     this.#storedLabels = labels;
     this.clashes.set([]);
   }
-}
-
-const drafts = new WeakMap<RecordKey, DetailsDraft>();
-
-/** The draft outlives its panel, which is made anew when the block is closed or moved, and ends with the opening of its record. */
-export function draftOf(record: RecordKey): DetailsDraft {
-  const draft = drafts.get(record) ?? new DetailsDraft();
-  drafts.set(record, draft);
-  return draft;
 }

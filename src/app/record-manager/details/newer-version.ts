@@ -10,14 +10,18 @@ export interface NewerValues {
 
 /** Brings a newer version of the record into the form: `stored` is the version that the form was filled from. */
 export function newerValues(stored: RecordValues, entered: RecordValues, newer: RecordValues): NewerValues {
-  // The number of nights follows from the dates.
-  const names = (Object.keys(newer) as RecordField[]).filter((name) => name !== 'numberOfDays');
-  const unchanged = names.filter((name) => sameValue(entered[name], stored[name]));
-  const clashes = names.filter(
-    (name) => !unchanged.includes(name) && !sameValue(newer[name], stored[name]) && !sameValue(newer[name], entered[name]),
-  );
+  const changed = changedFields(stored, entered);
+  const unchanged = fieldNames(newer).filter((name) => !changed.includes(name));
+  const clashes = changed.filter((name) => !sameValue(newer[name], stored[name]) && !sameValue(newer[name], entered[name]));
   return { taken: Object.fromEntries(unchanged.map((name) => [name, newer[name]])), clashes };
 }
+
+/** The fields that the user has changed. */
+export const changedFields = (stored: RecordValues, entered: RecordValues): RecordField[] =>
+  fieldNames(entered).filter((name) => !sameValue(entered[name], stored[name]));
+
+/** The number of nights follows from the dates. */
+const fieldNames = (values: RecordValues) => (Object.keys(values) as RecordField[]).filter((name) => name !== 'numberOfDays');
 
 const valueFields = [
   'valuebool',
@@ -34,12 +38,15 @@ const valueFields = [
 const held = (value: LabelValue | undefined): string =>
   valueFields.map((field) => (field === 'valuedate' ? value?.[field]?.slice(0, 10) : value?.[field]) || '').join('|');
 
-/** The same for the label values: those that the user has changed stay as entered. Only offered ones can have been changed. */
+const valueOf = (list: LabelValue[], id: number) => list.find(({ tagId }) => tagId === id);
+
+/** The same for the label values: those that the user has changed stay as entered. */
 export function newerLabels(stored: LabelValue[], entered: LabelValue[], newer: LabelValue[], offered: number[]): LabelValue[] {
-  const of = (list: LabelValue[], id: number) => list.find(({ tagId }) => tagId === id);
+  const changed = changedLabels(stored, entered, offered);
   const ids = new Set([...newer, ...entered, ...stored].map(({ tagId }) => tagId));
-  return [...ids].flatMap((id) => {
-    const isChanged = offered.includes(id) && held(of(entered, id)) !== held(of(stored, id));
-    return of(isChanged ? entered : newer, id) ?? [];
-  });
+  return [...ids].flatMap((id) => valueOf(changed.includes(id) ? entered : newer, id) ?? []);
 }
+
+/** The labels whose values the user has changed: only offered ones can be. */
+export const changedLabels = (stored: LabelValue[], entered: LabelValue[], offered: number[]): number[] =>
+  offered.filter((id) => held(valueOf(entered, id)) !== held(valueOf(stored, id)));

@@ -21,7 +21,8 @@ import { isVisible, mayUpdate, personFields, stayFields } from '../../records/re
 import { StayFieldsComponent } from '../../records/record-form/stay-fields.component';
 import { dayText } from '../../shared/days';
 import { NoticeService } from '../../shared/notice.service';
-import { draftOf } from './details-draft';
+import { keepUnsaved } from '../../shared/unsaved-input';
+import { DetailsDraft } from './details-draft';
 import { detailsUpdate } from './details-update';
 
 const { required } = Validators;
@@ -63,7 +64,7 @@ export class RecordDetailsComponent {
 
   readonly record = this.#openRecord.record()!;
   readonly data = computed(() => this.#openRecord.activeRecord.data);
-  readonly draft = draftOf(this.record);
+  readonly draft = new DetailsDraft();
   readonly form = this.draft.form;
   readonly saving = signal(false);
   readonly history = viewChild(ArchiveFieldsComponent);
@@ -92,6 +93,7 @@ export class RecordDetailsComponent {
       .getFieldConditions()
       .pipe(takeUntilDestroyed())
       .subscribe({ complete: () => this.#rulesAnswered.set(true), error: () => this.#rulesAnswered.set(true) });
+    keepUnsaved(() => this.maySave() && this.draft.isChanged());
   }
 
   refreshData(): void {

@@ -12,7 +12,9 @@ export interface Panel {
  *
  * To add one, give its line a `load`. The component has no inputs: it takes `record()` of `OpenRecordService` once, sends
  * the ids of that `RecordKey`, asks for its parts with `getRecordData`, reads them from `activeRecord`, and ends its own
- * requests with `whileOpen()`. The page makes every panel anew for each record that is opened.
+ * requests with `whileOpen()`. The page makes every panel anew for each record that is opened; a panel that is closed or moved
+ * lives on, so what it loads itself it loads again whenever `activeRecordData` announces a change. One with a form calls
+ * `keepUnsaved`, so that nobody leaves the record without being asked.
  */
 export const panels: Record<string, Panel | undefined> = {
   journey: { icon: 'timeline', load: () => import('./journey/record-journey.component').then((m) => m.RecordJourneyComponent) },

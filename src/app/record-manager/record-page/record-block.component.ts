@@ -1,5 +1,18 @@
-import { NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, input, resource } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DOCUMENT,
+  effect,
+  type ElementRef,
+  EnvironmentInjector,
+  inject,
+  input,
+  linkedSignal,
+  resource,
+  viewChild,
+} from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -10,19 +23,29 @@ import { type SlotName, SlotLayoutService } from '../../records/slot-layout.serv
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { MarkComponent } from '../../shared/mark.component';
 import { panels } from './panels';
+import { RecordPanels } from './record-panels';
 
 /** One block of the record page: its panel, and the bar with which the user opens, closes and moves it. */
 @Component({
   selector: 'app-record-journey-block',
-  imports: [EmptyStateComponent, MarkComponent, MatButton, MatIcon, MatIconButton, MatTooltip, NgComponentOutlet],
+  imports: [EmptyStateComponent, MarkComponent, MatButton, MatIcon, MatIconButton, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-block.component.html',
   styleUrl: './record-block.component.scss',
-  host: { '[class.open]': 'isOpen()', '[class.primary]': 'isPrimary()', '[hidden]': 'entry()?.disabled' },
+  host: {
+    '[class.open]': 'isOpen()',
+    '[class.primary]': 'isPrimary()',
+    '[hidden]': 'entry()?.disabled',
+    '[attr.data-panel]': 'type()',
+    '[attr.tabindex]': 'isPrimary() ? -1 : null',
+  },
 })
 export class RecordBlockComponent {
+  readonly #document = inject(DOCUMENT);
+  readonly #injector = inject(EnvironmentInjector);
   readonly #layout = inject(SlotLayoutService);
   readonly #openRecord = inject(OpenRecordService);
+  readonly #panels = inject(RecordPanels);
 
   readonly titleCase = titleCase;
   /** The example is the one that the guided tour explains; it has no panel. */
@@ -37,11 +60,18 @@ export class RecordBlockComponent {
   readonly icon = computed(() => panels[this.type()]?.icon ?? 'widgets');
   readonly isPrimary = computed(() => this.slot() === 'primary');
   readonly isOpen = computed(() => Boolean(this.entry()?.state) && !this.entry()?.disabled);
-  readonly panel = computed(() => (this.isOpen() || this.isPrimary() ? panels[this.type()] : undefined));
+  readonly isShown = computed(() => this.isOpen() || (this.isPrimary() && !this.entry()?.disabled));
+  /** A closed panel stays where it is, for what has been typed into it. */
+  readonly #wasShown = linkedSignal<boolean, boolean>({
+    source: this.isShown,
+    computation: (isShown, before) => isShown || Boolean(before?.value),
+  });
+  readonly panel = computed(() => (this.#wasShown() ? panels[this.type()] : undefined));
   readonly content = resource({
     params: () => this.panel()?.load,
     loader: ({ params: load }) => load(),
   });
+  private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
 
   readonly #number = computed(() => Number(this.slot().slice(4)));
   readonly canMoveUp = computed(() => !this.entry() || this.#number() > 1);
@@ -50,6 +80,13 @@ export class RecordBlockComponent {
     const { chatAlert, guestAlert } = this.#openRecord.activeRecord.data;
     return (this.type() === 'chat' && chatAlert) || (this.type() === 'journey' && guestAlert);
   });
+
+  constructor() {
+    effect(() => {
+      const panel = this.content.hasValue() ? [this.#panels.element(this.content.value())] : [];
+      this.place().nativeElement.replaceChildren(...panel);
+    });
+  }
 
   toggle(): void {
     const slot = this.slot();
@@ -60,6 +97,15 @@ export class RecordBlockComponent {
     const slot = this.slot();
     if (slot === 'example') return;
     const neighbour = `slot${this.#number() + (direction === 'up' ? -1 : 1)}` as SlotName;
+    const type = this.type();
     this.#layout.swap(slot, direction === 'primary' ? 'primary' : neighbour);
+    afterNextRender({ read: () => this.#focus(type, direction) }, { injector: this.#injector });
+  }
+
+  /** The focus goes with the panel, so that a key moves it on. */
+  #focus(type: string, direction: string): void {
+    const block = this.#document.querySelector<HTMLElement>(`[data-panel="${type}"]`);
+    const button = block?.querySelector<HTMLElement>(`header .${direction}`) ?? block?.querySelector<HTMLElement>('header .toggle');
+    (button ?? block)?.focus({ preventScroll: !button });
   }
 }

@@ -13,7 +13,7 @@ import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName } from '../../records/record.model';
-import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
+import { sideSlots, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { failureText } from '../../shared/failure-text';
 import { injectNarrowScreen } from '../../shared/narrow-screen';
@@ -21,6 +21,7 @@ import { RecordSearchBarComponent } from '../list/record-search-bar.component';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordBlockComponent } from './record-block.component';
 import { RecordHeaderComponent } from './record-header.component';
+import { RecordPanels } from './record-panels';
 
 const tourKey = 'viewedRecordTour';
 
@@ -40,6 +41,7 @@ const tourKey = 'viewedRecordTour';
     RecordSearchBarComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  providers: [RecordPanels],
   templateUrl: './record.page.html',
   styleUrl: './record.page.scss',
 })
@@ -54,8 +56,9 @@ export class RecordComponent {
   readonly layout = inject(SlotLayoutService);
   /** A phone has no room for the search above the record; the list, one step back, has it. */
   readonly narrow = injectNarrowScreen();
-  readonly sideSlots: SlotName[] = ['slot1', 'slot2', 'slot3', 'slot4', 'slot5', 'slot6', 'slot7'];
   readonly sideOpen = signal(true);
+  readonly sideShown = computed(() => this.sideOpen() || this.narrow());
+  readonly sideBlocks = computed(() => sideSlots.map((slot) => ({ slot, type: this.layout.slotLayout[slot].type })));
   /** None or one: a list, so that another record is another element of it. */
   readonly opened = computed(() => [this.#openRecord.record()].filter((record) => record !== undefined));
   readonly loaded = computed(() => Object.keys(this.#openRecord.activeRecord.data).length > 0);
