@@ -1,5 +1,5 @@
 import { CdkTextareaAutosize } from '@angular/cdk/text-field';
-import { ChangeDetectionStrategy, Component, effect, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, DestroyRef, effect, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -9,9 +9,11 @@ import { finalize } from 'rxjs';
 import { UploadService } from '../core/upload.service';
 import { NoticeService } from '../shared/notice.service';
 import { UploadProgress } from '../shared/upload-progress';
+import type { ChatMessageDraft } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
 const staff = 2;
+const sendKeys = /Mac|iP/.test(navigator.platform) ? '⌘ Enter' : 'Ctrl + Enter';
 
 /** Where a message is written. What was typed for a group waits there until it is sent. */
 @Component({
@@ -23,6 +25,7 @@ const staff = 2;
 })
 export class ChatComposerComponent {
   readonly #chat = inject(InternalChatService);
+  readonly #destroy = inject(DestroyRef);
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
 
@@ -34,6 +37,7 @@ export class ChatComposerComponent {
   readonly preview = signal('');
   readonly uploading = signal(false);
   readonly progress = inject(UploadProgress);
+  readonly sendKeys = sendKeys;
 
   constructor() {
     effect((onCleanup) => {
@@ -64,10 +68,12 @@ export class ChatComposerComponent {
   }
 
   paste(event: ClipboardEvent): void {
-    const file = event.clipboardData?.files[0];
-    if (!file) return;
+    const { files, types } = event.clipboardData!;
+    // Cells and paragraphs bring a picture of themselves along with their text.
+    const isText = types.includes('text/plain') && types.includes('text/html');
+    if (isText || !files.length) return;
     event.preventDefault();
-    this.choose(file);
+    this.choose(files[0]);
   }
 
   send(): void {
@@ -89,9 +95,14 @@ export class ChatComposerComponent {
       });
   }
 
-  #finish(message: Parameters<InternalChatService['sendTopicChat']>[0]): void {
+  #finish(message: ChatMessageDraft & { communicationtopicId: number }): void {
+    const { communicationtopicId: topicId } = message;
+    const { drafts } = this.#chat;
     this.#chat.sendTopicChat(message);
-    this.write('');
+    // What was typed while the file went up stays, and so does another group that was opened meanwhile.
+    if (drafts.get(topicId)?.trim() === message.message) drafts.delete(topicId);
+    if (this.#destroy.destroyed || topicId !== this.topicId()) return;
+    this.text.set(drafts.get(topicId) ?? '');
     this.file.set(undefined);
     this.sent.emit();
   }

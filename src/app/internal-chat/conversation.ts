@@ -13,7 +13,7 @@ export interface ConversationLine {
 const pause = 10 * 60_000;
 
 /** Puts the messages under their days and together what one person said in one go. */
-export function conversationLines(messages: ChatMessage[], today = DateTime.now()): ConversationLine[] {
+export function conversationLines(messages: ChatMessage[], today: DateTime = DateTime.now()): ConversationLine[] {
   let previous: { userId: number; sent: DateTime } | undefined;
   return messages.map((message) => {
     const sent = DateTime.fromISO(message.createdDate);
@@ -31,7 +31,7 @@ function dayName(day: DateTime, today: DateTime): string {
 }
 
 /** The time of today's messages, the day of older ones. */
-export function shortTime(createdDate: string, today = DateTime.now()): string {
+export function shortTime(createdDate: string, today: DateTime = DateTime.now()): string {
   const sent = DateTime.fromISO(createdDate);
   if (sent.hasSame(today, 'day')) return clockTime(createdDate);
   return sent.toFormat(sent > today.minus({ days: 6 }).startOf('day') ? 'ccc' : 'LLL d');

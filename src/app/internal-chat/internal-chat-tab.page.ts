@@ -11,7 +11,7 @@ import { filter, map, startWith } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
 import { EmptyStateComponent } from '../shared/empty-state.component';
-import { injectNarrowScreen } from '../shared/narrow-screen';
+import { injectNarrowRoom } from '../shared/narrow-screen';
 import { InternalChatService } from './internal-chat.service';
 import { InternalTopicComponent } from './internal-topic.component';
 
@@ -40,7 +40,8 @@ export class InternalChatTabComponent {
   readonly #users = inject(UsersService);
   readonly chat = inject(InternalChatService);
 
-  readonly narrow = injectNarrowScreen();
+  /** Beside a docked navigation, too little may be left for the groups and a conversation side by side. */
+  readonly narrow = injectNarrowRoom();
   readonly drawerOpen = signal(false);
   readonly topicName = signal('');
   readonly users = toSignal(this.#users.userList, { requireSync: true });
@@ -72,7 +73,6 @@ export class InternalChatTabComponent {
 
   addGroup(): void {
     this.chat.newTopic({ topicName: this.topicName().trim() });
-    this.topicName.set('');
   }
 
   /** An address that names a group leads there and nowhere else. */

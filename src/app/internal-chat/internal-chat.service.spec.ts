@@ -29,10 +29,11 @@ async function setUp(lastChatId = '12') {
   const listeners = new Map<string, (payload: unknown) => void>();
   const login = { user: { userId: me, customerId: 1 }, sessionEnded: new Subject<void>() };
   const playAudio = vi.fn();
+  const emitSocket = vi.fn();
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on: (event: string, listen: () => void) => listeners.set(event, listen), off: () => undefined } },
-      { provide: AppServerService, useValue: { emitSocket: vi.fn() } },
+      { provide: AppServerService, useValue: { emitSocket } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: login },
     ],
@@ -45,7 +46,7 @@ async function setUp(lastChatId = '12') {
   service.topicsReceived.subscribe(announced);
   announced.mockClear();
   const inList = (id: number) => service._topics.find(({ communicationtopicId }) => communicationtopicId === id);
-  return { service, login, receive, announced, playAudio, inList };
+  return { service, login, receive, emitSocket, announced, playAudio, inList };
 }
 
 test.each([
@@ -103,4 +104,36 @@ test('the answer for a group that is no longer open is dropped, and everything a
   login.sessionEnded.next();
   expect([service._topics, service._currentTopicMessages, service._currentTopicId]).toEqual([[], [], undefined]);
   expect(service.topicsReceived.value).toEqual([]);
+});
+
+test('a message stays on its way until the server has it, and is said to be unsent when it never arrived', async () => {
+  const { service, receive, emitSocket } = await setUp();
+  const send = (text: string) => service.sendTopicChat({ message: text, senderActorId: 2 });
+  const waiting = () => service.outgoing.in(12).map(({ message: text, failure }) => [text, failure]);
+  const answer = (reply: object) => (emitSocket.mock.lastCall![2] as (reply: object) => void)(reply);
+
+  send('Echoed');
+  receive('newcommunication', { ...message(12, me), message: 'Echoed' });
+  send('Confirmed');
+  answer({});
+  expect(waiting()).toEqual([]);
+
+  send('Arrived');
+  send('Lost');
+  receive('disconnect', 'transport close');
+  receive('connect', undefined);
+  expect(emitSocket.mock.calls.slice(-2).map(([event]) => event)).toEqual(['getChatTopics', 'communicationrequest']);
+  send('New');
+  receive('communication', [{ ...message(12, me, 51), message: 'Arrived' }]);
+  expect(waiting()).toEqual([
+    ['Lost', 'The connection was interrupted'],
+    ['New', undefined],
+  ]);
+
+  service.sendAgain(service.outgoing.in(12)[0]!);
+  answer({ error: 'You do not have access to this group' });
+  expect(waiting()).toEqual([
+    ['New', undefined],
+    ['Lost', 'You do not have access to this group'],
+  ]);
 });

@@ -15,6 +15,7 @@ import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../core/login.service';
+import { EmptyStateComponent } from '../shared/empty-state.component';
 import { ChatComposerComponent } from './chat-composer.component';
 import { ChatMessageComponent } from './chat-message.component';
 import { conversationLines } from './conversation';
@@ -25,7 +26,7 @@ const pageSize = 100;
 /** The conversation of one group. */
 @Component({
   selector: 'internal-topic-chat',
-  imports: [ChatComposerComponent, ChatMessageComponent, MatButton, MatIcon, MatMiniFabButton],
+  imports: [ChatComposerComponent, ChatMessageComponent, EmptyStateComponent, MatButton, MatIcon, MatMiniFabButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './internal-topic-chat.page.html',
   styleUrl: './internal-topic-chat.page.scss',
@@ -49,6 +50,7 @@ export class InternalTopicChatComponent {
   readonly lines = computed(() => conversationLines(this.chat._currentTopicMessages.slice(-this.shownCount())));
   readonly hasEarlier = computed(() => this.chat._currentTopicMessages.length > this.shownCount());
   readonly outgoing = computed(() => this.chat.outgoing.in(Number(this.topicId())));
+  readonly isEmpty = computed(() => this.chat.activeTopic()?.maxcommunicationId === null && !this.outgoing().length);
   /** False while somebody reads further up. */
   readonly atEnd = signal(true);
   readonly dropping = signal(false);

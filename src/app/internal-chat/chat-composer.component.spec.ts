@@ -1,0 +1,80 @@
+import { TestBed } from '@angular/core/testing';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { Subject } from 'rxjs';
+
+import { UploadService, type UploadReply } from '../core/upload.service';
+import { NoticeService } from '../shared/notice.service';
+import { ChatComposerComponent } from './chat-composer.component';
+import { InternalChatService } from './internal-chat.service';
+
+const note = new File(['x'], 'note.txt', { type: 'text/plain' });
+
+function setUp() {
+  const reply = new Subject<UploadReply>();
+  const chat = { drafts: new Map<number, string>(), sendTopicChat: vi.fn() };
+  const notices = { failed: vi.fn() };
+  TestBed.configureTestingModule({
+    imports: [MatIconTestingModule],
+    providers: [
+      { provide: InternalChatService, useValue: chat },
+      { provide: NoticeService, useValue: notices },
+      { provide: UploadService, useValue: { uploadImage: () => reply } },
+    ],
+  });
+  const fixture = TestBed.createComponent(ChatComposerComponent);
+  fixture.componentRef.setInput('topicId', 4);
+  return { composer: fixture.componentInstance, fixture, chat, notices, reply };
+}
+
+function sendWithFile({ composer }: ReturnType<typeof setUp>) {
+  composer.write('The plan ');
+  composer.choose(note);
+  composer.send();
+}
+
+test('a message waits for its file, and what was typed meanwhile stays', () => {
+  const all = setUp();
+  const { composer, chat, reply } = all;
+  sendWithFile(all);
+  expect(chat.sendTopicChat).not.toHaveBeenCalled();
+  composer.write('One more thing');
+  reply.next({ fileName: 'note-1.txt' });
+  reply.complete();
+  expect(chat.sendTopicChat).toHaveBeenCalledWith(expect.objectContaining({ message: 'The plan', attachment: 'note-1.txt', communicationtopicId: 4 }));
+  expect([composer.text(), composer.file()]).toEqual(['One more thing', undefined]);
+  composer.send();
+  expect([composer.text(), chat.drafts.get(4)]).toEqual(['', undefined]);
+});
+
+test('a message reaches its group also when another one has been opened, or none', () => {
+  const all = setUp();
+  const { composer, fixture, chat, reply } = all;
+  sendWithFile(all);
+  fixture.componentRef.setInput('topicId', 5);
+  composer.write('For the others');
+  fixture.destroy();
+  reply.next({ fileName: 'note-1.txt' });
+  expect(chat.sendTopicChat).toHaveBeenCalledWith(expect.objectContaining({ communicationtopicId: 4 }));
+  expect([...chat.drafts]).toEqual([[5, 'For the others']]);
+});
+
+test('after a failed upload everything is still there', () => {
+  const all = setUp();
+  const { composer, chat, notices, reply } = all;
+  sendWithFile(all);
+  reply.error('The disk is full');
+  expect(notices.failed).toHaveBeenCalledWith('The disk is full');
+  expect(chat.sendTopicChat).not.toHaveBeenCalled();
+  expect([composer.text(), composer.file(), composer.uploading()]).toEqual(['The plan ', note, false]);
+});
+
+test.each([
+  ['cells', ['text/plain', 'text/html', 'Files'], false],
+  ['a picture of a page', ['text/html', 'Files'], true],
+  ['a file', ['text/plain', 'Files'], true],
+])('pasting %s', (_what, types, attached) => {
+  const { composer } = setUp();
+  const preventDefault = vi.fn();
+  composer.paste({ clipboardData: { types, files: [note] }, preventDefault } as unknown as ClipboardEvent);
+  expect([composer.file() === note, preventDefault.mock.calls.length === 1]).toEqual([attached, attached]);
+});
