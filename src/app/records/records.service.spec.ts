@@ -47,7 +47,7 @@ const page = (ids: number[], currentPage: number, totalCount: number) => {
   return { guestInfo, currentPage, totalCount };
 };
 
-it('adds pages to the list until all is there', async () => {
+it('adds pages to the list until all is there, and keeps what is ticked until it comes anew', async () => {
   const { service, shown, sent } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
   (await sent()).answer.next(page([1, 2], 0, 4));
@@ -58,7 +58,11 @@ it('adds pages to the list until all is there', async () => {
   expect(next.body).toMatchObject({ customerrecordviewId: 7, page: 1 });
   next.answer.next(page([3, 4], 1, 4));
   expect(shown()).toEqual([1, 2, 3, 4]);
-  expect([service.hasMore, service.checkedListArray]).toEqual([false, []]);
+  expect([service.hasMore, service.checkedListArray]).toEqual([false, [stay(2)]]);
+
+  service.getRecords({ customerrecordviewId: 7 });
+  (await sent()).answer.next(page([1, 2], 0, 2));
+  expect(service.checkedListArray).toEqual([]);
 });
 
 it('stops at a page that brings nothing, though the total says otherwise', async () => {

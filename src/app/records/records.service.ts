@@ -290,7 +290,11 @@ export class RecordsService {
   }
 
   #showStays({ guestInfo = [], currentPage = 0, totalCount = 0 }: Partial<StayList>): void {
-    if (!currentPage) this.#childStays.set(new Map());
+    // A further page leaves what staff have ticked and opened as it is.
+    if (!currentPage) {
+      this.#childStays.set(new Map());
+      this.resetCheckedList();
+    }
     const list = currentPage ? [...(this.records.value as StayRecord[]), ...guestInfo] : guestInfo;
     this.currentPage = currentPage;
     this.#totalCount.set(totalCount);
@@ -301,7 +305,6 @@ export class RecordsService {
     if (index >= 0 && !currentPage && !this.#asked?.call.orderBy) {
       this.getRecords({ alertCount: true, customerrecordviewId: this.activeRecordViewId, index });
     }
-    this.resetCheckedList();
   }
 
   #countAlerts(call: ListArguments): void {

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { PageComponent } from '../../shared/page.component';
 
-/** The records area without a view leads to the user's first one, as soon as that is known. */
+/** The records area without a view leads to the user's first one, as soon as that is known; who has none sees all stays. */
 @Component({
   selector: 'app-first-view',
   imports: [PageComponent],
@@ -18,6 +18,7 @@ export class FirstViewComponent {
     effect(() => {
       const first = views.recordViews[0];
       if (first) void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true });
+      else if (views.answered()) void router.navigateByUrl('/main/records/list', { replaceUrl: true });
     });
   }
 }
