@@ -71,15 +71,19 @@ export function fieldChanges<T>(fields: HistoryField<T>[], before: T | undefined
   );
 }
 
-/** The labels whose value differs between two lists of values. */
-export function labelChanges(store: Store, before: readonly LabelValue[], after: readonly LabelValue[]): TransactionFieldChange[] {
-  const changed = new Set([...before, ...after].map(({ tagId }) => tagId));
+/** The labels whose value differs between two lists of values; a new record has no list before. */
+export function labelChanges(
+  store: Store,
+  before: readonly LabelValue[] | undefined,
+  after: readonly LabelValue[],
+): TransactionFieldChange[] {
+  const changed = new Set([...(before ?? []), ...after].map(({ tagId }) => tagId));
   return [...changed].flatMap((tagId) => {
     const label = labels(store).get(tagId);
     if (!label) return [];
     const text = (values: readonly LabelValue[]) =>
       valueText(store, values.find((value) => value.tagId === tagId), label.tagValueTypeId);
-    return change(label.tagName, text(before), text(after), label.tagValueTypeId);
+    return change(label.tagName, before && text(before), text(after), label.tagValueTypeId);
   });
 }
 

@@ -41,21 +41,24 @@ export const labelsArea: Area = {
   sample: addSampleLabels,
 };
 
-/** A stay's history also tells what became of its contact. */
-function askedHistory(store: Store, { body, customer }: Call) {
-  const stayId = optionalNumber(body['customerguestinstanceId'], 'customerguestinstanceId');
-  if (stayId) return historyOf(store, ['stay', stayId], ['contact', findStay(store, customer.id, stayId).contactId]);
-  const subjects: [field: string, subject: HistorySubject][] = [
-    ['companyId', 'company'],
-    ['maintenanceId', 'task'],
-    ['customertabletId', 'room'],
-    ['invoiceId', 'invoice'],
-    ['buildingId', 'building'],
-    ['dealId', 'option'],
-  ];
-  for (const [field, subject] of subjects) {
+/** How a request names the record whose history it wants, and the rights that show such a record: any of them will do. */
+const histories: [field: string, subject: HistorySubject, rights: string[]][] = [
+  ['customerguestinstanceId', 'stay', ['recordManager', 'dashboard']],
+  ['companyId', 'company', ['manage']],
+  ['maintenanceId', 'task', ['taskManager', 'recordTasks', 'dashboard']],
+  ['customertabletId', 'room', ['admin']],
+  ['invoiceId', 'invoice', ['invoices']],
+  ['buildingId', 'building', ['admin']],
+  ['dealId', 'option', ['recordDeals', 'dashboard']],
+];
+
+function askedHistory(store: Store, { body, customer, user }: Call) {
+  for (const [field, subject, rights] of histories) {
     const id = optionalNumber(body[field], field);
     if (!id) continue;
+    if (!rights.some((right) => isOn(user.security[right]))) throw new Refusal(403, 'You do not have the right to do this');
+    // A stay's history also tells what became of its contact.
+    if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', findStay(store, customer.id, id).contactId]);
     const [first] = transactions(store).by('subject', `${subject} ${id}`);
     if (first && first.customerId !== customer.id) throw new Refusal(404, `There is no such ${subject}`);
     return historyOf(store, [subject, id]);

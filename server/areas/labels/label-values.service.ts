@@ -73,10 +73,10 @@ export function valueNames(store: Store, { valuelist, valueuser, valuecontact, v
   };
 }
 
-/** A label value in words; null where there is none. */
+/** A label value in words; null where there is none. A switch that was never touched is off. */
 export function valueText(store: Store, value: LabelValue | undefined, valueType: number): string | null {
+  if (valueType === type.yesNo) return value?.valuebool ? 'Yes' : 'No';
   if (!value) return null;
-  if (valueType === type.yesNo) return value.valuebool ? 'Yes' : null;
   if (valueType === type.date) return value.valuedate?.slice(0, 10) ?? null;
   const { valuename, userName, contactName, companyname } = valueNames(store, value);
   const number = value.valueint ?? null;

@@ -113,6 +113,7 @@ test('a re-evaluation needs a super-administrator, a change of the customer and 
   const [, booked] = (await admin.call<TransactionHistoryEntry[]>('/transactionType/getTransactionInfo', request)).data.reverse();
   expect(booked).toMatchObject({ actionId: 2, details: [{ fieldname: 'Arrival', tagvaluetypeId: 8 }] });
   expect((await running.as('admin@other.test').call('/transactionType/getTransactionInfo', request)).status).toBe(404);
+  expect((await running.as('contacts@demo.test').call('/transactionType/getTransactionInfo', request)).status).toBe(403);
 
   const again = (username: string, body: object) =>
     running.as(username).call('/workflowengine/reevaluateTransaction', { transactionId: booked!.transactionId, ...body });

@@ -26,7 +26,7 @@ export function addBulkActions(server: Server): void {
       if (!chosen) throw new Refusal(400, 'Choose the master first');
       const master = findStay(store, call.customer.id, chosen);
       const linked = readStays(store, call, 'customerGuestInstanceIds').filter(({ id }) => id !== master.id);
-      for (const stay of linked) linkToMaster(store, stay, master);
+      for (const stay of linked) linkToMaster(store, call, stay, master);
       announce(call, [master, ...linked]);
       return { result: 'Master set' };
     },

@@ -79,15 +79,17 @@ test('a room is taken while somebody else stays in it', async () => {
 
 test('groups have one level, and a master without children is single again', async () => {
   const { call } = desk();
-  const parent = await create();
+  const parent = await create({ confirmationNumber: 'HR1' });
   const child = await create({ masterguestinstanceId: String(parent) });
   expect([stay(parent).guestinstancetypeId, stay(child).guestinstancetypeId]).toEqual([2, 3]);
   expect((await call('/guest/addNewGuest/', { ...form, masterguestinstanceId: child })).status).toBe(400);
 
-  const top = await create();
+  const top = await create({ confirmationNumber: 'HR2' });
   const link = { customerGuestInstanceIds: [parent, top], masterGuestInstanceId: top };
   expect((await call('/guest/setMasterGuest', link)).status).toBe(200);
   expect([stay(top).masterId, stay(parent).masterId, stay(child).masterId]).toEqual([null, top, top]);
+  const [moved] = historyOf(running.server.store, ['stay', child]);
+  expect(moved!.details).toMatchObject([{ fieldname: 'Master', oldvalue: 'Ann Bell, HR1', newvalue: 'Ann Bell, HR2' }]);
   expect((await call('/guest/setMasterGuest', { customerGuestInstanceIds: [parent] })).error).toBe('Choose the master first');
 
   await call('/management/mergeGuestRecords/', { masterGuestId: top, guestList: [parent, child] });

@@ -88,9 +88,9 @@ function createStay(server: Server, caller: Caller, form: Form): Stay {
     createdBy: user.id,
     labels: withLabels([], ownLabels(store, stayForm, labels)),
   });
-  const [master] = idList(form['masterguestinstanceId'], 'masterguestinstanceId');
-  if (master) linkToMaster(store, stay, findStay(store, customer.id, master));
   writeCreation(store, caller, 'stay', [...stayForm.fields, stayStatus], stay);
+  const [master] = idList(form['masterguestinstanceId'], 'masterguestinstanceId');
+  if (master) linkToMaster(store, caller, stay, findStay(store, customer.id, master));
   tellStaff(server, customer.id, ['dashboard'], 'sendNewGuestDetails', { customerGuestInstanceId: stay.id, guestId: stay.id });
   return stays(store).get(stay.id)!;
 }
@@ -128,6 +128,6 @@ function roomNumbered(store: Store, customerId: number, form: Form): number | nu
 }
 
 function writeCreation<T extends Contact | Stay>(store: Store, caller: Caller, subject: 'contact' | 'stay', fields: RecordField<T>[], record: T) {
-  const details = [...changesInWords(store, fields, undefined, record), ...labelChanges(store, [], record.labels)];
+  const details = [...changesInWords(store, fields, undefined, record), ...labelChanges(store, undefined, record.labels)];
   writeHistory(store, caller, subject, record.id, details, true);
 }

@@ -1,12 +1,12 @@
 import type { Caller } from '../../platform/credentials.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
-import { fieldChanges, writeHistory } from '../labels/history.service.ts';
+import { fieldChanges, labelChanges, writeHistory } from '../labels/history.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
-import { settleType } from './groups.service.ts';
+import { settleType, stayInWords } from './groups.service.ts';
 import { guestMessages } from './guest-chat.service.ts';
 import { journeyEntries } from './journey.service.ts';
 import { options } from './options.service.ts';
-import { contacts, personName, stays, type Stay } from './records.service.ts';
+import { stays, type Stay } from './records.service.ts';
 
 /** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
 export function mergeStays(store: Store, caller: Caller, merged: Stay, target: Stay): void {
@@ -20,7 +20,7 @@ export function mergeStays(store: Store, caller: Caller, merged: Stay, target: S
   for (const { id } of stays(store).by('masterId', merged.id)) stays(store).update(id, { masterId: id === target.id ? null : master });
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));
   const hasChildren = stays(store).by('masterId', target.id).length > 0;
-  stays(store).update(target.id, {
+  const after = stays(store).update(target.id, {
     guestinstancetypeId: stays(store).get(target.id)!.masterId ? 3 : hasChildren ? 2 : 1,
     labels: [...target.labels, ...merged.labels.filter(({ tagId }) => !labelled.has(tagId))],
     guestAlert: target.guestAlert || merged.guestAlert ? 1 : 0,
@@ -29,8 +29,8 @@ export function mergeStays(store: Store, caller: Caller, merged: Stay, target: S
   stays(store).remove(merged.id);
   if (merged.masterId) settleType(store, merged.masterId);
 
-  const known = [personName(contacts(store).get(merged.contactId)!), merged.confirmationNumber].filter(Boolean).join(', ');
-  writeHistory(store, caller, 'stay', target.id, fieldChanges([['Merged', () => known]], undefined, target));
+  const from = fieldChanges([['Merged', () => stayInWords(store, merged)]], undefined, target);
+  writeHistory(store, caller, 'stay', target.id, [...from, ...labelChanges(store, target.labels, after.labels)]);
 }
 
 function move<T extends Stored, K extends keyof T>(collection: Collection<T>, field: K, from: T[K], to: T[K]): void {

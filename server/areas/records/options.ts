@@ -40,7 +40,7 @@ export function addOptions(server: Server): void {
       const before = id ? ownOption(store, call, id) : undefined;
       const draft = readOption(store, call, before);
       const option = before ? options(store).update(before.id, draft) : options(store).insert(draft);
-      const changes = [...fieldChanges(historyFields(store), before, option), ...labelChanges(store, before?.labels ?? [], option.labels)];
+      const changes = [...fieldChanges(historyFields(store), before, option), ...labelChanges(store, before?.labels, option.labels)];
       writeHistory(store, call, 'option', option.id, changes, !before);
       const { stayId, contactId } = option;
       announceChange(server, call.customer.id, [stayId ? { guestId: stayId } : { guestMasterId: contactId }], { by: call.user });
@@ -135,6 +135,10 @@ const historyFields = (store: Store): HistoryField<Option>[] => [
   ['Expiration On', ({ expirationDate }) => expirationDate, 'day'],
   ['Booked', ({ closedDate }) => closedDate, 'day'],
   ['Lease Rate', ({ estimatedSize }) => estimatedSize],
+  [
+    'Lease Rate Type',
+    ({ leaseratetypeId: id }) => leaseRateTypes.find(({ leaseratetypeId }) => leaseratetypeId === id)?.leaseratetypeName,
+  ],
   ['Option value', ({ realSize }) => realSize],
   ['Reason For Renegotiation', ({ reasonRenegotiated }) => reasonRenegotiated],
   ['Reason Unsuccessful', ({ reasonUnsuccessful }) => reasonUnsuccessful],

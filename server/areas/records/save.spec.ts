@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
+import { LabelValueType as type } from '../../../src/app/labels/label.model.ts';
 import type { RecordData, RecordDetails, RecordUpdateReply, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../labels/history.service.ts';
@@ -90,6 +91,8 @@ test('a label that was offered and came without a value is cleared; others stay'
   const stored = [purpose, { tagId: id('Number of Adults'), valueint: 0 }, { tagId: id('Deposit Due'), valuedate: '2024-03-05' }];
   expect(saved(stay.id).labels).toEqual(expect.arrayContaining(stored));
   expect(saved(stay.id).labels.some(({ tagId }) => tagId === id('Parking'))).toBe(false);
+  const [ofStay] = historyOf(store, ['stay', stay.id]);
+  expect(ofStay!.details).toContainEqual({ fieldname: 'Parking', oldvalue: 'Yes', newvalue: 'No', tagvaluetypeId: type.yesNo });
   expect(contacts(store).get(stay.contactId)!.labels).toContainEqual({ tagId: id('VIP'), valuebool: 1 });
 });
 

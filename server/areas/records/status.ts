@@ -2,11 +2,11 @@ import { recordAddresses } from '../../../src/app/records/record-addresses.model
 import { wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { writeHistory } from '../labels/history.service.ts';
+import { fieldChanges, writeHistory } from '../labels/history.service.ts';
 import { announceChange, announceContact } from './announce.service.ts';
 import { contactStatuses, stayStatuses } from './lists.ts';
 import { changesInWords, contactStatus, stayStatus } from './record-fields.ts';
-import { contacts, findContact, findStay, stays } from './records.service.ts';
+import { contacts, findContact, findStay, stays, type Stay } from './records.service.ts';
 
 /** Status and record type, which have controls of their own. */
 export function addStatusChanges(server: Server): void {
@@ -50,7 +50,9 @@ export function addStatusChanges(server: Server): void {
       if (type !== stay.guestinstancetypeId && (linked || (type !== 1 && type !== 2))) {
         throw new Refusal(400, linked ? 'The record type follows from the linked stays' : 'There is no such record type');
       }
-      stays(store).update(stay.id, { guestinstancetypeId: type as 1 | 2 });
+      const changed = stays(store).update(stay.id, { guestinstancetypeId: type as 1 | 2 });
+      const words = ({ guestinstancetypeId }: Stay) => ['Single', 'Parent', 'Child'][guestinstancetypeId - 1];
+      writeHistory(store, { user }, 'stay', stay.id, fieldChanges([['Record Type', words]], stay, changed));
       announceChange(server, customer.id, [{ guestId: stay.id }], { by: user });
       return { result: 'Record type saved' };
     },
