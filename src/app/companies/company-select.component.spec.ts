@@ -116,6 +116,21 @@ describe('company picker', () => {
     expect(host.heard).toEqual([2, undefined, undefined]);
   });
 
+  it('takes with Enter what the text leaves no doubt about, and never sends the form with half a name in it', async () => {
+    await arrive([...sample, company(4, 'Atlas')]);
+    const enter = async (text: string) => {
+      await type(text);
+      const event = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true });
+      box().dispatchEvent(event);
+      await settle();
+      return [event.defaultPrevented, host.control.value, box().value];
+    };
+    expect(await enter('atlas l')).toEqual([true, 2, 'Atlas Laundry']);
+    expect(await enter('atla')).toEqual([true, 2, 'atla']);
+    expect(await enter('atlas')).toEqual([true, 4, 'Atlas']);
+    expect((await enter(''))[0]).toBe(false);
+  });
+
   it('keeps a list of ids where several can be chosen', async () => {
     host.control.setValue([3]);
     host.tag = { tagName: 'Companies', multi: true };

@@ -32,7 +32,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
     <app-choice-field
       [label]="tag().tagName"
       [commands]="['None', 'New Company']"
-      [choices]="choices()"
+      [choices]="choices"
       [chosenText]="company()?.text ?? ''"
       [chips]="several() ? chosen() : undefined"
       [required]="required()"
@@ -96,11 +96,8 @@ export class CompanySelectComponent implements ControlValueAccessor {
   });
   /** Found among all companies: a chosen one may have become inactive since. */
   readonly chosen = computed(() => {
-    const all = new Map(this.#companies().map((company) => [Number(company.companyId), company]));
-    return this.#ids().flatMap((id) => {
-      const company = all.get(id);
-      return company ? [choice(company)] : [];
-    });
+    const all = this.#companies();
+    return this.#ids().flatMap((id) => all.find(({ companyId }) => Number(companyId) === id) ?? []).map(choice);
   });
   readonly company = computed(() => (this.several() ? undefined : this.chosen()[0]));
 

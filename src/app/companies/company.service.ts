@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { BehaviorSubject, catchError, debounceTime, EMPTY, finalize, type Observable, Subject, switchMap, tap } from 'rxjs';
+import { BehaviorSubject, catchError, debounceTime, EMPTY, finalize, type Observable, Subject, switchMap, tap, throttleTime } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -41,10 +41,11 @@ export class CompanyService {
     const ended = takeUntilDestroyed<void>(inject(DestroyRef));
     this.#reload
       .pipe(
-        // All pickers of a form ask at once; one answer serves them.
+        // All pickers of a form ask as they are drawn; one answer serves them, and those of a long form get a few.
         debounceTime(0),
+        throttleTime(1000, undefined, { leading: true, trailing: true }),
         switchMap(() =>
-          this.#quietly(this.#post<CompanyRecord[]>('/company/getCompanyList/')).pipe(finalize(() => this.loading.set(false))),
+          this.#quietly(this.#ask<CompanyRecord[]>('/company/getCompanyList/')).pipe(finalize(() => this.loading.set(false))),
         ),
         takeUntilDestroyed(),
       )
@@ -79,7 +80,7 @@ export class CompanyService {
 
   /** A list whose first entry is the company with everything that is known of it. */
   getEditCompanyDetails(companyId: number): Observable<CompanyRecord[]> {
-    return companyId ? this.#post('/company/getUpdatedCompany/', { companyId }) : EMPTY;
+    return companyId ? this.#ask('/company/getUpdatedCompany/', { companyId }) : EMPTY;
   }
 
   getCompanyType(): void {
@@ -131,7 +132,12 @@ export class CompanyService {
     this.#info.update((info) => ({ ...info, ...lists }));
   }
 
-  #post<T>(path: string, body: object = {}): Observable<T> {
+  /** Input stays free while the answer is on its way. */
+  #ask<T>(path: string, body: object = {}): Observable<T> {
+    return this.#appServer.query<T>(path, { ...body, customerId: this.#login.user.customerId });
+  }
+
+  #post<T>(path: string, body: object): Observable<T> {
     return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
   }
 

@@ -8,6 +8,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatSortModule } from '@angular/material/sort';
 import { RouterLink } from '@angular/router';
 
+import { LoginService } from '../core/login.service';
 import { RecordsService } from '../records/records.service';
 import { TableOrder } from '../shared/table-order';
 import type { RelatedContact } from './company.model';
@@ -25,6 +26,8 @@ const inactive = 2;
 })
 export class RelatedContactsComponent {
   readonly types = toSignal(inject(RecordsService).contactTypes, { requireSync: true });
+  /** The page of a contact needs a right; opened without it, it would end the sign-in. */
+  readonly opensContacts = Number(inject(LoginService).user.security?.recordManager) === 1;
   readonly order = new TableOrder();
 
   readonly contacts = input.required<RelatedContact[]>();

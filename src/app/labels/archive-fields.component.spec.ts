@@ -11,13 +11,13 @@ const entry = (transactionId: number, details: Partial<TransactionHistoryEntry['
 
 async function open(superAdmin = false) {
   const asked: { body: object; reply: Subject<TransactionHistoryEntry[]> }[] = [];
-  const post = (_path: string, body: object) => {
+  const query = (_path: string, body: object) => {
     asked.push({ body: JSON.parse(JSON.stringify(body)) as object, reply: new Subject() });
     return asked.at(-1)!.reply;
   };
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppServerService, useValue: { post } },
+      { provide: AppServerService, useValue: { query } },
       { provide: LoginService, useValue: { user: { userId: 1, customerId: 1, superAdmin } } },
     ],
   });

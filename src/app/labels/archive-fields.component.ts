@@ -3,7 +3,7 @@ import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { catchError, EMPTY, filter, merge, Subject, switchMap } from 'rxjs';
+import { catchError, EMPTY, filter, merge, Subject, switchMap, tap } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
 import { MomentPipe } from '../shared/moment.pipe';
@@ -34,7 +34,8 @@ export class ArchiveFieldsComponent {
   readonly BuildingId = input<number | null>();
   readonly OptionId = input<number | null>();
 
-  readonly entries = signal<TransactionHistoryEntry[]>([]);
+  /** Nothing until they are there. */
+  readonly entries = signal<TransactionHistoryEntry[] | undefined>(undefined);
   readonly unfolded = signal<TransactionHistoryEntry | undefined>(undefined);
   readonly superAdmin = inject(LoginService).user.superAdmin;
   readonly actions: Record<number, string | undefined> = { 1: 'New', 2: 'Update' };
@@ -51,7 +52,9 @@ export class ArchiveFieldsComponent {
       buildingId: this.BuildingId() ?? undefined,
       dealId: this.OptionId() ?? undefined,
     }));
-    merge(toObservable(ids), this.#asked)
+    // One record's changes never stand under another's name.
+    const another = toObservable(ids).pipe(tap(() => this.entries.set(undefined)));
+    merge(another, this.#asked)
       .pipe(
         filter((request) => Object.values(request).some(Boolean)),
         switchMap((request) =>

@@ -12,7 +12,7 @@ export class ArchiveService {
   readonly #login = inject(LoginService);
 
   getTransactionInfo(request: TransactionInfoRequest): Observable<TransactionHistoryEntry[]> {
-    return this.#appServer.post('/transactionType/getTransactionInfo', request);
+    return this.#appServer.query('/transactionType/getTransactionInfo', request);
   }
 
   /** Has the automation rules look at a change again: one rule, or all of them for null. */

@@ -99,6 +99,7 @@ export class LabelFieldComponent {
   /** What the user is typing stays as it is while it means the same. */
   #show(stored: unknown): void {
     if (stored === this.#meant(this.control.value)) return;
+    this.overriding.set(false);
     const isDate = this.label().tagValueTypeId === LabelValueType.date;
     this.control.setValue(isDate ? pickedDay(stored as string | null) : stored, { emitEvent: false });
   }

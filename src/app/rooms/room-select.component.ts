@@ -31,7 +31,7 @@ import { RoomsService } from './rooms.service';
     <app-choice-field
       offersAll
       [label]="word()"
-      [choices]="choices()"
+      [choices]="choices"
       [chosenText]="room()?.text ?? ''"
       [chips]="multi() ? chips() : undefined"
       [required]="required()"
@@ -99,11 +99,10 @@ export class RoomSelectComponent implements ControlValueAccessor, Validator {
   );
   /** Found among all rooms: a chosen room may have become inactive since. */
   readonly chips = computed(() => {
-    const all = new Map(this.#rooms.obj.rooms.map((room) => [Number(room.customerTabletid), room]));
-    return this.#ids().flatMap((id) => {
-      const room = all.get(id);
-      return room ? [this.#choice(room)] : [];
-    });
+    const all = this.#rooms.obj.rooms;
+    return this.#ids()
+      .flatMap((id) => all.find(({ customerTabletid }) => Number(customerTabletid) === id) ?? [])
+      .map((room) => this.#choice(room));
   });
   readonly room = computed(() => (this.multi() ? undefined : this.chips()[0]));
 

@@ -5,7 +5,7 @@ import { MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
-import { debounceTime, Subject } from 'rxjs';
+import { BehaviorSubject, debounceTime } from 'rxjs';
 
 import { type Choice, matching } from './choice';
 
@@ -24,7 +24,8 @@ import { type Choice, matching } from './choice';
 })
 export class ChoiceFieldComponent<T> {
   readonly label = input.required<string>();
-  readonly choices = input.required<Choice<T>[]>();
+  /** A form may hold many of these fields: each works its choices out when somebody turns to it. */
+  readonly choices = input.required<() => Choice<T>[]>();
   /** Always offered, before the choices. */
   readonly commands = input<string[]>([]);
   /** Offers everything while nothing is typed. */
@@ -51,8 +52,9 @@ export class ChoiceFieldComponent<T> {
 
   protected readonly field = viewChild<ElementRef<HTMLInputElement>>('box');
   protected readonly trigger = viewChild(MatAutocompleteTrigger);
-  readonly #typing = new Subject<string | undefined>();
   /** Nothing while the field shows the choice that stands. */
+  readonly #typing = new BehaviorSubject<string | undefined>(undefined);
+  /** The same, once the user has paused. */
   readonly #typed = signal<string | undefined>(undefined);
   readonly #visited = signal(false);
 
@@ -61,7 +63,7 @@ export class ChoiceFieldComponent<T> {
   readonly offered = computed(() => {
     if (!this.#visiting()) return { choices: [], more: 0 };
     const text = this.#typed() ?? (this.offersAll() ? '' : this.chosenText());
-    return text || this.offersAll() ? matching(this.choices(), text) : { choices: [], more: 0 };
+    return text || this.offersAll() ? matching(this.choices()(), text) : { choices: [], more: 0 };
   });
   readonly nothingFound = computed(() => Boolean(this.#typed()) && !this.offered().choices.length);
   readonly missing = computed(
@@ -91,6 +93,18 @@ export class ChoiceFieldComponent<T> {
     this.restore();
     if (typeof picked === 'string') this.commanded.emit(picked);
     else this.chosen.emit(picked.value);
+  }
+
+  /** Enter takes what the text leaves no doubt about, and never sends the form with half a name in it. */
+  takeTyped(enter: Event): void {
+    const text = this.#typing.value?.trim().toLowerCase();
+    if (!text) return;
+    enter.preventDefault();
+    const { choices } = matching(this.choices()(), text);
+    const meant = choices.length === 1 ? choices[0] : choices.find((choice) => choice.text.toLowerCase() === text);
+    if (!meant) return;
+    this.trigger()?.closePanel();
+    this.choose(meant);
   }
 
   /** Shows again what is chosen, in place of text that led to no choice. */

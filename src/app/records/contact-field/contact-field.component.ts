@@ -8,7 +8,7 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { delay, skip } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import type { Flag } from '../../labels/label.model';
+import { type Flag, isSet } from '../../labels/label.model';
 import { SyncMarkComponent } from '../../shared/sync-mark.component';
 import type { Choice } from '../../shared/choice';
 import { ChoiceFieldComponent } from '../../shared/choice-field.component';
@@ -39,16 +39,16 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
   imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ContactFieldComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { tabindex: '-1' },
+  host: { tabindex: '-1', '[class.important-field]': 'isOn(tag()?.importantField)' },
   template: `
     @let field = tag();
     <app-choice-field
       [label]="field?.tagName ?? ''"
       [commands]="['None', 'New Contact']"
-      [choices]="choices()"
+      [choices]="choices"
       [chosenText]="chosen()?.guestName ?? ''"
       [required]="!!field?.required"
-      [readonly]="!!field?.readonly"
+      [readonly]="isOn(field?.readonly)"
       [disabled]="disabled()"
       [hint]="hint()"
       (chosen)="choose($event)"
@@ -124,8 +124,12 @@ export class ContactFieldComponent implements ControlValueAccessor {
   readonly #id = linkedSignal(() => this.#givenId() || null);
   /** The list may not have it yet, or not with all that the field asks for. */
   readonly #created = signal<ContactOption | undefined>(undefined);
-  readonly chosen = computed(() => [...this.#options(), this.#created()].find((contact) => same(contact?.guestmasterId, this.#id())));
+  readonly chosen = computed(() => {
+    const id = this.#id();
+    return id ? [...this.#options(), this.#created()].find((contact) => same(contact?.guestmasterId, id)) : undefined;
+  });
 
+  readonly isOn = isSet;
   touched = () => {};
   #report: (id: number | null) => void = () => {};
 
