@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, effect, type ElementRef, inject, input, output, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
+import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
@@ -22,7 +22,7 @@ import { FocusedDirective } from './focused.directive';
     <form [formGroup]="form" (ngSubmit)="submit()">
       <mat-form-field>
         <mat-label>Enter Code</mat-label>
-        <input matInput appFocused formControlName="code" inputmode="numeric" autocomplete="one-time-code" />
+        <input #field matInput appFocused formControlName="code" inputmode="numeric" autocomplete="one-time-code" />
         <mat-error>{{ rejection() }}</mat-error>
       </mat-form-field>
       <button matButton="filled" [disabled]="form.controls.code.value.trim().length !== 6 || busy()">Confirm</button>
@@ -37,7 +37,8 @@ export class CodeFormComponent {
   readonly confirmed = output<string>();
   readonly changed = output();
 
-  readonly form = inject(NonNullableFormBuilder).group({ code: ['', Validators.required] });
+  protected readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  readonly form = inject(NonNullableFormBuilder).group({ code: '' });
 
   constructor() {
     const { code } = this.form.controls;
@@ -47,6 +48,12 @@ export class CodeFormComponent {
       code.setErrors({ rejected: true });
       code.markAsTouched();
     });
+  }
+
+  /** Waits for another code. */
+  clear(): void {
+    this.form.reset();
+    this.field().nativeElement.focus();
   }
 
   submit(): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -31,15 +31,17 @@ import { SignInCardComponent } from './sign-in-card.component';
           <p role="status">A new code is on its way. The former one no longer works.</p>
         } @else {
           <p>If you didn't receive a code, click the button below to try again</p>
-          <button matButton="tonal" [disabled]="busy()" (click)="resend()">Resend</button>
-          <button
-            matIconButton
-            aria-label="Why do I need a code?"
-            [attr.aria-expanded]="toggleExplain()"
-            (click)="toggleExplain.set(!toggleExplain())"
-          >
-            <mat-icon svgIcon="help" />
-          </button>
+          <div>
+            <button matButton="tonal" [disabled]="busy()" (click)="resend()">Resend</button>
+            <button
+              matIconButton
+              aria-label="Why do I need a code?"
+              [attr.aria-expanded]="toggleExplain()"
+              (click)="toggleExplain.set(!toggleExplain())"
+            >
+              <mat-icon svgIcon="help" />
+            </button>
+          </div>
         }
         @if (toggleExplain()) {
           <p>
@@ -60,8 +62,11 @@ import { SignInCardComponent } from './sign-in-card.component';
     p {
       margin: 0 0 0.5rem;
     }
-    mat-icon {
-      vertical-align: middle;
+    div div {
+      display: flex;
+      align-items: center;
+      gap: 0.25rem;
+      margin-bottom: 0.25rem;
     }
   `,
 })
@@ -69,6 +74,7 @@ export class LoginAuthorizeComponent {
   readonly #login = inject(LoginService);
   readonly #finish = injectFinishSignIn();
 
+  protected readonly codeForm = viewChild.required(CodeFormComponent);
   readonly userInfo = withDestination(this.#login);
   readonly busy = signal(false);
   readonly rejection = signal('');
@@ -93,6 +99,7 @@ export class LoginAuthorizeComponent {
     this.#login.testTfaOptions(this.userInfo!).subscribe({
       next: () => {
         this.busy.set(false);
+        this.codeForm().clear();
         this.codeResent.set(true);
       },
       error: (failure: unknown) => this.#failed(failure),
