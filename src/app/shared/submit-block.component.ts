@@ -1,16 +1,17 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
-import { MatProgressSpinner } from '@angular/material/progress-spinner';
 
 import { UploadProgress } from './upload-progress';
 
-/** Covers the console while something is being saved; quick answers come before it becomes visible. */
+/**
+ * Covers the console while something is being saved; quick answers come before it becomes visible.
+ * It comes with the first page: the kit's spinner would add more to that than everything here.
+ */
 @Component({
   selector: 'app-submit-block',
-  imports: [MatProgressSpinner],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="box" role="status">
-      <mat-progress-spinner [diameter]="100" [mode]="percent() ? 'determinate' : 'indeterminate'" [value]="percent()" />
+      <div class="ring" [class.turning]="!percent()" [style.--done]="(percent() || 25) + '%'"></div>
       <p>Please wait…</p>
       @if (percent()) {
         <small aria-hidden="true">{{ percent() }}% uploaded</small>
@@ -33,7 +34,16 @@ import { UploadProgress } from './upload-progress';
       padding: 2rem 3rem;
       border-radius: 1rem;
       background: rgb(0 0 0 / 62%);
-      --mat-progress-spinner-active-indicator-color: #fff;
+    }
+    .ring {
+      width: 100px;
+      height: 100px;
+      border-radius: 50%;
+      background: conic-gradient(#fff var(--done), rgb(255 255 255 / 25%) 0);
+      mask: radial-gradient(closest-side, transparent 84%, #000 86%);
+    }
+    .turning {
+      animation: turn 1s linear infinite;
     }
     p,
     small {
@@ -43,6 +53,11 @@ import { UploadProgress } from './upload-progress';
     p {
       font-size: 1.4rem;
       font-weight: 700;
+    }
+    @keyframes turn {
+      to {
+        rotate: 1turn;
+      }
     }
     @keyframes appear {
       to {
