@@ -3,7 +3,7 @@ import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'no
 
 const icons = 'node_modules/@material-symbols/svg-400/outlined';
 /** Names under which the set has no drawing of its own. */
-const drawnAs = { email: 'mail', phone: 'call' };
+const drawnAs = { email: 'mail', expand_more: 'keyboard_arrow_down', phone: 'call' };
 const named = new Set();
 for (const source of globSync('src/app/**/*.{ts,html}')) {
   for (const line of readFileSync(source, 'utf8').split('\n')) {

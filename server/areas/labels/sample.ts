@@ -32,7 +32,7 @@ const groups: Record<string, Sample[]> = {
   ],
   Room: [
     ['Building', type.buildingList, [module.room], { buildingstructure: 1 }],
-    ['Floor', type.number, [module.room, module.stay], { readonly: 0 }],
+    ['Floor', type.number, [module.room, module.stay], { ...onStay, readonly: 0 }],
     ['View', type.list, [module.room], {}, ['Harbour', 'City', 'Courtyard']],
     ['Accessible', type.yesNo, [module.room]],
   ],

@@ -60,7 +60,7 @@ test('each filter keeps what it names', async () => {
   }
 });
 
-test('a building is filtered with everything below it', async () => {
+test('a building is filtered with everything below it, unless its parts are chosen one by one', async () => {
   const [campus, lighthouse, boathouse] = ['Harbour Campus', 'Lighthouse', 'Boathouse'].map(
     (name) => [...running.server.store.collection<{ id: number; valuename: string }>('listValues').all()].find(({ valuename }) => valuename === name)!.id,
   );
@@ -68,7 +68,8 @@ test('a building is filtered with everything below it', async () => {
   const departed = { departType: 'before', departDate: new Date().toISOString() };
   const count = async (...buildingFilter: number[]) => (await list({ ...departed, buildingFilter })).totalCount;
   expect(await count(campus!)).toBe((await count(lighthouse!)) + (await count(boathouse!)));
-  expect(await count(campus!)).toBeGreaterThan(0);
+  expect(await count(campus!, lighthouse!)).toBe(await count(lighthouse!));
+  expect(await count(lighthouse!)).toBeGreaterThan(0);
 });
 
 test('child stays stand under their master, unless it is not listed', async () => {

@@ -63,7 +63,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       invoiceMessageId: null,
       manualSendOnly: 0,
       autochargeCC: 0,
-      labels: stayLabels(store, random),
+      labels: [...stayLabels(store, random), ...floor(store, room)],
       ...more,
     };
     const stay = stays(store).insert(draft);
@@ -165,6 +165,10 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
     labels: [],
   };
 }
+
+/** The floor is a field of the room, and of who lives there. */
+const floor = (store: Store, room: Room | null): Stay['labels'] =>
+  room?.labels.filter(({ tagId }) => labels(store).get(tagId)?.tagName === 'Floor') ?? [];
 
 function stayLabels(store: Store, random: RandomNumbers): Stay['labels'] {
   const id = (name: string) => labels(store).by('tagName', name)[0]!.id;

@@ -1,3 +1,4 @@
+import type { BuildingTreeNode } from '../../../src/app/records/filter-meta.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { optionalNumber, text } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -13,12 +14,6 @@ interface SavedFilter extends Stored {
   type: number;
   name: string;
   filter: Record<string, unknown>;
-}
-
-interface BuildingNode {
-  label: string;
-  data: number;
-  children: BuildingNode[];
 }
 
 const stayFilter = 1;
@@ -83,10 +78,10 @@ const readFilter = ({ body }: Call) => ({ name: text(body['FilterName'], 'Filter
 const withoutSender = ({ userId: _user, customerId: _customer, savedfiltertypeId: _type, ...filter }: Call['body']) => filter;
 
 /** The active buildings as a tree. One whose parent is inactive stands at the top. */
-function buildingTree(store: Store, customerId: number): BuildingNode[] {
+function buildingTree(store: Store, customerId: number): BuildingTreeNode[] {
   const active = buildings(store, customerId).filter((building) => building.active);
   const ids = new Set(active.map(({ id }) => id));
-  const below = (parent: number | null): BuildingNode[] =>
+  const below = (parent: number | null): BuildingTreeNode[] =>
     active
       .filter(({ parenttagvalueId }) => (parenttagvalueId && ids.has(parenttagvalueId) ? parenttagvalueId : null) === parent)
       .map(({ id, valuename }) => ({ label: valuename, data: id, children: below(id) }));

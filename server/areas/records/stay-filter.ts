@@ -88,12 +88,13 @@ function dayTests(body: Record<string, unknown>, which: 'arrive' | 'depart', fie
   }
 }
 
-/** The named buildings and everything that stands below them. */
+/** The named buildings. One of whose parts none is named stands for everything below it. */
 function withDescendants(store: Store, customerId: number, ids: number[]): Set<number> {
-  const found = new Set(ids);
   const all = ids.length ? buildings(store, customerId) : [];
-  for (const id of found) {
-    for (const { id: child, parenttagvalueId } of all) if (parenttagvalueId === id) found.add(child);
-  }
-  return found;
+  const whole = (id: number) => {
+    const found = new Set([id]);
+    for (const parent of found) for (const each of all) if (each.parenttagvalueId === parent) found.add(each.id);
+    return [...found];
+  };
+  return new Set(ids.flatMap((id) => (whole(id).some((part) => part !== id && ids.includes(part)) ? [id] : whole(id))));
 }

@@ -31,7 +31,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
   template: `
     <app-choice-field
       [label]="tag().tagName"
-      [commands]="['None', 'New Company']"
+      [commands]="offersNew() ? ['None', 'New Company'] : ['None']"
       [choices]="choices"
       [chosenText]="company()?.text ?? ''"
       [chips]="several() ? chosen() : undefined"
@@ -75,6 +75,8 @@ export class CompanySelectComponent implements ControlValueAccessor {
   readonly multi = input(false, { transform: booleanAttribute });
   readonly selectedId = input<number | number[] | null>();
   readonly required = input(false, { transform: booleanAttribute });
+  /** A filter has no use for a company that isn't there yet. */
+  readonly offersNew = input(true);
   /** The chosen company; null for none. */
   readonly companySelected = output<CompanyRecord | null>();
   readonly companyRemoved = output<CompanyRecord>();

@@ -129,6 +129,12 @@ export function bracketValidation(rows: LabelFilterRow[]): { status: boolean; me
     : { status: false, message: 'The number of open and close brackets in the Label Filter must match' };
 }
 
+/** Whether each bracket that closes has been opened before; the totals don't say. */
+export function bracketsNest(rows: LabelFilterRow[]): boolean {
+  let open = 0;
+  return rows.every((row) => (open += Number(row.numberOpenBrackets ?? 0) - Number(row.numberCloseBrackets ?? 0)) >= 0);
+}
+
 /** The rows as a part of a server record. */
 export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
   rows.map((row, index) => ({

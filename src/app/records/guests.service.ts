@@ -7,16 +7,10 @@ import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/day-texts';
 import { NoticeService } from '../shared/notice.service';
+import type { GuestFilterMeta } from './filter-meta.model';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
 import { type FoundStay, RecordsService } from './records.service';
-
-/** What the stay filters offer. */
-export interface GuestFilterMeta {
-  buildingTags?: unknown[];
-  loyalty?: unknown[];
-  instanceTypes?: unknown[];
-}
 
 /** The newest chat that the server has sent of a stay. */
 interface CachedGuest {

@@ -19,7 +19,7 @@ export interface RecordListRequest extends ListArguments {
   url: string;
   customerId: number;
   userId: number;
-  guestStatus?: number[];
+  guestStatus?: number[] | null;
   onlycompanyrecords?: number;
   lnkuserids?: number[];
   [filter: string]: unknown;

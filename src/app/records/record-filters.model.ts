@@ -1,8 +1,11 @@
+import type { LabelFilterRow } from '../label-filter/label-filter.model';
+
 /** How the list of one record view is filtered on this device. */
 export interface RecordFilter {
   customerrecordviewId?: number | string | null;
   /** Absent or empty: the statuses that the record view lists by default. */
-  guestStatus?: number[];
+  guestStatus?: number[] | null;
+  /** Leaves out the stays that need attention. */
   excludeAttention?: boolean;
   instanceTypeId?: number | null;
   arriveType?: DayComparison | null;
@@ -13,15 +16,16 @@ export interface RecordFilter {
   departDateTo?: string | null;
   companyId?: number | null;
   payeeId?: number | null;
-  loyaltyTypes?: unknown[];
+  loyaltyTypes?: number[] | null;
   roomTypeId?: number | null;
   buildingFilter?: number[];
-  /** The rows of a label filter. */
-  labels?: unknown[];
+  labels?: LabelFilterRow[];
+  /** A preset of the server, such as "currentlyStaying". */
   filterBy?: unknown;
   orderBy?: RecordOrder;
+  /** The name under which the filter is saved for everybody, too. */
   FilterName?: string;
-  lnksavedguestfilterId?: number;
+  lnksavedguestfilterId?: number | null;
   customerId?: number;
   userId?: number;
 }

@@ -10,6 +10,8 @@ it('keeps one filter a record view, whichever way its id is spelled', async () =
   await storeRecordFilter(9, { companyId: 4 });
   const filters = await Promise.all([3, 7, 9, 11].map(recordFilter));
   expect(filters.map(({ companyId }) => companyId)).toEqual([1, 9, 4, undefined]);
+  await storeRecordFilter(9);
+  expect([await recordFilter(9), (await recordFilter(7)).companyId]).toEqual([{}, 9]);
 });
 
 it.each(['null', '', '{broken'])('takes "%s" for nothing', async (text) => {

@@ -27,10 +27,10 @@ export async function recordFilter(viewId: number | null | undefined): Promise<R
   return filters.find((filter) => isOfView(filter, viewId!)) ?? {};
 }
 
-/** Each record view keeps one filter; those of other views stay as they are. */
-export async function storeRecordFilter(viewId: number, filter: RecordFilter): Promise<void> {
+/** Each record view keeps one filter; those of other views stay as they are. Without a filter, the view has none any more. */
+export async function storeRecordFilter(viewId: number, filter?: RecordFilter): Promise<void> {
   const others = (await recordFilters()).filter((entry) => !isOfView(entry, viewId));
-  await store(keys.filters, [...others, { ...filter, customerrecordviewId: viewId }]);
+  await store(keys.filters, filter ? [...others, { ...filter, customerrecordviewId: viewId }] : others);
 }
 
 export const contactFilter = async (): Promise<ContactFilter> =>

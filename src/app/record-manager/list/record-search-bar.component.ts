@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, Injector, input, inputBinding, outputBinding, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, Injector, input, inputBinding, outputBinding, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -8,17 +8,22 @@ import { debounceTime, Subject } from 'rxjs';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
-import type { RecordQuickFilter } from '../../records/record-filters.model';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { narrowingFields } from '../../records/narrowing-fields';
+import type { RecordFilter, RecordQuickFilter } from '../../records/record-filters.model';
 import { RecordsService } from '../../records/records.service';
 import {
   contactQuickFilter,
   noContactSearch,
   noSearch,
+  recordFilter,
   recordQuickFilter,
   storeContactQuickFilter,
+  storeRecordFilter,
   storeRecordQuickFilter,
 } from '../../records/stored-filters';
 import { formInjector } from '../../shared/form-injector';
+import { NoticeService } from '../../shared/notice.service';
 import { openBelow } from '../../shared/open-below';
 import { SearchFieldComponent } from '../../shared/search-field.component';
 import type { ListOrder, OrderChoice } from './list-order';
@@ -37,7 +42,9 @@ const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stri
 export class RecordSearchBarComponent {
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
+  readonly #views = inject(RecordViewService);
   readonly records = inject(RecordsService);
   readonly config = inject(ConfigService);
   readonly display = inject(RecordDisplay);
@@ -57,6 +64,15 @@ export class RecordSearchBarComponent {
     if (this.records.contacts) return '/main/records/contacts';
     return this.#view() ? `/main/records/${this.#view()}/list` : '/main/records/list';
   });
+
+  /** The filter of the active record view, and the fields of it that leave stays out. */
+  readonly filter = signal<RecordFilter>({});
+  readonly filteredBy = computed(() => {
+    if (this.records.contacts) return [];
+    const view = this.#views.recordViews.find((one) => one.customerrecordviewId === this.records.activeRecordViewId);
+    return narrowingFields(this.filter(), view);
+  });
+
   readonly searching = computed(() => {
     const { stays, contacts } = this.#applied();
     return Boolean(this.records.contacts ? contacts.contactName : stays.nameSearch || stays.confirmationNum);
@@ -81,6 +97,7 @@ export class RecordSearchBarComponent {
     // A text is searched for when the typing has paused.
     this.#typed.pipe(debounceTime(500), takeUntilDestroyed()).subscribe(() => this.save());
     void this.#readStored();
+    effect(() => void this.#readFilter(this.records.activeRecordViewId));
   }
 
   typeStay(text: Partial<RecordQuickFilter>): void {
@@ -97,6 +114,20 @@ export class RecordSearchBarComponent {
     if (this.records.contacts) this.quickContactFilter.update((filter) => ({ ...filter, ...order }));
     else this.quickFilter.update((filter) => ({ ...filter, ...order }));
     this.save();
+  }
+
+  async openFilter(): Promise<void> {
+    try {
+      const { openRecordFilter } = await import('../filter/record-filter.dialog');
+      if (await openRecordFilter(await formInjector(this.#injector))) await this.#applyFilter();
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
+  }
+
+  async clearFilter(): Promise<void> {
+    await storeRecordFilter(this.records.activeRecordViewId!);
+    await this.#applyFilter();
   }
 
   async openOptions({ currentTarget }: Event): Promise<void> {
@@ -142,6 +173,17 @@ export class RecordSearchBarComponent {
     const open = this.#router.url.split(/[?;#]/)[0] === this.listAddress();
     if (!open) void this.#router.navigateByUrl(this.listAddress(), { replaceUrl: true });
     return open;
+  }
+
+  async #applyFilter(): Promise<void> {
+    const customerrecordviewId = this.records.activeRecordViewId;
+    this.records.getRecords({ ...this.quickFilter(), customerrecordviewId });
+    await this.#readFilter(customerrecordviewId);
+  }
+
+  async #readFilter(view: number | null): Promise<void> {
+    const filter = await recordFilter(view);
+    if (view === this.records.activeRecordViewId) this.filter.set(filter);
   }
 
   async #readStored(): Promise<void> {

@@ -12,6 +12,7 @@ import { RecordsService } from '../../records/records.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { injectNarrowScreen } from '../../shared/narrow-screen';
 import { PageComponent } from '../../shared/page.component';
+import { ActiveFilterComponent } from './active-filter.component';
 import { RecordDisplay } from './record-display.service';
 import { RecordListComponent } from './record-list.component';
 import { RecordSearchBarComponent } from './record-search-bar.component';
@@ -20,6 +21,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
 @Component({
   selector: 'app-records',
   imports: [
+    ActiveFilterComponent,
     EmptyStateComponent,
     MatAnchor,
     MatButton,

@@ -44,7 +44,7 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
     @let field = tag();
     <app-choice-field
       [label]="field?.tagName ?? ''"
-      [commands]="['None', 'New Contact']"
+      [commands]="offersNew() ? ['None', 'New Contact'] : ['None']"
       [choices]="choices"
       [chosenText]="chosen()?.guestName ?? ''"
       [required]="!!field?.required"
@@ -89,6 +89,8 @@ export class ContactFieldComponent implements ControlValueAccessor {
   /** Only contacts whose fields of these names hold something are offered. */
   readonly requiredValues = input<(keyof ContactOption)[]>([]);
   readonly companyFilter = input<number[] | null>();
+  /** A filter has no use for a contact who isn't there yet. */
+  readonly offersNew = input(true);
 
   readonly contactSelected = output<number | null>();
   readonly contactNameSelected = output<string | null>();

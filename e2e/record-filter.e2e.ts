@@ -1,0 +1,62 @@
+import type { Page } from '@playwright/test';
+
+import { contacts, stays, type Stay } from '../server/areas/records/records.service.ts';
+import { labels } from '../server/areas/labels/labels.service.ts';
+import { expect, test } from './console.ts';
+
+const total = (page: Page, count: number) => expect(page.getByRole('heading', { name: `Guest List (${count})`, exact: true })).toBeVisible();
+
+async function choose(page: Page, row: number, field: string, option: string): Promise<void> {
+  await page.locator('label-filter-row').nth(row).getByRole('combobox', { name: field, exact: true }).first().click();
+  await page.getByRole('option', { name: option, exact: true }).click();
+}
+
+test('a bracketed filter lists exactly the stays it describes, and comes back by its name', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const value = (stay: Stay, name: string) => {
+    const { id } = labels(store).by('tagName', name)[0]!;
+    return [...stay.labels, ...contacts(store).get(stay.contactId)!.labels].find(({ tagId }) => tagId === id);
+  };
+  const reserved = stays(store).by('customerId', 1).filter(({ statusFlag, masterId }) => statusFlag === 2 && !masterId);
+  const isMeant = (stay: Stay) => Boolean((value(stay, 'Floor')?.valueint ?? 0) > 3 && value(stay, 'Parking')) || !value(stay, 'VIP');
+  const meant = reserved.filter(isMeant).length;
+
+  await signedInAs('frontdesk@demo.test');
+  await total(page, reserved.length);
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  for (let row = 0; row < 3; row++) await page.getByRole('button', { name: 'Add a row' }).click();
+  await choose(page, 0, 'Open Bracket', '(');
+  await choose(page, 0, 'Label', 'Floor');
+  await choose(page, 0, 'Operator', '>');
+  await page.getByRole('spinbutton', { name: 'Value' }).fill('3');
+  await choose(page, 1, 'Label', 'Parking');
+  await choose(page, 2, 'Operator', 'Or');
+  await choose(page, 2, 'Negation', 'NOT');
+  await choose(page, 2, 'Label', 'VIP');
+  const apply = page.getByRole('button', { name: 'Apply' });
+  await expect(page.getByText('The number of open and close brackets in the Label Filter must match')).toBeVisible();
+  await expect(apply).toBeDisabled();
+  await choose(page, 1, 'Close Bracket', ')');
+  await page.getByLabel('Filter Name').fill('Quiet floors');
+  await apply.click();
+  await total(page, meant);
+  expect(meant).toBeLessThan(reserved.length);
+  await expect(page.getByText('( Floor > 3 And Parking ) Or NOT VIP')).toBeVisible();
+
+  // It is this view's filter, also after the page has been loaded again.
+  await page.getByRole('link', { name: /^In House/ }).click();
+  await expect(page.getByRole('button', { name: 'Filter', exact: true })).toBeVisible();
+  await page.getByRole('link', { name: /^Arrivals/ }).click();
+  await page.reload();
+  await total(page, meant);
+  await page.getByRole('button', { name: 'Clear filter' }).click();
+  await total(page, reserved.length);
+
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByRole('combobox', { name: 'Saved Filter' }).click();
+  await page.getByRole('option', { name: 'Quiet floors' }).click();
+  await expect(page.locator('label-filter-row')).toHaveCount(3);
+  await apply.click();
+  await expect(page.getByText('Guest Filter Updated')).toBeVisible();
+  await total(page, meant);
+});

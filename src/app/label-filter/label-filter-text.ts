@@ -1,0 +1,36 @@
+import { isSet } from '../labels/label.model';
+import { shownDay } from '../shared/day-texts';
+import { type LabelFilterRow, neededValues, operatorTexts, type ValueField, ValueOperator } from './label-filter.model';
+
+/** The name of what a row's value refers to, where its label doesn't know it; nothing while it isn't known. */
+type Names = (field: ValueField, id: number) => string | undefined;
+
+/** A label filter as people write it down: "( Floor > 3 And Parking ) Or NOT VIP". */
+export function labelFilterText(rows: LabelFilterRow[], names: Names): string {
+  return rows
+    .flatMap((row, index) => [
+      index ? (Number(row.connectorId) === 2 ? 'Or' : 'And') : '',
+      '('.repeat(row.numberOpenBrackets ?? 0),
+      isSet(row.negation) ? 'NOT' : '',
+      row.tag?.tagName ?? 'a label',
+      testText(row, names),
+      ')'.repeat(row.numberCloseBrackets ?? 0),
+    ])
+    .filter(Boolean)
+    .join(' ');
+}
+
+function testText(row: LabelFilterRow, names: Names): string {
+  const operator = operatorTexts.find(({ id }) => id === row.valueOperatorId)?.text ?? '';
+  const values = neededValues(row).map((field) => valueText(row, field, names));
+  return row.valueOperatorId === ValueOperator.between ? `between ${values.join(' and ')}` : [operator, ...values].join(' ');
+}
+
+function valueText(row: LabelFilterRow, field: ValueField, names: Names): string {
+  const value = row[field];
+  if (field === 'valuedate' || field === 'valuedatemax') return shownDay(value as string);
+  if (field === 'valuestring') return `"${value}"`;
+  if (field === 'valueint' || field === 'valueintmax') return String(value);
+  const choice = row.tag?.values?.find(({ tagvalueId }) => tagvalueId === value)?.valuename;
+  return choice ?? names(field, Number(value)) ?? '…';
+}

@@ -1,0 +1,123 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+
+import { CompanyService } from '../../companies/company.service';
+import { TranslationService } from '../../core/translation.service';
+import { UsersService } from '../../core/users.service';
+import { labelFilterText } from '../../label-filter/label-filter-text';
+import type { ValueField } from '../../label-filter/label-filter.model';
+import { contactName } from '../../records/contact-field/contact-option.model';
+import { ContactOptionsService } from '../../records/contact-field/contact-options.service';
+import type { BuildingTreeNode } from '../../records/filter-meta.model';
+import { GuestStatusService } from '../../records/guest-status.service';
+import type { NarrowingField } from '../../records/narrowing-fields';
+import type { RecordFilter } from '../../records/record-filters.model';
+import { RecordsService } from '../../records/records.service';
+import { SavedFiltersService } from '../../records/saved-filters.service';
+import { RoomsService } from '../../rooms/rooms.service';
+import { shownDay } from '../../shared/day-texts';
+
+/** Says which stays a filter lets through. */
+@Component({
+  selector: 'app-filter-summary',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `{{ texts().join(' · ') }}`,
+})
+export class FilterSummaryComponent {
+  readonly #companies = toSignal(inject(CompanyService).companies, { requireSync: true });
+  readonly #contactOptions = inject(ContactOptionsService);
+  readonly #contacts = toSignal(this.#contactOptions.getGuestForContactdd, { requireSync: true });
+  readonly #instanceTypes = toSignal(inject(RecordsService).instanceTypes, { requireSync: true });
+  readonly #rooms = inject(RoomsService);
+  readonly #saved = inject(SavedFiltersService);
+  readonly #statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
+  readonly #translate = inject(TranslationService);
+  readonly #usersService = inject(UsersService);
+  readonly #users = toSignal(this.#usersService.userList, { requireSync: true });
+
+  readonly filter = input.required<RecordFilter>();
+  readonly fields = input.required<NarrowingField[]>();
+  readonly texts = computed(() => this.fields().map((field) => this.#text(field, this.filter())));
+
+  constructor() {
+    effect(() => {
+      const fields = new Set(this.fields());
+      untracked(() => this.#load(fields));
+    });
+  }
+
+  /** The lists in which the names stand that the filter needs. */
+  #load(fields: Set<NarrowingField>): void {
+    if (fields.has('roomTypeId')) this.#rooms.get();
+    if (fields.has('labels')) this.#usersService.get();
+    if (fields.has('payeeId') || fields.has('labels')) this.#contactOptions.getGuestForContactField();
+    if (fields.has('loyaltyTypes') || fields.has('buildingFilter')) {
+      this.#saved.filterMetaData().subscribe({ error: (failure: unknown) => console.error(failure) });
+    }
+  }
+
+  #text(field: NarrowingField, filter: RecordFilter): string {
+    const { items } = this.#translate;
+    switch (field) {
+      case 'filterBy':
+        return presetText(String(filter.filterBy));
+      case 'guestStatus':
+        return names(filter.guestStatus, this.#statuses(), 'statusflag', 'statusFlagDesc');
+      case 'excludeAttention':
+        return 'Without those that need attention';
+      case 'instanceTypeId':
+        return names(filter.instanceTypeId, this.#instanceTypes(), 'refInstanceTypeId', 'instanceTypeName');
+      case 'arriveDate':
+        return dayText('Arrive', filter.arriveType, filter.arriveDate, filter.arriveDateTo);
+      case 'departDate':
+        return dayText('Depart', filter.departType, filter.departDate, filter.departDateTo);
+      case 'companyId':
+        return `Company: ${this.#name('valuecompany', filter.companyId!)}`;
+      case 'payeeId':
+        return `Payee: ${this.#name('valuecontact', filter.payeeId!)}`;
+      case 'loyaltyTypes': {
+        const loyalty = names(filter.loyaltyTypes, this.#saved.filterMeta.loyalty, 'loyaltyStatusId', 'loyaltyStatusDescription');
+        return `${items['loyaltyAlt'] || 'Loyalty'}: ${loyalty}`;
+      }
+      case 'roomTypeId':
+        return names(filter.roomTypeId, this.#rooms.obj.roomTypes, 'roomTypeId', 'roomTypeName');
+      case 'buildingFilter':
+        return buildingNames(this.#saved.filterMeta.buildingTags ?? [], new Set(filter.buildingFilter)).join(', ') || '…';
+      case 'labels':
+        return labelFilterText(filter.labels!, (value, id) => this.#name(value, id));
+    }
+  }
+
+  #name(field: ValueField, id: number): string {
+    if (field === 'valuecompany') return names(id, this.#companies(), 'companyId', 'companyname');
+    if (field === 'valueuser') return names(id, this.#users(), 'userId', 'userName');
+    const contact = this.#contacts().find(({ guestmasterId }) => guestmasterId === id);
+    return contact ? contactName(contact) : '…';
+  }
+}
+
+/** The names of ids, as soon as their list is there. */
+function names<T>(ids: number | number[] | null | undefined, list: T[] | undefined, id: keyof T, name: keyof T): string {
+  const wanted = [ids ?? []].flat();
+  return (list ?? []).filter((entry) => wanted.includes(Number(entry[id]))).map((entry) => entry[name]).join(', ') || '…';
+}
+
+function dayText(name: string, type: RecordFilter['arriveType'], from?: string | null, to?: string | null): string {
+  return `${name} ${type ?? 'on'} ${shownDay(from)}${type === 'between' ? ` and ${shownDay(to)}` : ''}`;
+}
+
+/** Presets are named like "arrivingToday". */
+function presetText(preset: string): string {
+  if (preset === 'currentlyStaying') return 'Not departed yet';
+  const words = preset.replace(/(?<=[a-z])(?=[A-Z])/g, ' ').toLowerCase();
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}
+
+/** A building whose parts are all chosen stands for them. */
+function buildingNames(nodes: BuildingTreeNode[], ids: ReadonlySet<number>): string[] {
+  const isWhole = ({ data, children }: BuildingTreeNode): boolean => ids.has(data) && (children ?? []).every(isWhole);
+  return nodes.flatMap((node) => [
+    ...(ids.has(node.data) ? [node.label] : []),
+    ...(isWhole(node) ? [] : buildingNames(node.children ?? [], ids)),
+  ]);
+}

@@ -1,0 +1,32 @@
+import { DateTime } from 'luxon';
+
+import type { RecordFilter } from '../../records/record-filters.model';
+import { filterOf, recordFilterForm, showFilter } from './record-filter-form';
+
+const day = DateTime.utc(2026, 3, 5);
+
+it('keeps a picked day, and shows a stored filter as it was', () => {
+  const form = recordFilterForm();
+  form.patchValue({ departType: 'between', departDate: day, departDateTo: day.plus({ days: 2 }), companyId: 4, FilterName: ' Firm ' });
+  const filter = filterOf(form);
+  expect(filter).toMatchObject({ departDate: '2026-03-05T12:00:00.000Z', departDateTo: '2026-03-07T12:00:00.000Z', FilterName: 'Firm' });
+  const again = recordFilterForm();
+  showFilter(again, JSON.parse(JSON.stringify(filter)) as RecordFilter);
+  expect(filterOf(again)).toEqual(filter);
+  showFilter(again, { roomTypeId: 2 });
+  expect(filterOf(again)).toMatchObject({ roomTypeId: 2, departType: null, departDate: null, companyId: null, FilterName: '', buildingFilter: [] });
+});
+
+it('wants the days that a comparison needs, and none that it has no use for', () => {
+  const { controls } = recordFilterForm();
+  const { arriveType, arriveDate, arriveDateTo } = controls;
+  arriveDate.setValue(day);
+  expect(arriveType.value).toBe('on');
+  arriveType.setValue('between');
+  expect([arriveDate.valid, arriveDateTo.valid]).toEqual([true, false]);
+  arriveDateTo.setValue(day);
+  arriveType.setValue('after');
+  expect([arriveDate.value, arriveDateTo.value, arriveDateTo.valid]).toEqual([day, null, true]);
+  arriveType.setValue(null);
+  expect([arriveDate.value, arriveDate.valid]).toEqual([null, true]);
+});

@@ -1,0 +1,75 @@
+import { type AbstractControl, FormControl, FormGroup, type ValidatorFn } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import type { DayComparison, RecordFilter } from '../../records/record-filters.model';
+import { pickedDay, utcNoon } from '../../shared/days';
+
+/** The fields about the day of arrival, and those about the day of departure. */
+export const dayFilters = [
+  { name: 'Arrive', type: 'arriveType', from: 'arriveDate', to: 'arriveDateTo' },
+  { name: 'Depart', type: 'departType', from: 'departDate', to: 'departDateTo' },
+] as const;
+
+const optional = <T>() => new FormControl<T | null>(null);
+
+/** The fields of a stay filter, each under its own name. */
+export function recordFilterForm() {
+  const form = new FormGroup({
+    guestStatus: optional<number[]>(),
+    excludeAttention: new FormControl(false, { nonNullable: true }),
+    instanceTypeId: optional<number>(),
+    arriveType: optional<DayComparison>(),
+    arriveDate: optional<DateTime>(),
+    arriveDateTo: optional<DateTime>(),
+    departType: optional<DayComparison>(),
+    departDate: optional<DateTime>(),
+    departDateTo: optional<DateTime>(),
+    companyId: optional<number>(),
+    payeeId: optional<number>(),
+    loyaltyTypes: optional<number[]>(),
+    roomTypeId: optional<number>(),
+    buildingFilter: new FormControl<number[]>([], { nonNullable: true }),
+    FilterName: new FormControl('', { nonNullable: true }),
+  });
+  const { controls } = form;
+  for (const { type, from, to } of dayFilters) linkDays(controls[type], controls[from], controls[to]);
+  return form;
+}
+
+export type RecordFilterForm = ReturnType<typeof recordFilterForm>;
+
+/** A comparison needs its days, and a day alone means that day. */
+function linkDays(type: FormControl<DayComparison | null>, from: FormControl<DateTime | null>, to: FormControl<DateTime | null>): void {
+  const neededWhen = (needs: () => boolean): ValidatorFn => ({ value }: AbstractControl) => (needs() && !value ? { required: true } : null);
+  from.addValidators(neededWhen(() => Boolean(type.value)));
+  to.addValidators(neededWhen(() => type.value === 'between'));
+  type.valueChanges.subscribe((comparison) => {
+    if (!comparison) from.reset();
+    if (comparison !== 'between') to.reset();
+    from.updateValueAndValidity();
+    to.updateValueAndValidity();
+  });
+  from.valueChanges.subscribe((day) => {
+    if (day && !type.value) type.setValue('on');
+  });
+}
+
+/** Fills the form; a field that the filter leaves out becomes empty. */
+export function showFilter({ controls }: RecordFilterForm, filter: RecordFilter): void {
+  const days = Object.fromEntries(dayFilters.flatMap(({ from, to }) => [from, to]).map((name) => [name, pickedDay(filter[name])]));
+  const shown: Record<string, unknown> = { ...filter, ...days };
+  for (const [name, control] of Object.entries(controls)) (control as FormControl<unknown>).reset(shown[name] ?? undefined);
+}
+
+export function filterOf(form: RecordFilterForm): RecordFilter {
+  const fields = form.getRawValue();
+  const stored = (day: DateTime | null) => day && utcNoon(day);
+  return {
+    ...fields,
+    FilterName: fields.FilterName.trim(),
+    arriveDate: stored(fields.arriveDate),
+    arriveDateTo: stored(fields.arriveDateTo),
+    departDate: stored(fields.departDate),
+    departDateTo: stored(fields.departDateTo),
+  };
+}

@@ -1,0 +1,20 @@
+/** A building, or a part of one. */
+export interface BuildingTreeNode {
+  label: string;
+  /** The building's value id. */
+  data: number;
+  children?: BuildingTreeNode[] | null;
+}
+
+export interface LoyaltyStatus {
+  loyaltyStatusId: number;
+  loyaltyStatusDescription: string;
+}
+
+/** What the filters of stays and rooms offer. */
+export interface GuestFilterMeta {
+  buildingTags?: BuildingTreeNode[];
+  loyalty?: LoyaltyStatus[];
+  instanceTypes?: unknown[];
+  customers?: unknown[];
+}
