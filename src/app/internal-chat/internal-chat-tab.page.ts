@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, u
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
+import { ShowOnDirtyErrorStateMatcher } from '@angular/material/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
@@ -44,6 +45,8 @@ export class InternalChatTabComponent {
   readonly narrow = injectNarrowRoom();
   readonly drawerOpen = signal(false);
   readonly topicName = signal('');
+  /** A look into the field is no mistake yet. */
+  readonly onceTyped = new ShowOnDirtyErrorStateMatcher();
   readonly users = toSignal(this.#users.userList, { requireSync: true });
   /** The group that the address names. */
   readonly shownTopicId = toSignal(
