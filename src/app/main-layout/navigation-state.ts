@@ -38,8 +38,7 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   const waitedEnough = toSignal(timer(longestWait).pipe(map(() => true)), { initialValue: false });
 
   return computed(() => {
-    const known = settings();
-    const complete = known && hasBuildings() !== undefined && views.answered();
+    const complete = settings() && hasBuildings() !== undefined && views.answered();
     if (!complete && !waitedEnough()) return undefined;
     return navigation({
       security: login.user.security ?? {},
@@ -47,8 +46,8 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
       counts: badges.badgeCounts,
       words: words(),
       hasBuildings: Boolean(hasBuildings()),
-      setting: (name) => known?.[name]?.value,
-      isOn: (name) => ['1', 'true'].includes(String(known?.[name]?.value)),
+      setting: (name) => config.check(name),
+      isOn: (name) => config.isOn(name),
     });
   });
 }
