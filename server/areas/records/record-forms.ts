@@ -26,15 +26,16 @@ export function ownLabels(store: Store, { subject }: { subject: string }, sent: 
   return new Map([...sent].filter(([tagId]) => isOn(labels(store).get(tagId)?.isguestinstance) === ofStay));
 }
 
-/** What a record's form was filled with, as it is stored. */
+/** What a record's form was filled with, as it is stored: fields by the name that the form gives them. */
 export function loadedValues<T extends Contact | Stay>({ fields }: RecordForm<T>, from: T): Record<string, unknown> {
-  return Object.fromEntries([...fields.map(({ key }) => [key, from[key]]), ...from.labels.map((value) => [`label ${value.tagId}`, value])]);
+  const labelValues = from.labels.map((value) => [labelName(value.tagId), value]);
+  return Object.fromEntries([...fields.map(({ name, key }) => [name, from[key]]), ...labelValues]);
 }
 
 export interface Saved {
   /** Absent when nothing has changed. */
   transaction: Transaction | undefined;
-  /** The titles of fields that somebody else had changed since the form was filled, and that now hold this form's value. */
+  /** What somebody else had changed since the form was filled, and what now holds this form's value, by title. */
   replaced: string[];
 }
 
@@ -50,18 +51,25 @@ export function saveForm<T extends Contact | Stay>(
   sent: { fields: Record<string, unknown>; labels: SentLabels; loaded: Record<string, unknown> | undefined },
 ): Saved {
   const { loaded } = sent;
-  const isEdited = (key: string, value: unknown) => !loaded || !isSame(value, loaded[key]);
-  const read = Object.entries(readFields(form.fields, sent.fields, { store, customerId: caller.customer.id }));
-  const values = Object.fromEntries(read.filter(([key, value]) => isEdited(key, value)));
-  const editedLabels = [...ownLabels(store, form, sent.labels)].filter(([tagId, value]) => isEdited(`label ${tagId}`, value));
+  const isEdited = (name: string, value: unknown) => !loaded || !isSame(value, loaded[name]);
+  const isReplaced = (name: string, before: unknown, now: unknown) => loaded && !isSame(before, loaded[name]) && !isSame(before, now);
+  const read = readFields(form.fields, sent.fields, { store, customerId: caller.customer.id });
+  const edited = form.fields.filter(({ name, key }) => key in read && isEdited(name, read[key]));
+  const editedLabels = [...ownLabels(store, form, sent.labels)].filter(([tagId, value]) => isEdited(labelName(tagId), value));
 
+  const values = Object.fromEntries(edited.map(({ key }) => [key, read[key]]));
   const after = { ...stored, ...values, labels: withLabels(stored.labels, new Map<number, LabelValue | undefined>(editedLabels)) };
   const changes = [...changesInWords(store, form.fields, stored, after), ...labelChanges(store, stored.labels, after.labels)];
   const transaction = writeHistory(store, caller, form.subject, stored.id, changes);
   if (transaction) form.collection(store).update(stored.id, after);
-  const replaced = form.fields.filter(({ key }) => key in values && loaded && !isSame(stored[key], loaded[key]));
-  return { transaction, replaced: replaced.map(({ title }) => title) };
+  const replaced = edited.filter(({ name, key }) => isReplaced(name, stored[key], read[key])).map(({ title }) => title);
+  const replacedLabels = editedLabels
+    .filter(([id, value]) => isReplaced(labelName(id), stored.labels.find(({ tagId }) => tagId === id), value))
+    .map(([id]) => labels(store).get(id)!.tagName);
+  return { transaction, replaced: [...replaced, ...replacedLabels] };
 }
+
+const labelName = (tagId: number): string => `label ${tagId}`;
 
 /** An emptied text is no value. */
 const isSame = (one: unknown, other: unknown): boolean => isDeepStrictEqual(one || null, other || null);

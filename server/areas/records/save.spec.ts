@@ -71,8 +71,12 @@ test('two who save the same stay keep each other’s changes and both see them',
   expect(await fiona.load()).toMatchObject({ MobilePhone: '+1 555 1', email: 'new@example.com' });
   expect(await ada.load()).toMatchObject({ MobilePhone: '+1 555 1', email: 'new@example.com' });
   expect(await fiona.next<UpdatedRecord[]>('sendUpdatedGuestIds')).toContainEqual({ guestId: id, alertstatus: 0 });
-  expect((await ada.save({ MobilePhone: '+1 555 2' })).data.result).toBe(
-    'Guest details saved. A colleague had just changed this too: Mobile Phone',
+
+  const adults = labels(running.server.store).by('tagName', 'Number of Adults')[0]!.id;
+  const count = (value: number) => ({ labels: [{ tag: { tagId: adults }, guestList: [{ value }] }] });
+  await fiona.save(count(7));
+  expect((await ada.save({ MobilePhone: '+1 555 2', email: 'new@example.com', ...count(8) })).data.result).toBe(
+    'Guest details saved. A colleague had just changed this too: Mobile Phone, Number of Adults',
   );
 });
 

@@ -259,6 +259,12 @@ export class RecordsService {
     return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
   }
 
+  /** One stay as searches show it, whatever its status. */
+  foundStay(id: number): Observable<FoundStay | undefined> {
+    const path = `/guest/search/${this.#login.user.customerId}/-?anytime=true&guestId=${id}`;
+    return this.#appServer.getURL<FoundStay[]>(path).pipe(map(([stay]) => stay));
+  }
+
   getRelatedGuestList(request: object): Observable<StayRecord[]> {
     return this.#read(recordAddresses.relatedStays, request);
   }

@@ -13,16 +13,19 @@ export interface EditedDetails {
   labels: RecordLabelValue[];
   /** The labels that the form offers: one of them without a value has been emptied. */
   availableTagIds: number[];
+  /** What the user's own entries take the place of; see `DetailsDraft.clashes`. */
+  clashes: Record<string, unknown>;
 }
 
 /** What saving the details of a record sends: all its fields, the edited ones as they are now. */
-export function detailsUpdate({ record, data, values, originalRoom, labels, availableTagIds }: EditedDetails): RecordUpdate {
+export function detailsUpdate({ record, data, values, originalRoom, labels, availableTagIds, clashes }: EditedDetails): RecordUpdate {
   // A contact has no stay: its period is today.
   const arrival = (record.stayId && values.SessionStartDate) || today();
   const departure = (record.stayId && values.SessionEndDate) || today();
   return {
     ...data,
     ...sentValues(values),
+    asLoaded: { ...data.asLoaded, ...clashes },
     customerTabletId: values.customerTabletid,
     originalCustomerTabletId: originalRoom,
     datatype: RecordDataType.general,

@@ -1,9 +1,10 @@
 import { DateTime } from 'luxon';
 
-import { recordKey } from '../../records/open-record.model';
+import type { LabelValue } from '../../labels/label.model';
+import { type RecordData, recordKey } from '../../records/open-record.model';
 import { formValues } from '../../records/record-form/record-form';
+import { DetailsDraft } from './details-draft';
 import { detailsUpdate } from './details-update';
-import { newerLabels, newerValues } from './newer-version';
 
 describe('what saving the details sends', () => {
   const edit = (kind: 'stay' | 'contact', data: object) =>
@@ -14,6 +15,7 @@ describe('what saving the details sends', () => {
       originalRoom: 3,
       labels: [{ tagId: 5, tagValueTypeId: 3, isguestinstance: 1, valueint: 0 }],
       availableTagIds: [5, 6],
+      clashes: { lastName: 'Bell' },
     });
 
   it('names a stay, its rooms before and after, and its period', () => {
@@ -45,16 +47,28 @@ describe('what saving the details sends', () => {
 });
 
 describe('a version that a colleague has saved', () => {
+  const opened = (data: RecordData, additionalFields: LabelValue[] = []) => {
+    const draft = new DetailsDraft();
+    draft.take({ data, additionalFields, online: false });
+    return draft;
+  };
+
   it.each([
-    ['changes what the user has left alone', 'Bell', 'Bell', 'Berry', 'Berry', []],
-    ['leaves what the user has entered', 'Bell', 'Brown', 'Bell', undefined, []],
-    ['clashes where both have changed a field', 'Bell', 'Brown', 'Berry', undefined, ['lastName']],
-    ['agrees with what the user has entered', 'Bell', 'Berry', 'Berry', undefined, []],
-    ['empties a field', 'Bell', 'Bell', null, null, []],
-  ])('%s', (_what, stored, entered, newer, taken, clashes) => {
-    const named = (lastName: string | null) => formValues({ lastName: lastName as string });
-    const found = newerValues(named(stored), named(entered), named(newer));
-    expect([found.taken.lastName, found.clashes]).toEqual([taken, clashes]);
+    ['changes what the user has left alone', 'Bell', 'Bell', 'Berry', 'Berry', {}],
+    ['leaves what the user has entered', 'Bell', 'Brown', 'Bell', 'Brown', {}],
+    ['clashes where both have changed a field', 'Bell', 'Brown', 'Berry', 'Brown', { lastName: 'Bell' }],
+    ['agrees with what the user has entered', 'Bell', 'Berry', 'Berry', 'Berry', {}],
+    ['empties a field', 'Bell', 'Bell', null, null, {}],
+  ])('%s', (_what, stored, entered, newer, shown, clashes) => {
+    const named = (lastName: string | null) => ({ lastName: lastName!, asLoaded: { lastName } });
+    const draft = opened(named(stored));
+    draft.form.patchValue({ lastName: entered });
+    draft.take({ data: named(newer), online: false });
+    expect([draft.form.value.lastName, draft.clashes()]).toEqual([shown, clashes]);
+    draft.take({ data: named(newer), online: false });
+    expect(draft.clashes()).toEqual(clashes);
+    draft.takeStored();
+    expect([draft.form.value.lastName, draft.clashes()]).toEqual([Object.keys(clashes).length ? newer : shown, {}]);
   });
 
   it('brings its label values beside those that the user has changed', () => {
@@ -64,16 +78,22 @@ describe('a version that a colleague has saved', () => {
       { tagId: 3, valuedate: '2026-03-08' },
       { tagId: 9, valueint: 1 },
     ];
-    const entered = [
-      { tagId: 1, valuestring: 'typed' },
-      { tagId: 3, valuedate: '2026-03-08T12:00:00-05:00' },
-    ];
-    const newer = [...stored.slice(0, 2), { tagId: 3, valuedate: '2026-03-09' }, { tagId: 4, valuelist: 8 }, { tagId: 9, valueint: 2 }];
-    expect(newerLabels(stored, entered, newer, [1, 2, 3, 4])).toEqual([
-      { tagId: 1, valuestring: 'typed' },
+    const typed = { tagId: 1, valuestring: 'typed' };
+    const none = { tagId: 5, valueint: 0 };
+    const others = [
       { tagId: 3, valuedate: '2026-03-09' },
       { tagId: 4, valuelist: 8 },
       { tagId: 9, valueint: 2 },
-    ]);
+    ];
+    const draft = opened({ asLoaded: { 'label 1': stored[0] } }, stored);
+    draft.availableLabels = [1, 2, 3, 4, 5];
+    draft.additionalFieldValues = [typed, { tagId: 3, valuedate: '2026-03-08T12:00:00-05:00' }, none];
+    const newer = { tagId: 1, valuestring: 'newer' };
+    draft.take({ data: { asLoaded: {} }, additionalFields: [newer, stored[1]!, ...others], online: false });
+    expect(draft.objLabels()).toEqual([typed, ...others, none]);
+    expect(draft.clashes()).toEqual({ 'label 1': stored[0] });
+    draft.additionalFieldValues = draft.objLabels();
+    draft.takeStored();
+    expect(draft.objLabels()).toEqual([...others, none, newer]);
   });
 });

@@ -1,52 +1,43 @@
 import type { LabelValue } from '../../labels/label.model';
 import { type RecordField, type RecordValues, sameValue } from '../../records/record-form/record-form';
 
-export interface NewerValues {
-  /** What the form has to show from now on. */
-  taken: Partial<RecordValues>;
-  /** What both the user, here and unsaved, and somebody else have changed: the form keeps what was entered. */
-  clashes: RecordField[];
-}
-
-/** Brings a newer version of the record into the form: `stored` is the version that the form was filled from. */
-export function newerValues(stored: RecordValues, entered: RecordValues, newer: RecordValues): NewerValues {
+/** What a form has to take over from a newer version of its record: all that the user hasn't changed since `stored`. */
+export function newerValues(stored: RecordValues, entered: RecordValues, newer: RecordValues): Partial<RecordValues> {
   const changed = changedFields(stored, entered);
-  const unchanged = fieldNames(newer).filter((name) => !changed.includes(name));
-  const clashes = changed.filter((name) => !sameValue(newer[name], stored[name]) && !sameValue(newer[name], entered[name]));
-  return { taken: Object.fromEntries(unchanged.map((name) => [name, newer[name]])), clashes };
+  return Object.fromEntries(fieldNames(newer).filter((name) => !changed.includes(name)).map((name) => [name, newer[name]]));
 }
 
-/** The fields that the user has changed. */
-export const changedFields = (stored: RecordValues, entered: RecordValues): RecordField[] =>
-  fieldNames(entered).filter((name) => !sameValue(entered[name], stored[name]));
-
-/** The number of nights follows from the dates. */
-const fieldNames = (values: RecordValues) => (Object.keys(values) as RecordField[]).filter((name) => name !== 'numberOfDays');
-
-const valueFields = [
-  'valuebool',
-  'valuestring',
-  'valueint',
-  'valuelist',
-  'valuedate',
-  'valueuser',
-  'valuecontact',
-  'valuecompany',
-] as const;
-
-/** A label's value as text; emptied and switched off mean the same as none. */
-const held = (value: LabelValue | undefined): string =>
-  valueFields.map((field) => (field === 'valuedate' ? value?.[field]?.slice(0, 10) : value?.[field]) || '').join('|');
-
-const valueOf = (list: LabelValue[], id: number) => list.find(({ tagId }) => tagId === id);
-
-/** The same for the label values: those that the user has changed stay as entered. */
+/** The label values of the form from then on. */
 export function newerLabels(stored: LabelValue[], entered: LabelValue[], newer: LabelValue[], offered: number[]): LabelValue[] {
   const changed = changedLabels(stored, entered, offered);
   const ids = new Set([...newer, ...entered, ...stored].map(({ tagId }) => tagId));
   return [...ids].flatMap((id) => valueOf(changed.includes(id) ? entered : newer, id) ?? []);
 }
 
+/** The fields that the user has changed. */
+export const changedFields = (stored: RecordValues, entered: RecordValues): RecordField[] =>
+  fieldNames(entered).filter((name) => !sameValue(entered[name], stored[name]));
+
 /** The labels whose values the user has changed: only offered ones can be. */
 export const changedLabels = (stored: LabelValue[], entered: LabelValue[], offered: number[]): number[] =>
   offered.filter((id) => held(valueOf(entered, id)) !== held(valueOf(stored, id)));
+
+/** All values of a version as text, by the names that the server uses in `asLoaded`; the empty ones are left out. */
+export function versionText(values: RecordValues, labels: LabelValue[]): Record<string, string> {
+  const fields = fieldNames(values).map((name) => [name, String(values[name] ?? '')]);
+  return Object.fromEntries([...fields, ...labels.map((label) => [labelName(label.tagId), held(label)])].filter(([, text]) => text));
+}
+
+export const labelName = (tagId: number): string => `label ${tagId}`;
+
+/** The number of nights follows from the dates. */
+const fieldNames = (values: RecordValues) => (Object.keys(values) as RecordField[]).filter((name) => name !== 'numberOfDays');
+
+const valueOf = (list: LabelValue[], id: number) => list.find(({ tagId }) => tagId === id);
+
+/** A label's value as text; emptied and switched off mean the same as none, the number 0 doesn't. */
+function held(value: LabelValue | undefined): string {
+  const { valuebool, valuestring, valueint, valuelist, valuedate, valueuser, valuecontact, valuecompany } = value ?? {};
+  const others = [valuebool, valuestring, valuelist, valuedate?.slice(0, 10), valueuser, valuecontact, valuecompany];
+  return [valueint ?? '', ...others.map((each) => each || '')].join('');
+}

@@ -10,6 +10,7 @@ import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
 import { FieldVisibilityService } from '../../labels/field-visibility.service';
+import { LabelsService } from '../../labels/labels.service';
 import { RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { injectInvalidFields } from '../../records/record-form/form-state';
@@ -24,6 +25,7 @@ import { NoticeService } from '../../shared/notice.service';
 import { keepUnsaved } from '../../shared/unsaved-input';
 import { DetailsDraft } from './details-draft';
 import { detailsUpdate } from './details-update';
+import { labelName } from './newer-version';
 
 const { required } = Validators;
 const rules: RecordRules = {
@@ -55,6 +57,7 @@ const overlap = 'Your changes overlap with an existing booking - Do you want to 
 })
 export class RecordDetailsComponent {
   readonly #config = inject(ConfigService);
+  readonly #customLabels = inject(LabelsService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
@@ -83,7 +86,7 @@ export class RecordDetailsComponent {
   readonly confirmationReadonly = computed(() => this.#config.isOn('SETTINGS_CONFIRMATIONNUMBERREADONLY'));
   readonly #invalid = injectInvalidFields(this.form);
   readonly mistakes = computed(() => this.#names(this.#invalid()));
-  readonly clashText = computed(() => this.#names(this.draft.clashes()));
+  readonly clashText = computed(() => this.#names(Object.keys(this.draft.clashes())));
 
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
@@ -119,7 +122,7 @@ export class RecordDetailsComponent {
       const request = { SessionStartDate: dayText(arrival!), SessionEndDate: dayText(departure!), customerTabletid };
       if (!(await this.#mayTakeRoom({ ...request, customerGuestInstanceId: this.record.stayId }, overlap))) return;
     }
-    const { labels, availableLabels } = this.draft;
+    const { labels, availableLabels, clashes } = this.draft;
     const update = detailsUpdate({
       record: this.record,
       data: this.data(),
@@ -127,6 +130,7 @@ export class RecordDetailsComponent {
       originalRoom: stored.customerTabletid,
       labels,
       availableTagIds: availableLabels,
+      clashes: clashes(),
     });
     if (!(await this.#openRecord.sendUpdatedRecord({ ...update, customerId: this.#login.user.customerId }))) return;
     this.draft.saved(values, labels);
@@ -137,8 +141,11 @@ export class RecordDetailsComponent {
     if (this.record.stayId) this.history()?.getTransactionInfo({ customerguestinstanceId: this.record.stayId });
   }
 
-  #names(fields: RecordField[]): string {
-    return fields.map((name) => this.labels()[name]).join(', ');
+  /** Of the form's fields and of the customer's own ones. */
+  #names(fields: string[]): string {
+    const own = this.#customLabels.obj.custom.map(({ tagId, tagName }) => [labelName(tagId), tagName]);
+    const names = { ...this.labels(), ...Object.fromEntries(own) } as Record<string, string>;
+    return [...new Set(fields.map((name) => names[name]))].join(', ');
   }
 }
 

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInput } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
-import { catchError, debounceTime, distinctUntilChanged, of, startWith, switchMap } from 'rxjs';
+import { catchError, debounceTime, distinctUntilChanged, filter, of, startWith, switchMap } from 'rxjs';
 
 import type { RecordForm } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
@@ -52,6 +52,14 @@ export class LinkStayComponent implements OnInit {
   ngOnInit(): void {
     const { guestName, masterguestinstanceId } = this.form().controls;
     if (masterguestinstanceId.value) this.#chosen.set({ value: masterguestinstanceId.value, label: guestName.value ?? '' });
+    // The stay that is copied may have a parent too.
+    masterguestinstanceId.valueChanges
+      .pipe(
+        filter((id) => id !== null && !this.stays().some(({ value }) => value === id)),
+        switchMap((id) => this.#records.foundStay(id!).pipe(catchError(() => of(undefined)))),
+        takeUntilDestroyed(this.#destroyed),
+      )
+      .subscribe((parent) => this.#chosen.set(parent));
     guestName.valueChanges
       .pipe(
         startWith(guestName.value),

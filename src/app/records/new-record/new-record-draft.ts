@@ -10,13 +10,15 @@ import { pickedDay, today } from '../../shared/days';
 import type { RecordData } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import type { RecordLabelValue } from '../record-form/label-entries';
-import { formValues, recordForm, type RecordValues } from '../record-form/record-form';
+import { formValues, recordForm } from '../record-form/record-form';
 import { countsDays } from '../record-form/record-labels';
 import { RecordsService } from '../records.service';
 import type { NewRecordDialogData } from './new-record.model';
 import { newRecord } from './new-record-request';
 
 const leadStatus = 6;
+/** What a copy doesn't take over. */
+const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberOfDays'];
 
 /** The record that a new-record form fills in, with its defaults. They arrive late and never replace what somebody has entered. */
 @Injectable()
@@ -48,7 +50,14 @@ export class NewRecordDraft {
   }
 
   start(room: number | null, day: string | undefined, { isNewLead, parentId, parentName }: NewRecordDialogData): void {
-    this.form.patchValue({ ...this.#period(day), sendMessages: true, customerTabletid: room });
+    const arrival = pickedDay(day) ?? today();
+    this.form.patchValue({
+      SessionStartDate: arrival,
+      SessionEndDate: arrival.plus({ days: 1 }),
+      numberOfDays: countsDays(this.#config) ? 2 : 1,
+      sendMessages: true,
+      customerTabletid: room,
+    });
     if (parentId && parentName) this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
     if (!isNewLead) return;
     this.form.controls.statusflag.setValue(leadStatus);
@@ -61,8 +70,8 @@ export class NewRecordDraft {
       .getCopy(stayId)
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe(({ guestdata, addfields }) => {
-        const values = { ...formValues(guestdata), ...this.#period(), confirmationNumber: '' };
-        const untouched = Object.entries(values).filter(([name]) => name !== 'statusflag' && this.form.get(name)!.pristine);
+        const values = { ...formValues(guestdata), confirmationNumber: '' };
+        const untouched = Object.entries(values).filter(([name]) => !ofEachStay.includes(name) && this.form.get(name)!.pristine);
         this.form.patchValue(Object.fromEntries(untouched));
         this.copied.set(guestdata);
         this.additionalFields.set(addfields ?? []);
@@ -72,11 +81,6 @@ export class NewRecordDraft {
 
   request(): Record<string, unknown> {
     return newRecord(this.form.getRawValue(), this.copied() ?? {}, this.additionalFieldValues ?? this.additionalFields());
-  }
-
-  #period(from?: string): Pick<RecordValues, 'SessionStartDate' | 'SessionEndDate' | 'numberOfDays'> {
-    const arrival = pickedDay(from) ?? today();
-    return { SessionStartDate: arrival, numberOfDays: countsDays(this.#config) ? 2 : 1, SessionEndDate: arrival.plus({ days: 1 }) };
   }
 
   /** Room "0" stands for "no room yet". */

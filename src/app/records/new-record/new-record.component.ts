@@ -102,6 +102,8 @@ export class NewRecordComponent implements OnInit {
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     inject(GuestStatusService).getCustomerStatuses();
+    // A click beside the dialog must not throw away what has been typed.
+    if (this.#dialog) this.form.valueChanges.subscribe(() => (this.#dialog!.disableClose = this.form.dirty));
     // A dialog does this by itself. On a phone it would only bring up the keyboard.
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const isNarrow = injectNarrowScreen();

@@ -77,7 +77,7 @@ export class StayFieldsComponent implements OnInit {
   updateRoomType(): void {
     const room = this.#room();
     const { controls } = this.form();
-    if (!room || room.LocationNumber === controls.locationNumber.value) return;
+    if (!room || room.LocationNumber === this.#values().locationNumber) return;
     controls.locationNumber.setValue(room.LocationNumber);
     controls.roomType.setValue(room.roomTypeId ?? null);
   }
