@@ -52,4 +52,10 @@ test('all stays of a view come while scrolling, also after the server was away',
   }).toPass();
   // Few enough are drawn to scroll smoothly, however many are loaded.
   expect(await page.getByRole('listitem').count()).toBeLessThan(60);
+
+  const last = page.getByRole('listitem').last();
+  await last.getByRole('link').first().click();
+  await page.getByRole('link', { name: /^Guest List/ }).click();
+  await expect(last).toBeInViewport();
+  await expect(last).toHaveAttribute('aria-posinset', String(total));
 });

@@ -65,6 +65,29 @@ it('adds pages to the list until all is there, and keeps what is ticked until it
   expect(service.checkedListArray).toEqual([]);
 });
 
+it('comes back as far as it was loaded, and as another list from its start', async () => {
+  const { service, shown, requests } = setUp();
+  const answer = async (count: number, total: number) => {
+    await vi.waitFor(() => expect(requests).toHaveLength(count));
+    requests.splice(0).forEach(({ answer, body }) => {
+      const number = Number(body['page'] ?? 0);
+      answer.next(page([number * 2 + 1, number * 2 + 2], number, total));
+      answer.complete();
+    });
+  };
+  service.getRecords({ customerrecordviewId: 7 });
+  await answer(1, 6);
+  service.loadMore();
+  await answer(1, 6);
+  service.leftAt = 800;
+  service.comeBack({ customerrecordviewId: 7 });
+  await answer(2, 6);
+  expect([shown(), service.startAt, service.currentPage, service.hasMore]).toEqual([[1, 2, 3, 4], 800, 1, true]);
+  service.comeBack({ customerrecordviewId: 8 });
+  await answer(1, 2);
+  expect([shown(), service.startAt, service.currentPage]).toEqual([[1, 2], 0, 0]);
+});
+
 it('stops at a page that brings nothing, though the total says otherwise', async () => {
   const { service, sent } = setUp();
   service.getRecords();

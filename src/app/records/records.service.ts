@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, catchError, from, map, type Observable, of, Subject, type Subscription, switchMap } from 'rxjs';
+import { BehaviorSubject, catchError, forkJoin, from, map, type Observable, of, Subject, type Subscription, switchMap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -53,6 +53,8 @@ export interface FoundStay {
 interface ListCall {
   contacts: boolean;
   call: ListArguments;
+  /** Of a list that somebody comes back to: how many of its pages to ask for at once. */
+  pages?: number;
 }
 
 const workflows = ['welcomeWorkflow', 'roomreadyWorkflow', 'overallWorkflow', 'thankyouWorkflow'] as const;
@@ -95,6 +97,9 @@ export class RecordsService {
   readonly contactTypes = new BehaviorSubject<ContactType[]>([]);
   readonly instanceTypes = new BehaviorSubject<InstanceType[]>([]);
   currentPage = 0;
+  /** How far down the list was when its page was left, and how far down the present one begins; in pixels. */
+  leftAt = 0;
+  startAt = 0;
 
   constructor() {
     this.#views.getRecoredViews.subscribe(() => this.#activateFirstView());
@@ -168,6 +173,12 @@ export class RecordsService {
     else this.#ask({ contacts: this.contacts, call });
   }
 
+  /** Asks again for the list that was left last, as far as it was loaded: it is shown where it was. Another one begins anew. */
+  comeBack(call: ListArguments): void {
+    const list = { contacts: this.contacts, call };
+    this.#ask(this.#isAsked(list) ? { ...list, pages: this.currentPage + 1 } : list);
+  }
+
   /** The next page of the stays that are listed. */
   loadMore(): void {
     const { customerrecordviewId } = this.#asked!.call;
@@ -183,11 +194,8 @@ export class RecordsService {
     this.#pipeline?.unsubscribe();
     this.#pipeline = this.recordSubject
       .pipe(
-        switchMap(({ contacts, call }) =>
-          this.#answerTo<StayList | ContactRecord[]>(contacts ? this.#contactRequest(call) : this.#stayRequest(call)).pipe(
-            map((reply) => () => (contacts ? this.#showContacts(reply as ContactRecord[]) : this.#showStays(reply as StayList))),
-            catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure)))),
-          ),
+        switchMap((asked) =>
+          this.#listed(asked).pipe(catchError((failure: unknown) => of(() => this.#failure.set(failureText(failure))))),
         ),
       )
       .subscribe((show) => {
@@ -277,14 +285,32 @@ export class RecordsService {
     return this.#read(recordAddresses.staysOfContact, request);
   }
 
+  #isAsked({ contacts, call }: ListCall): boolean {
+    return this.#asked?.contacts === contacts && this.#asked.call.customerrecordviewId === call.customerrecordviewId;
+  }
+
   #ask(asked: ListCall): void {
-    const before = this.#asked;
-    this.#asked = asked;
     // The rows of one list are not shown as those of another.
-    if (before?.contacts !== asked.contacts || before.call.customerrecordviewId !== asked.call.customerrecordviewId) this.#empty();
+    if (!this.#isAsked(asked)) this.#empty();
+    this.#asked = asked;
+    this.startAt = asked.pages ? this.leftAt : 0;
     this.#loading.set(true);
     this.#failure.set('');
     this.recordSubject.next(asked);
+  }
+
+  /** What shows the answer. */
+  #listed({ contacts, call, pages = 1 }: ListCall): Observable<() => void> {
+    if (contacts) return this.#answerTo<ContactRecord[]>(this.#contactRequest(call)).pipe(map((list) => () => this.#showContacts(list)));
+    if (pages === 1) return this.#answerTo<StayList>(this.#stayRequest(call)).pipe(map((list) => () => this.#showStays(list)));
+    const requests = Array.from({ length: pages }, (_, page) => this.#answerTo<StayList>(this.#stayRequest({ ...call, page })));
+    return forkJoin(requests).pipe(
+      map((lists) => () => {
+        const guestInfo = lists.flatMap((list) => list.guestInfo ?? []);
+        this.#showStays({ ...lists[0], guestInfo });
+        this.currentPage = pages - 1;
+      }),
+    );
   }
 
   #showContacts(contacts: ContactRecord[]): void {

@@ -72,23 +72,29 @@ export class RecordListComponent {
 
   constructor() {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
+    let isPlaced = false;
     const size = new ResizeObserver(() => {
       const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
       this.#width.set(clientWidth);
       this.scrollbar.set(offsetWidth - clientWidth);
       this.viewport().checkViewportSize();
+      if (!isPlaced) this.viewport().scrollToOffset(this.records.startAt);
+      isPlaced = true;
     });
     size.observe(nativeElement);
-    inject(DestroyRef).onDestroy(() => size.disconnect());
+    inject(DestroyRef).onDestroy(() => {
+      size.disconnect();
+      this.records.leftAt = this.strategy.top;
+    });
 
     effect(() => this.strategy.setHeights(this.rows().map(({ height }) => height), this.layout() === 'card' ? 80 : 0));
     effect(() => {
       const end = this.#drawn()?.end ?? 0;
       if (end + ahead > this.rows().length && this.records.hasMore && !this.records.loading) this.records.loadMore();
     });
-    // A new list begins at its top; one that grew by a page stays where it is.
+    // A new list begins at its top; one that grew by a page, or that somebody came back to, stays where it is.
     effect(() => {
-      if (this.#list().length <= 50) this.viewport().scrollToOffset(0);
+      if (this.#list().length <= 50 && !this.records.startAt) this.viewport().scrollToOffset(0);
     });
   }
 

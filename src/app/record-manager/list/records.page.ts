@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, injec
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatAnchor, MatButton, MatFabAnchor } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 import { type Subscription } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -72,19 +72,23 @@ export class RecordsComponent {
     inject(ConfigService).get();
     inject(UserConfigService).getSettings();
     inject(DestroyRef).onDestroy(() => this.records.resetCheckedList());
+    const navigation = inject(Router).currentNavigation();
+    let isBack = navigation?.trigger === 'popstate' || Boolean(navigation?.extras.state?.['back']);
     effect((onCleanup) => {
       const [contacts, view] = [this.type() === 'contacts', Number(this.id()) || undefined];
-      const reloads = untracked(() => this.#open(contacts, view));
+      const reloads = untracked(() => this.#open(contacts, view, isBack));
+      isBack = false;
       onCleanup(() => reloads?.unsubscribe());
     });
   }
 
   /** A view's stays are asked for once the user's views are known, and again whenever those were loaded anew. */
-  #open(contacts: boolean, view: number | undefined): Subscription | undefined {
+  #open(contacts: boolean, view: number | undefined, isBack: boolean): Subscription | undefined {
     this.records.contacts = contacts;
     this.records.activeRecordViewId = view;
     const load = () => this.records.getRecords({ customerrecordviewId: view });
-    if (!view || this.#views.recordViews.length) load();
+    if (isBack) this.records.comeBack({ customerrecordviewId: view });
+    else if (!view || this.#views.recordViews.length) load();
     return view ? this.#views.getRecoredViews.subscribe(load) : undefined;
   }
 }

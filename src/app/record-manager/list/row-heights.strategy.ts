@@ -19,6 +19,8 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
   /** Where each row begins; the last entry is where the list ends. */
   #starts = [0];
   #after = 0;
+  /** How far the list is scrolled, in pixels. */
+  top = 0;
 
   /** `after` leaves room at the end, for what floats above the list. */
   setHeights(heights: number[], after = 0): void {
@@ -73,7 +75,7 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
 
   #render(): void {
     if (!this.#viewport) return;
-    const top = this.#viewport.elementRef.nativeElement.scrollTop;
+    const top = (this.top = this.#viewport.elementRef.nativeElement.scrollTop);
     const start = this.rowAt(top - margin);
     const end = this.#starts.length > 1 ? this.rowAt(top + this.#viewport.getViewportSize() + margin) + 1 : 0;
     this.#viewport.setRenderedRange({ start, end });
