@@ -6,6 +6,8 @@ test('a company is entered with its parent, found, and changed', async ({ page, 
   await page.getByRole('main').getByRole('link', { name: 'New Company' }).click();
   await page.getByLabel('Company Name').fill('Lakeside Clinic');
   await page.getByLabel('Discount %').fill('12.5');
+  await page.getByRole('link', { name: 'Company', exact: true }).click();
+  await page.getByRole('button', { name: 'Stay' }).click();
 
   await page.getByRole('combobox', { name: 'Parent Company' }).click();
   await page.getByRole('option', { name: 'New Company' }).click();

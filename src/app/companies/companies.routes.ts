@@ -1,9 +1,14 @@
 import type { Routes } from '@angular/router';
 
-const form = () => import('./company-form.page').then((m) => m.CompanyFormComponent);
+import { askBeforeLeaving } from '../shared/unsaved-input';
+
+const form = {
+  loadComponent: () => import('./company-form.page').then((m) => m.CompanyFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
 
 export const companyRoutes: Routes = [
   { path: '', pathMatch: 'full', loadComponent: () => import('./company-list.page').then((m) => m.CompanyListComponent) },
-  { path: 'new', loadComponent: form },
-  { path: 'update/:companyId', loadComponent: form },
+  { path: 'new', ...form },
+  { path: 'update/:companyId', ...form },
 ];

@@ -9,10 +9,12 @@ import { catchError, EMPTY, finalize, map, type Observable, switchMap, tap } fro
 import { AdditionalFieldsComponent } from '../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../labels/archive-fields.component';
 import type { LabelValue } from '../labels/label.model';
+import { changedLabels } from '../labels/label-values';
 import { EmptyStateComponent } from '../shared/empty-state.component';
 import { failureText } from '../shared/failure-text';
 import { NoticeService } from '../shared/notice.service';
 import { PageComponent } from '../shared/page.component';
+import { keepUnsaved } from '../shared/unsaved-input';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';
 import type { CompanyRecord } from './company.model';
@@ -56,8 +58,11 @@ export class CompanyFormComponent {
 
   #labels: LabelValue[] = [];
   #offeredLabels: number[] = [];
+  /** From then on the page is on its way to the next one. */
+  #isSaved = false;
 
   constructor() {
+    keepUnsaved(() => !this.#isSaved && this.#isChanged());
     toObservable(this.companyId)
       .pipe(
         tap(() => this.#open(undefined)),
@@ -79,7 +84,14 @@ export class CompanyFormComponent {
   submit(): void {
     if (this.form.invalid || this.saving() || !this.ready()) return;
     this.saving.set(true);
-    this.#save().pipe(finalize(() => this.saving.set(false))).subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+    this.#save().pipe(finalize(() => this.saving.set(false))).subscribe({
+      next: () => (this.#isSaved = true),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #isChanged(): boolean {
+    return this.form.dirty || changedLabels(this.company()?.labels ?? [], this.#labels, this.#offeredLabels).length > 0;
   }
 
   #save(): Observable<unknown> {
@@ -111,5 +123,7 @@ export class CompanyFormComponent {
     this.failure.set('');
     this.company.set(company);
     this.form.reset(company);
+    this.#labels = [];
+    this.#offeredLabels = [];
   }
 }

@@ -2,7 +2,7 @@ import { DateTime } from 'luxon';
 
 import type { EmployeeRecord } from '../core/users.service';
 import { type Label, type LabelValue, LabelValueType } from './label.model';
-import { choosableUsers, grouped, type GuestType, holdsValue, isFor } from './label-values';
+import { changedLabels, choosableUsers, grouped, type GuestType, holdsValue, isFor } from './label-values';
 
 const label = (more: Partial<Label> = {}) => ({ tagId: 1, tagName: 'Floor', moduleId: [1], tagValueTypeId: 2, ...more }) as Label;
 
@@ -39,6 +39,22 @@ test.each<[type: number, value: Partial<LabelValue>, holds: boolean]>([
   [LabelValueType.company, { valuecompany: 4 }, true],
 ])('a label of type %i with %o', (tagValueTypeId, value, holds) => {
   expect(holdsValue(label({ tagValueTypeId }), { tagId: 1, ...value })).toBe(holds);
+});
+
+test('a changed label holds something else than before', () => {
+  const stored: LabelValue[] = [
+    { tagId: 1, valueint: 0 },
+    { tagId: 2, valuebool: 1 },
+    { tagId: 3, valuebool: 0, valueint: 0 },
+    { tagId: 4, valuedate: '2026-03-08' },
+    { tagId: 6, valuestring: 'kept' },
+  ];
+  const entered: LabelValue[] = [
+    { tagId: 2, valuebool: true },
+    { tagId: 4, valuedate: '2026-03-08T12:00:00-10:00' },
+    { tagId: 5, valuebool: null, valueint: 0 },
+  ];
+  expect(changedLabels(stored, entered, [1, 2, 3, 4, 5])).toEqual([1, 5]);
 });
 
 test('groups named by a number come first, and labels stand by their order', () => {

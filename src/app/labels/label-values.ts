@@ -49,6 +49,21 @@ export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel
   customertabletId: value?.customertabletId ?? null,
 });
 
+/** The labels whose values the user has changed: only offered ones can be. */
+export function changedLabels(stored: LabelValue[], entered: LabelValue[], offered: number[]): number[] {
+  const held = (list: LabelValue[], id: number) => heldText(list.find(({ tagId }) => tagId === id) ?? { tagId: id });
+  return offered.filter((id) => held(entered, id) !== held(stored, id));
+}
+
+/** What a label holds, as text; emptied and switched off mean the same as none, a number 0 does not. */
+export function heldText(value: LabelValue): string {
+  const { valuebool, valuestring, valueint, valuedate, valueuser, valuelist, valuecontact, valuecompany } = value;
+  if (valuebool) return 'yes';
+  const held = valuestring || valuedate?.slice(0, 10) || valueint || valueuser || valuelist || valuecontact || valuecompany;
+  // A server that fills in every field sends 0 for what is no number, and the switch with it.
+  return String(held || (valueint === 0 && (valuebool ?? null) === null ? 0 : ''));
+}
+
 export interface FieldGroup {
   name: string;
   labels: Label[];
