@@ -7,6 +7,7 @@ import { RecordViewService } from '../record-views/record-view.service';
 import { NoticeService } from '../shared/notice.service';
 import type { StayRecord } from './record.model';
 import { RecordsService } from './records.service';
+import { noContactSearch, noSearch, storeContactQuickFilter, storeRecordQuickFilter } from './stored-filters';
 
 const stay = (customerguestinstanceId: number, guestinstancetypeId = 1) => ({ customerguestinstanceId, guestinstancetypeId }) as StayRecord;
 
@@ -50,12 +51,15 @@ const page = (ids: number[], currentPage: number, totalCount: number) => {
 it('adds pages to the list until all is there, and keeps what is ticked until it comes anew', async () => {
   const { service, shown, sent } = setUp();
   service.getRecords({ customerrecordviewId: 7 });
-  (await sent()).answer.next(page([1, 2], 0, 4));
+  const first = await sent();
+  first.answer.next(page([1, 2], 0, 4));
   service.updateCheckedList(true, stay(2));
   expect([service.hasMore, service.isChecked(stay(2))]).toEqual([true, true]);
+  // Another tab orders its list in another way.
+  await storeRecordQuickFilter({ ...noSearch, orderBy: 'arrival' });
   service.loadMore();
   const next = await sent();
-  expect(next.body).toMatchObject({ customerrecordviewId: 7, page: 1 });
+  expect(next.body).toEqual({ ...first.body, page: 1 });
   next.answer.next(page([3, 4], 1, 4));
   expect(shown()).toEqual([1, 2, 3, 4]);
   expect([service.hasMore, service.checkedListArray]).toEqual([false, [stay(2)]]);
@@ -133,6 +137,20 @@ it('says that a list failed and asks for the same again', async () => {
   expect(again.body).toMatchObject({ customerrecordviewId: 7, page: 1 });
   again.answer.next(page([2], 1, 2));
   expect(shown()).toEqual([1, 2]);
+});
+
+it('counts the alerts of all contacts while some are searched for', async () => {
+  const { service, sent } = setUp();
+  const contacts = [{ guestMasterId: 1, alert: 1 }];
+  service.contacts = true;
+  service.getRecords();
+  (await sent()).answer.next(contacts);
+  await storeContactQuickFilter({ ...noContactSearch, contactName: 'x' });
+  service.getRecords();
+  (await sent()).answer.next([]);
+  expect([service.records.value, service.contactAlert.value]).toEqual([[], contacts]);
+  service.getRecords({ contactAlerts: true });
+  expect((await sent()).body).not.toHaveProperty('contactName');
 });
 
 it('asks for the child stays of a master each time they are shown', async () => {

@@ -81,6 +81,8 @@ export class RecordsService {
   #pipeline: Subscription | undefined;
   /** The newest call for a list. */
   #asked: ListCall | undefined;
+  /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
+  #begun: RecordListRequest | undefined;
 
   /** Stays, or contacts while `contacts` is set. */
   readonly records = new BehaviorSubject<StayRecord[] | ContactRecord[]>([]);
@@ -219,7 +221,10 @@ export class RecordsService {
     if (before?.shown) return keep({});
     keep({ loading: true });
     this.#answerTo<StayList>(this.#childrenRequest(id)).subscribe({
-      next: ({ guestInfo = [] }) => keep({ shown: true, stays: guestInfo }),
+      next: ({ guestInfo = [] }) => {
+        keep({ shown: guestInfo.length > 0, stays: guestInfo });
+        if (!guestInfo.length) void this.#notices.show('None of these stays has a status that this list shows');
+      },
       error: (failure: unknown) => {
         keep({});
         this.#notices.failed(failure);
@@ -301,9 +306,10 @@ export class RecordsService {
 
   /** What shows the answer. */
   #listed({ contacts, call, pages = 1 }: ListCall): Observable<() => void> {
-    if (contacts) return this.#answerTo<ContactRecord[]>(this.#contactRequest(call)).pipe(map((list) => () => this.#showContacts(list)));
-    if (pages === 1) return this.#answerTo<StayList>(this.#stayRequest(call)).pipe(map((list) => () => this.#showStays(list)));
-    const requests = Array.from({ length: pages }, (_, page) => this.#answerTo<StayList>(this.#stayRequest({ ...call, page })));
+    const request = this.#listRequest({ contacts, call });
+    if (contacts) return this.#answerTo<ContactRecord[]>(request).pipe(map((list) => () => this.#showContacts(list)));
+    if (pages === 1) return this.#answerTo<StayList>(request).pipe(map((list) => () => this.#showStays(list)));
+    const requests = Array.from({ length: pages }, (_, page) => this.#answerTo<StayList>(request.then((first) => ({ ...first, page }))));
     return forkJoin(requests).pipe(
       map((lists) => () => {
         const guestInfo = lists.flatMap((list) => list.guestInfo ?? []);
@@ -317,7 +323,7 @@ export class RecordsService {
     this.#hasMore.set(false);
     this.#totalCount.set(contacts.length);
     this.records.next(contacts);
-    this.contactAlert.next(contacts);
+    if (!this.#begun?.contactName) this.contactAlert.next(contacts);
     this.resetCheckedList();
   }
 
@@ -354,15 +360,21 @@ export class RecordsService {
     });
   }
 
+  async #listRequest({ contacts, call }: ListCall): Promise<RecordListRequest> {
+    if (call.page) return { ...this.#begun!, page: call.page };
+    return (this.#begun = await (contacts ? this.#contactRequest(call) : this.#stayRequest(call)));
+  }
+
+  // What somebody searches for at the moment says nothing about what needs attention: alerts are counted without it.
+
   async #stayRequest(call: ListArguments): Promise<RecordListRequest> {
-    // What somebody searches for at the moment says nothing about what needs attention.
     const quickFilter = call.alertCount ? {} : recordQuickFilter();
     const [filter, quick] = await Promise.all([recordFilter(call.customerrecordviewId), quickFilter]);
     return stayListRequest(this.#login.user, this.#view(call.customerrecordviewId), { filter, quick }, call);
   }
 
   async #contactRequest(call: ListArguments): Promise<RecordListRequest> {
-    const [filter, quick] = await Promise.all([contactFilter(), contactQuickFilter()]);
+    const [filter, quick] = await Promise.all([contactFilter(), call.contactAlerts ? {} : contactQuickFilter()]);
     return contactListRequest(this.#login.user, { filter, quick }, call);
   }
 
@@ -413,6 +425,7 @@ export class RecordsService {
   #forget(): void {
     this.#pipeline?.unsubscribe();
     this.#asked = undefined;
+    this.#begun = undefined;
     this.#empty();
     this.#loading.set(false);
     this.#failure.set('');

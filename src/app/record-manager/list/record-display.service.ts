@@ -76,6 +76,10 @@ export class RecordDisplay {
   /** "YYYY-MM-DD"; a list may stay on screen over midnight. */
   readonly today = toSignal(timer(0, 60_000).pipe(map(() => todayIn(this.#login.user.timeZone))), { initialValue: '' });
 
+  takesSubTenants({ masterguestinstanceId }: StayRecord): boolean {
+    return !masterguestinstanceId && this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT');
+  }
+
   /** The address of a record's page. */
   linkTo(record: StayRecord | ContactRecord): string {
     return isStay(record)

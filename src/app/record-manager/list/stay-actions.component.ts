@@ -1,15 +1,15 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
-import { ConfigService } from '../../core/config.service';
 import type { NewRecordDialogData, NewStayResult } from '../../records/new-record/new-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
+import { RecordDisplay } from './record-display.service';
 
 /** What can be made from a listed stay. */
 @Component({
@@ -18,10 +18,12 @@ import { RecordsService } from '../../records/records.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div role="dialog" aria-label="Actions" cdkTrapFocus cdkTrapFocusAutoCapture>
-      @if (takesChildren()) {
+      @if (display.takesSubTenants(stay())) {
         <button matButton (click)="addChildRecord()"><mat-icon svgIcon="person_add" />Add sub tenants</button>
       }
-      <button matButton (click)="copyreservation()"><mat-icon svgIcon="file_copy" />Copy Reservation</button>
+      @if (records.activeRecordViewId) {
+        <button matButton (click)="copyreservation()"><mat-icon svgIcon="file_copy" />Copy Reservation</button>
+      }
     </div>
   `,
   styles: `
@@ -38,16 +40,14 @@ import { RecordsService } from '../../records/records.service';
   `,
 })
 export class StayActionsComponent {
-  readonly #config = inject(ConfigService);
   readonly #dialogs = inject(MatDialog);
   readonly #openRecord = inject(OpenRecordService);
-  readonly #records = inject(RecordsService);
   readonly #router = inject(Router);
+  readonly records = inject(RecordsService);
+  readonly display = inject(RecordDisplay);
 
   readonly stay = input.required<StayRecord>();
   readonly done = output<void>();
-
-  readonly takesChildren = computed(() => !this.stay().masterguestinstanceId && this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT'));
 
   async addChildRecord(): Promise<void> {
     const { customerguestinstanceId: parentId, firstName: parentName } = this.stay();
@@ -56,13 +56,13 @@ export class StayActionsComponent {
     const data: NewRecordDialogData = { isDialog: true, isChild: true, parentId, parentName };
     const dialog = this.#dialogs.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, { data, maxHeight: '90vh' });
     dialog.afterClosed().subscribe((result) => {
-      if (result?.refresh) this.#records.getRecords({ customerrecordviewId: this.#records.activeRecordViewId });
+      if (result?.refresh) this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
     });
   }
 
   copyreservation(): void {
     this.done.emit();
     this.#openRecord.reservationCopyData = { customerguestinstanceId: this.stay().customerguestinstanceId, iscopyreservation: 1 };
-    void this.#router.navigate(['/main/records', this.#records.activeRecordViewId, 'list', 'new']);
+    void this.#router.navigate(['/main/records', this.records.activeRecordViewId, 'list', 'new']);
   }
 }
