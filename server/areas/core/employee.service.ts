@@ -25,6 +25,8 @@ export function employeeRecord(store: Store, user: User) {
     languageCode: user.languageCode,
     availableUntil: user.availableUntil,
     availableFor: user.availableFor,
+    tfaPhone: user.tfaPhone,
+    tfaEmail: user.tfaEmail,
     defaultcustomerrecordviewId: user.defaultcustomerrecordviewId,
   };
 }
@@ -49,8 +51,6 @@ export function listedEmployee(store: Store, user: User) {
     expiration: user.expiration,
     systemaccess: 1,
     tfaActive: user.tfaActive,
-    tfaPhone: user.tfaPhone,
-    tfaEmail: user.tfaEmail,
   };
 }
 
