@@ -1,4 +1,3 @@
-import { findCaller, readBearer } from '../../platform/credentials.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Call, Server } from '../../platform/server.ts';
 import type { StoredFile } from '../../platform/files.ts';
@@ -10,16 +9,10 @@ export function addFileEndpoints(server: Server): void {
   server.post('/messageAttachment/addMessageAttachment', (call) => addAttachment(server, call));
   server.post('/messageAttachment/downloadAttachment', (call) => sendAttachment(server, call));
 
-  server.open('GET', '/upload/secure/:fileName', (request, reply) => {
-    const credential = readBearer(request.headers.authorization);
-    const caller = credential && findCaller(server.store, credential);
-    if (caller?.session.state !== 'full') {
-      return reply.code(401).type('text/plain').send('Authorization rejected');
-    }
-    const file = find(server, request.params);
-    if (file.customerId !== caller.customer.id) throw new Refusal(404, 'There is no such file');
-    const { contents, headers } = server.files.download(file);
-    return reply.headers(headers).send(contents);
+  server.get('/upload/secure/:fileName', ({ customer, params }) => {
+    const file = find(server, params);
+    if (file.customerId !== customer.id) throw new Refusal(404, 'There is no such file');
+    return server.files.download(file);
   });
 
   server.open('GET', '/files/:fileName', (request, reply) => {
