@@ -1,7 +1,7 @@
 import { DestroyRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import type { CanDeactivateFn } from '@angular/router';
 
-import { confirmed } from './lazy-dialog';
+import { confirmed, loadQuestion } from './lazy-dialog';
 
 /** Knows the forms on the page whose input would be lost with it. */
 @Injectable({ providedIn: 'root' })
@@ -18,6 +18,8 @@ export class UnsavedInput {
   /** Gives what takes the form out again. */
   add(isChanged: () => boolean): () => void {
     this.#forms.add(isChanged);
+    // When the server is away, the question has to be here already.
+    void loadQuestion().catch(() => undefined);
     return () => this.#forms.delete(isChanged);
   }
 

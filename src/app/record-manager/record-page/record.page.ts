@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -47,6 +47,7 @@ const tourKey = 'viewedRecordTour';
 })
 export class RecordComponent {
   readonly #openRecord = inject(OpenRecordService);
+  readonly #page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #route = inject(ActivatedRoute);
   readonly #router = inject(Router);
   private readonly tour = viewChild.required(GuidedTourComponent);
@@ -104,6 +105,8 @@ export class RecordComponent {
 
   endTour(): void {
     this.viewedTour.set(true);
+    // On a phone the tour has scrolled away from who the record is.
+    this.#page.scrollIntoView();
     void store(tourKey, true);
   }
 
