@@ -22,6 +22,8 @@ test('what staff fill in is stored as they meant it, and its history tells who d
   await signedInAs('admin@demo.test');
   await openDetails(page);
   await page.getByLabel('Number of Adults').fill('0');
+  await page.getByLabel('Number of Adults').hover();
+  await page.mouse.wheel(0, 100);
   await page.getByLabel('Allergies').fill('<img src=x onerror=alert(1)> & nuts');
   await page.getByRole('switch', { name: 'Parking' }).click();
   await choose(page, 'Account Manager', 'manager@demo.test');
