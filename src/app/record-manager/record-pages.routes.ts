@@ -5,7 +5,10 @@ import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/form-providers';
 import { askBeforeLeaving } from '../shared/unsaved-input';
 
-const newRecord = () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent);
+const newRecord = {
+  canDeactivate: [askBeforeLeaving],
+  loadComponent: () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent),
+};
 
 /** The pages of single records. The fixed words stand before the record page's address, which takes any two. */
 export const recordPages: Routes = [
@@ -13,9 +16,9 @@ export const recordPages: Routes = [
     path: '',
     providers: formProviders,
     children: [
-      { path: 'contacts/new', loadComponent: newRecord, data: { type: 'contacts' } },
-      { path: 'guest/new', loadComponent: newRecord, data: { type: 'guest' } },
-      { path: ':id/list/new', loadComponent: newRecord, data: { type: 'guest' } },
+      { path: 'contacts/new', ...newRecord, data: { type: 'contacts' } },
+      { path: 'guest/new', ...newRecord, data: { type: 'guest' } },
+      { path: ':id/list/new', ...newRecord, data: { type: 'guest' } },
       {
         path: ':type/:id',
         canActivate: [RecordAccessGuard],

@@ -61,7 +61,7 @@ export class NewRecordDraft {
     if (parentId && parentName) this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
     if (!isNewLead) return;
     this.form.controls.statusflag.setValue(leadStatus);
-    this.form.controls.statusflag.markAsDirty();
+    this.form.controls.statusflag.markAsDirty({ onlySelf: true });
   }
 
   /** Takes over the fields and label values of another stay, for a period of its own. */

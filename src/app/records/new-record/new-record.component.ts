@@ -14,6 +14,7 @@ import { AdditionalFieldsComponent } from '../../labels/additional-fields.compon
 import { injectNarrowScreen } from '../../shared/narrow-screen';
 import { NoticeService } from '../../shared/notice.service';
 import { PageComponent } from '../../shared/page.component';
+import { keepUnsaved } from '../../shared/unsaved-input';
 import { GuestStatusService } from '../guest-status.service';
 import type { AvailabilityRequest, NewRecordReply } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
@@ -102,6 +103,7 @@ export class NewRecordComponent implements OnInit {
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     inject(GuestStatusService).getCustomerStatuses();
+    keepUnsaved(() => this.maySubmit() && this.form.dirty);
     // A click beside the dialog must not throw away what has been typed.
     if (this.#dialog) this.form.valueChanges.subscribe(() => (this.#dialog!.disableClose = this.form.dirty));
     // A dialog does this by itself. On a phone it would only bring up the keyboard.
@@ -138,6 +140,7 @@ export class NewRecordComponent implements OnInit {
 
   #finish(reply: NewRecordReply): void {
     const { guestMasterId, customerGuestInstanceId } = reply.result;
+    this.form.markAsPristine();
     if (this.isContact() && this.data?.isDialog) return this.#dialog!.close(reply);
     if (this.data?.isChild) return this.#dialog!.close({ refresh: true, res: reply.eventdata });
     this.#dialog?.close();
