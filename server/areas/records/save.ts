@@ -47,7 +47,7 @@ function saveDetails(server: Server, call: Call): RecordUpdateReply {
   const ofStay = stay && saveForm(store, call, stayForm, stay, sent);
   if (ofStay?.transaction) announceChange(server, customer.id, [{ guestId: stay!.id }], { by: user });
 
-  const saved = `${customer.words['guestAlt'] ?? 'Guest'} details saved`;
+  const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
   return {
     result: replaced ? `${saved}. A colleague had just changed this too: ${replaced}` : saved,
