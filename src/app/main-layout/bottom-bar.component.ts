@@ -47,6 +47,7 @@ const links: BarLink[] = [
     </button>
   `,
   styleUrl: './bottom-bar.component.scss',
+  host: { role: 'navigation', 'aria-label': 'Shortcuts' },
 })
 export class BottomBarComponent {
   readonly #login = inject(LoginService);

@@ -1,5 +1,5 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport, VIRTUAL_SCROLL_STRATEGY } from '@angular/cdk/scrolling';
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, DestroyRef, effect, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { switchMap } from 'rxjs';
@@ -74,14 +74,14 @@ export class RecordListComponent {
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     let isPlaced = false;
     const size = new ResizeObserver(() => {
-      const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
-      this.#width.set(clientWidth);
-      this.scrollbar.set(offsetWidth - clientWidth);
+      this.#measure();
       this.viewport().checkViewportSize();
       if (!isPlaced) this.viewport().scrollToOffset(this.records.startAt);
       isPlaced = true;
     });
     size.observe(nativeElement);
+    // The observer answers only after the first frame, which would show cards on a wide screen.
+    afterNextRender({ read: () => this.#measure() });
     inject(DestroyRef).onDestroy(() => {
       size.disconnect();
       this.records.leftAt = this.strategy.top;
@@ -96,6 +96,12 @@ export class RecordListComponent {
     effect(() => {
       if (this.#list().length <= 50 && !this.records.startAt) this.viewport().scrollToOffset(0);
     });
+  }
+
+  #measure(): void {
+    const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
+    this.#width.set(clientWidth);
+    this.scrollbar.set(offsetWidth - clientWidth);
   }
 
   readonly recordOf = (_index: number, { record }: RecordRow) => record;
