@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 
 import { ModuleId, type Label } from '../../../src/app/labels/label.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
@@ -58,6 +58,14 @@ test('each filter keeps what it names', async () => {
     expect(totalCount, JSON.stringify(request)).toBeGreaterThan(0);
     expect(guestInfo.filter((row) => !holds(row)), JSON.stringify(request)).toEqual([]);
   }
+});
+
+test('"today" is the day at the house, not the one at Greenwich', async () => {
+  const departing = stays(running.server.store).find(({ customerId, masterId, statusFlag }) => customerId === 1 && !masterId && statusFlag === 3)!;
+  const evening = new Date(`${departing.departure}T22:30:00-05:00`);
+  vi.useFakeTimers({ now: evening, toFake: ['Date'] });
+  const { guestInfo } = await list({ filterBy: 'departingToday' }).finally(() => vi.useRealTimers());
+  expect(new Set(guestInfo.map(({ SessionEndDate }) => SessionEndDate))).toEqual(new Set([departing.departure]));
 });
 
 test('a building is filtered with everything below it, unless its parts are chosen one by one', async () => {

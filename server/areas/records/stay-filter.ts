@@ -1,3 +1,4 @@
+import type { Customer } from '../../platform/accounts.ts';
 import { idList, isOn, optionalDay, optionalNumber, optionalText } from '../../platform/read.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelsIn, labelTest } from '../labels/label-filter.service.ts';
@@ -13,7 +14,7 @@ import { systemValues } from './system-values.ts';
 export type StayTest = (stay: Stay) => boolean;
 
 /** Reads the filter fields of a list request once, the cheap tests first; nothing when none is set. */
-export function stayTest(store: Store, customerId: number, body: Record<string, unknown>): StayTest | undefined {
+export function stayTest(store: Store, customer: Customer, body: Record<string, unknown>): StayTest | undefined {
   const number = (name: string) => optionalNumber(body[name], name);
   const ids = (name: string) => new Set(idList(body[name], name));
   const people = contacts(store);
@@ -27,16 +28,16 @@ export function stayTest(store: Store, customerId: number, body: Record<string, 
   if (loyalty.size) tests.push(({ loyaltyStatusId }) => loyalty.has(loyaltyStatusId ?? 0));
   if (isOn(body['excludeAttention'])) tests.push(({ guestAlert, chatAlert }) => !guestAlert && !chatAlert);
   const preset = presets[optionalText(body['filterBy'], 'filterBy', 50) ?? ''];
-  if (preset) tests.push(preset(new Date().toISOString().slice(0, 10)));
+  if (preset) tests.push(preset(new Date().toLocaleDateString('sv', { timeZone: customer.timeZone })));
   tests.push(...dayTests(body, 'arrive', 'arrival'), ...dayTests(body, 'depart', 'departure'));
 
   const room = number('customertabletId');
   if (room) tests.push(({ roomId }) => roomId === room);
   const roomType = number('roomTypeId');
   if (roomType) tests.push((stay) => roomTypeOf(store, stay) === roomType);
-  const inBuildings = withDescendants(store, customerId, idList(body['buildingFilter'], 'buildingFilter'));
+  const inBuildings = withDescendants(store, customer.id, idList(body['buildingFilter'], 'buildingFilter'));
   if (inBuildings.size) {
-    const those = rooms(store).by('customerId', customerId).filter((each) => inBuildings.has(buildingOf(store, each) ?? 0));
+    const those = rooms(store).by('customerId', customer.id).filter((each) => inBuildings.has(buildingOf(store, each) ?? 0));
     const roomIds = new Set(those.map(({ id }) => id));
     tests.push(({ roomId }) => roomIds.has(roomId ?? 0));
   }

@@ -99,7 +99,7 @@ function viewTest(store: Store, { user, customer, body }: Call, statuses: Set<nu
   const onlyCompany = view ? view.onlycompanyrecords : isOn(body['onlycompanyrecords']);
   // Staff of the house belong to no company: to them every company's stays are theirs.
   const companyId = onlyCompany ? user.companyId : null;
-  const test = stayTest(store, customer.id, body);
+  const test = stayTest(store, customer, body);
   return (stay) =>
     (!statuses.size || statuses.has(stay.statusFlag)) &&
     (!companyId || contacts(store).get(stay.contactId)!.companyId === companyId) &&
@@ -139,7 +139,7 @@ const newestFirst = (list: Stay[]): Stay[] => list.sort((one, other) => compare(
 
 function staysOfRoom(store: Store, call: Call) {
   const { customer, body } = call;
-  const test = stayTest(store, customer.id, body);
+  const test = stayTest(store, customer, body);
   const ofRoom = stays(store).by('roomId', wholeNumber(body['customertabletId'], 'customertabletId'));
   const found = ofRoom.filter((stay) => stay.customerId === customer.id && (!test || test(stay)));
   return { guestInfo: inOrder(store, call, found).map((stay) => listedStay(store, stay)) };
