@@ -61,11 +61,11 @@ test('each filter keeps what it names', async () => {
 });
 
 test('"today" is the day at the house, not the one at Greenwich', async () => {
-  const departing = stays(running.server.store).find(({ customerId, masterId, statusFlag }) => customerId === 1 && !masterId && statusFlag === 3)!;
-  const evening = new Date(`${departing.departure}T22:30:00-05:00`);
+  const { departure } = stays(running.server.store).find((stay) => stay.customerId === 1 && !stay.masterId && stay.statusFlag === 3)!;
+  const evening = new Date(`${departure}T22:30:00-05:00`);
   vi.useFakeTimers({ now: evening, toFake: ['Date'] });
   const { guestInfo } = await list({ filterBy: 'departingToday' }).finally(() => vi.useRealTimers());
-  expect(new Set(guestInfo.map(({ SessionEndDate }) => SessionEndDate))).toEqual(new Set([departing.departure]));
+  expect(new Set(guestInfo.map(({ SessionEndDate }) => SessionEndDate))).toEqual(new Set([departure]));
 });
 
 test('a building is filtered with everything below it, unless its parts are chosen one by one', async () => {
