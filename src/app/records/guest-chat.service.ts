@@ -5,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { NoticeService } from '../shared/notice.service';
 import { GuestsService } from './guests.service';
 import { type GuestChatDraft, type GuestChatMessage, isSameRecord, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
@@ -17,6 +18,7 @@ export class GuestChatService {
   readonly #audio = inject(AudioService);
   readonly #guests = inject(GuestsService);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
 
   /** The newest message of each arrival. */
@@ -38,7 +40,8 @@ export class GuestChatService {
 
   /** The message is shown when the server sends it back. */
   sendChat(message: GuestChatDraft): void {
-    this.#appServer.emitSocket('customermessage', { ...message, customerId: this.#login.user.customerId });
+    const { customerId } = this.#login.user;
+    this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) => this.#notices.refused(answer));
   }
 
   #receive(messages: GuestChatMessage[]): void {

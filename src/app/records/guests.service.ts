@@ -75,10 +75,7 @@ export class GuestsService {
     const { customerId } = this.#login.user;
     const lengthOfStay = daysBetween(stay.arrivalDate, stay.departureDate) || 0;
     const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };
-    this.#appServer.emitSocket('addNewGuest', sent, (answer) => {
-      const { error } = Object(answer) as { error?: unknown };
-      if (error) this.#notices.failed(error);
-    });
+    this.#appServer.emitSocket('addNewGuest', sent, (answer) => this.#notices.refused(answer));
   }
 
   findGuestIndex(stayId: number): number {

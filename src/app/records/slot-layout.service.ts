@@ -51,7 +51,8 @@ export class SlotLayoutService {
   readonly #openRecord = inject(OpenRecordService);
   readonly #visibility = inject(PanelVisibilityService);
   readonly #config = toSignal(inject(ConfigService).settingUpdate);
-  readonly #rules = signal<PanelRule[]>([]);
+  /** Until they have been answered, no panel is shown: one may be hidden from this record. */
+  readonly #rules = signal<PanelRule[] | undefined>(undefined);
 
   readonly defaultLayout: PanelSlotLayout = {
     slot1: { type: 'details', state: false },
@@ -80,7 +81,7 @@ export class SlotLayoutService {
   readonly #enabled = computed(() => sideSlots.filter((slot) => !this.#shown()[slot].disabled).length);
 
   constructor() {
-    this.#login.sessionEnded.subscribe(() => this.#rules.set([]));
+    this.#login.sessionEnded.subscribe(() => this.#rules.set(undefined));
   }
 
   // Reading these in a template follows their changes.
@@ -99,16 +100,20 @@ export class SlotLayoutService {
     void this.#readLayout();
     this.#visibility.getPanelConditions().subscribe({
       next: (rules) => this.#rules.set(rules),
-      error: (failure: unknown) => console.error(failure),
+      error: (failure: unknown) => {
+        console.error(failure);
+        this.#rules.update((rules = []) => rules);
+      },
     });
   }
 
   /** Whether user, record, rules and settings admit the panel. */
   slotSecurity(type: string): boolean {
     const { security } = this.#login.user;
-    if (!security) return false;
+    const rules = this.#rules();
+    if (!security || !rules) return false;
     const { right, setting, stayOnly } = needs[type] ?? {};
-    const rule = this.#rules().find(({ guestpanelsname }) => isPanel(guestpanelsname.toLowerCase(), type));
+    const rule = rules.find(({ guestpanelsname }) => isPanel(guestpanelsname.toLowerCase(), type));
     return (
       (!right || Number(security[right]) === 1) &&
       (!setting || Boolean(this.#config()?.[setting]?.value)) &&

@@ -29,6 +29,12 @@ export class NoticeService {
     void withTextBody(failure).then((readable) => this.show(failureText(readable)));
   }
 
+  /** For the acknowledgement of an event: tells why the server refused it, if it did. */
+  refused(answer: unknown): void {
+    const { error } = Object(answer) as { error?: unknown };
+    if (error) this.failed(error);
+  }
+
   /** The sign-in has ended: no other notice takes this one's place until somebody has signed in again. */
   showExpired(): void {
     void this.show('Authorization Expired', 'OK', 15_000);

@@ -1,5 +1,6 @@
 import type { ContactRecord, PaymentMarks, RecordTag, StayRecord } from '../../records/record.model';
 import type { WorkflowTexts } from '../../records/records.service';
+import { chipText } from './stay-texts';
 
 export interface Mark {
   icon: string;
@@ -42,3 +43,6 @@ export const messageMarks = (stay: StayRecord, texts: WorkflowTexts): { sent: bo
 /** A switch that is off has no chip. */
 export const shownTags = ({ tags }: StayRecord | ContactRecord): RecordTag[] =>
   tags?.filter(({ valuebool }) => valuebool !== 0 && valuebool !== false) ?? [];
+
+export const labelChips = (record: StayRecord | ContactRecord): { text: string; color: string }[] =>
+  shownTags(record).map((tag) => ({ text: chipText(tag), color: tag.color || '#555' }));

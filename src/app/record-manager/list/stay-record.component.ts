@@ -6,9 +6,9 @@ import { RecordsService } from '../../records/records.service';
 import { formInjector } from '../../shared/form-injector';
 import { openBelow } from '../../shared/open-below';
 import { RecordDisplay } from './record-display.service';
-import { messageMarks, shownTags } from './record-marks';
+import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
-import { chipText, companyText, ratingText, roomNumber, stayDates, stayMoment } from './stay-texts';
+import { companyText, isRoomDue, ratingText, roomNumber, stayDates, stayMoment } from './stay-texts';
 
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
@@ -32,10 +32,7 @@ export class StayRecordComponent {
   readonly moment = computed(() => stayMoment(this.stay(), this.display.today()));
   readonly dates = computed(() => stayDates(this.stay()));
   readonly room = computed(() => roomNumber(this.stay()));
-  /** The guest is due, and nobody has given them a room yet. */
-  readonly roomDue = computed(
-    () => !this.room() && this.stay().guestinstancetypeId !== 2 && ['arriving', 'staying'].includes(this.moment()?.kind ?? ''),
-  );
+  readonly roomDue = computed(() => isRoomDue(this.stay(), this.moment()));
   readonly company = computed(() => companyText(this.stay()));
   readonly facts = computed(() => {
     const { loyaltyStatusDescription, rateCode } = this.stay();
@@ -47,9 +44,7 @@ export class StayRecordComponent {
     ].filter(({ shown }) => shown);
   });
   readonly messages = computed(() => messageMarks(this.stay(), this.records.tooltip));
-  readonly chips = computed(() =>
-    this.display.showLabels() ? shownTags(this.stay()).map((tag) => ({ text: chipText(tag), color: tag.color || '#555' })) : [],
-  );
+  readonly chips = computed(() => (this.display.showLabels() ? labelChips(this.stay()) : []));
   readonly children = computed(() => this.records.childStays(this.stay()));
   readonly hasChildren = computed(() => {
     const { guestinstancetypeId, arrivalcnt, inhousecnt, chkoutcnt } = this.stay();

@@ -25,6 +25,10 @@ export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): str
 export const roomNumber = ({ locationNumber }: StayRecord): string =>
   locationNumber && locationNumber !== '0' ? locationNumber : '';
 
+/** The guest is due, and nobody has given them a room yet. A master stay has none of its own. */
+export const isRoomDue = (stay: StayRecord, moment: StayMoment | undefined): boolean =>
+  !roomNumber(stay) && stay.guestinstancetypeId !== 2 && ['arriving', 'staying'].includes(moment?.kind ?? '');
+
 export const companyText = ({ companyname, companytypeName }: StayRecord): string =>
   companyname ? companyname + (companytypeName ? ` (${companytypeName})` : '') : '';
 

@@ -13,8 +13,8 @@ import { fullName, type StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
 import { nights, pickedDay } from '../../shared/days';
 import { RecordDisplay } from '../list/record-display.service';
-import { alertMarks, paymentMarks } from '../list/record-marks';
-import { companyText, roomNumber, stayMoment } from '../list/stay-texts';
+import { alertMarks, labelChips, paymentMarks } from '../list/record-marks';
+import { companyText, isRoomDue, roomNumber, stayMoment } from '../list/stay-texts';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
 import { RecordTypeComponent } from './record-type.component';
 
@@ -32,8 +32,11 @@ export class RecordHeaderComponent {
   readonly #records = inject(RecordsService);
   readonly #display = inject(RecordDisplay);
 
+  readonly #user = inject(LoginService).user;
+  readonly #mayReadLabels = Number(this.#user.security?.recordLabels) === 1;
+
   /** Only a super-administrator moves a stored card to another contact. */
-  readonly ccTransferEnabled = inject(LoginService).user.superAdmin;
+  readonly ccTransferEnabled = this.#user.superAdmin;
   readonly isContact = this.#openRecord.record()?.kind === 'contact';
   readonly shows = this.#display.shows;
   readonly words = this.#display.words;
@@ -45,9 +48,10 @@ export class RecordHeaderComponent {
   });
   readonly alerts = computed(() => {
     const record = this.data() as StayRecord;
-    const needsRoom = ['arriving', 'staying'].includes(this.moment()?.kind ?? '') && !roomNumber(record);
-    return [...alertMarks(record), ...(needsRoom ? [{ icon: 'no_meeting_room', text: `No ${this.words().room.toLowerCase()} yet` }] : [])];
+    const noRoom = { icon: 'no_meeting_room', text: `No ${this.words().room.toLowerCase()} yet` };
+    return [...alertMarks(record), ...(isRoomDue(record, this.moment()) ? [noRoom] : [])];
   });
+  readonly chips = computed(() => (this.#mayReadLabels ? labelChips(this.data() as StayRecord) : []));
   readonly payments = computed(() => paymentMarks(this.data()));
   readonly moment = computed(() => stayMoment(this.data() as StayRecord, this.#display.today()));
   readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
