@@ -44,6 +44,29 @@ test('a company is entered with its parent, found, and changed', async ({ page, 
   await expect(page.getByRole('switch', { name: 'Preferred Partner' })).toBeChecked();
 });
 
+test('two who change a company keep each other’s changes', async ({ page, context, signedInAs }) => {
+  await signedInAs('manager@demo.test');
+  const colleague = await context.newPage();
+  for (const desk of [page, colleague]) {
+    await desk.goto('/main/manage/company/update/5');
+    await desk.getByRole('button', { name: 'Company', exact: true }).click();
+  }
+  const partner = page.getByRole('switch', { name: 'Preferred Partner' });
+  await partner.click();
+  await page.getByLabel('Zip').fill('60601');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await page.waitForURL('**/company');
+  await colleague.getByLabel('Booking Code').fill('LAKE7');
+  await colleague.getByRole('button', { name: 'Submit' }).click();
+  await colleague.waitForURL('**/company');
+
+  await page.goto('/main/manage/company/update/5');
+  await expect(page.getByLabel('Booking Code')).toHaveValue('LAKE7');
+  await expect(page.getByLabel('Zip')).toHaveValue('60601');
+  await page.getByRole('button', { name: 'Company', exact: true }).click();
+  await expect(partner).toBeChecked();
+});
+
 test('the contacts of a company lead to their records', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
   await page.goto('/main/manage/company');

@@ -9,7 +9,7 @@ import { catchError, EMPTY, finalize, map, type Observable, switchMap, tap } fro
 import { AdditionalFieldsComponent } from '../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../labels/archive-fields.component';
 import type { LabelValue } from '../labels/label.model';
-import { changedLabels } from '../labels/label-values';
+import { changedLabels, newerLabels } from '../labels/label-values';
 import { EmptyStateComponent } from '../shared/empty-state.component';
 import { failureText } from '../shared/failure-text';
 import { NoticeService } from '../shared/notice.service';
@@ -104,9 +104,18 @@ export class CompanyFormComponent {
         }),
       );
     }
-    const elsewhere = company.labels?.filter(({ tagId }) => !this.#offeredLabels.includes(tagId)) ?? [];
-    const changed = { ...company, ...this.form.getRawValue(), labels: [...elsewhere, ...this.#labels] };
-    return this.#service.editCompanyIntern(changed, company.companyId);
+    return this.#service
+      .getEditCompanyDetails(company.companyId)
+      .pipe(switchMap(([newest]) => this.#service.editCompanyIntern(this.#edited(company, newest ?? company), company.companyId)));
+  }
+
+  /** The newest version with what was changed here: what a colleague has saved meanwhile stays. */
+  #edited(loaded: CompanyRecord, newest: CompanyRecord): CompanyRecord {
+    const changed = Object.entries(this.form.getRawValue()).filter(
+      ([name, value]) => (value ?? null) !== (loaded[name as keyof CompanyRecord] ?? null),
+    );
+    const labels = newerLabels(loaded.labels ?? [], this.#labels, newest.labels ?? [], this.#offeredLabels);
+    return { ...newest, ...Object.fromEntries(changed), labels };
   }
 
   #load(id: number): Observable<CompanyRecord | undefined> {

@@ -1,11 +1,11 @@
 import { computed, signal } from '@angular/core';
 
 import type { LabelValue } from '../../labels/label.model';
-import { changedLabels } from '../../labels/label-values';
+import { changedLabels, newerLabels } from '../../labels/label-values';
 import type { ActiveRecord } from '../../records/open-record.model';
 import type { RecordLabelValue } from '../../records/record-form/label-entries';
 import { formValues, recordForm, type RecordValues } from '../../records/record-form/record-form';
-import { changedFields, labelName, newerLabels, newerValues, versionText } from './newer-version';
+import { changedFields, labelName, newerValues, versionText } from './newer-version';
 
 /** What staff have entered in the details of one open record, beside what is stored. */
 export class DetailsDraft {

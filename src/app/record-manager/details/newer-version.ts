@@ -1,18 +1,11 @@
 import type { LabelValue } from '../../labels/label.model';
-import { changedLabels, heldText } from '../../labels/label-values';
+import { heldText } from '../../labels/label-values';
 import { type RecordField, type RecordValues, sameValue } from '../../records/record-form/record-form';
 
 /** What a form has to take over from a newer version of its record: all that the user hasn't changed since `stored`. */
 export function newerValues(stored: RecordValues, entered: RecordValues, newer: RecordValues): Partial<RecordValues> {
   const changed = changedFields(stored, entered);
   return Object.fromEntries(fieldNames(newer).filter((name) => !changed.includes(name)).map((name) => [name, newer[name]]));
-}
-
-/** The label values of the form from then on. */
-export function newerLabels(stored: LabelValue[], entered: LabelValue[], newer: LabelValue[], offered: number[]): LabelValue[] {
-  const changed = changedLabels(stored, entered, offered);
-  const ids = new Set([...newer, ...entered, ...stored].map(({ tagId }) => tagId));
-  return [...ids].flatMap((id) => (changed.includes(id) ? entered : newer).find(({ tagId }) => tagId === id) ?? []);
 }
 
 /** The fields that the user has changed. */
