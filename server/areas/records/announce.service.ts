@@ -17,7 +17,11 @@ interface Change {
 }
 
 /** Says that records have changed: a stay is named by `guestId`, a contact by `guestMasterId`. */
-export function announceChange(server: Server, customerId: number, records: RecordReference[], { raisesAlert, by }: Change = {}): void {
+export function announceChange(server: Server, customerId: number, changed: RecordReference[], { raisesAlert, by }: Change = {}): void {
+  // A contact's page shows what happens on all of its stays.
+  const contactIds = changed.flatMap(({ guestId }) => stays(server.store).get(Number(guestId))?.contactId ?? []);
+  const named = new Set(changed.map(({ guestMasterId }) => guestMasterId));
+  const records = [...changed, ...[...new Set(contactIds)].filter((id) => !named.has(id)).map((id) => ({ guestMasterId: id }))];
   for (const { id } of staffWith(['recordManager', 'dashboard'], users(server.store).by('customerId', customerId))) {
     const alertstatus = raisesAlert && id !== by?.id ? 1 : 0;
     server.events.toUser(id, 'sendUpdatedGuestIds', records.map((record) => ({ ...record, alertstatus })));

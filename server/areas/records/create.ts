@@ -7,7 +7,7 @@ import type { Draft, Store } from '../../platform/store.ts';
 import { labelChanges, writeHistory } from '../labels/history.service.ts';
 import { readLabels, withLabels, type SentLabels } from '../labels/label-values.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { announceContact, tellStaff } from './announce.service.ts';
+import { announceChange, announceContact, tellStaff } from './announce.service.ts';
 import { linkToMaster } from './groups.service.ts';
 import { changesInWords, readFields, stayStatus, type RecordField } from './record-fields.ts';
 import { contactForm, ownLabels, saveForm, stayForm } from './record-forms.ts';
@@ -90,7 +90,10 @@ function createStay(server: Server, caller: Caller, form: Form): Stay {
   });
   writeCreation(store, caller, 'stay', [...stayForm.fields, stayStatus], stay);
   const [master] = idList(form['masterguestinstanceId'], 'masterguestinstanceId');
-  if (master) linkToMaster(store, caller, stay, findStay(store, customer.id, master));
+  if (master) {
+    linkToMaster(store, caller, stay, findStay(store, customer.id, master));
+    announceChange(server, customer.id, [{ guestId: master }], { by: user });
+  }
   tellStaff(server, customer.id, ['dashboard'], 'sendNewGuestDetails', { customerGuestInstanceId: stay.id, guestId: stay.id });
   return stays(store).get(stay.id)!;
 }

@@ -72,7 +72,10 @@ test('a guest writes, the desk is alerted, answers, and the answer reaches the g
   });
   const { communicationId, message } = (await desk.next<GuestChatMessage[]>('message')).at(-1)!;
   expect(message).toBe('Yes');
-  expect(await desk.next<UpdatedRecord[]>('sendUpdatedGuestIds')).toEqual([{ guestId: stay.id, alertstatus: 1 }]);
+  expect(await desk.next<UpdatedRecord[]>('sendUpdatedGuestIds')).toEqual([
+    { guestId: stay.id, alertstatus: 1 },
+    { guestMasterId: stay.contactId, alertstatus: 1 },
+  ]);
   expect(await desk.next('gueststatus')).toEqual({ ...ofStay, status: 1 });
   expect(stays(store).get(stay.id)!.chatAlert).toBe(1);
   expect(heardOf(maintenance)).not.toContain('message');
@@ -82,6 +85,8 @@ test('a guest writes, the desk is alerted, answers, and the answer reaches the g
   expect(stays(store).get(stay.id)!.chatAlert).toBe(1);
   await desk.send('setlastreadguestcommunicationId', { ...ofStay, lastreadcommunicationId: communicationId });
   expect(stays(store).get(stay.id)!.chatAlert).toBe(0);
+  const [read] = await desk.next<UpdatedRecord[]>('sendUpdatedGuestIds');
+  expect(read).toEqual({ guestId: stay.id, alertstatus: 0 });
 
   await desk.send('getGuestDetails', part(2, { guestId: stay.id }));
   const [newest] = (await desk.next<RecordDetails>('sendGuestDetails')).guestjourneytab!;

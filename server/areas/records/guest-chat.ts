@@ -1,8 +1,8 @@
-import { optionalText, text, wholeNumber } from '../../platform/read.ts';
 import type { EventCall } from '../../platform/events.ts';
-import { isOn } from '../../platform/read.ts';
+import { isOn, optionalText, text, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { announceChange } from './announce.service.ts';
 import { guestChatAnswer, guestMessages, guestWrites, isGuestOnline, staffWrites } from './guest-chat.service.ts';
 import { findStay, stays, type Stay } from './records.service.ts';
 
@@ -26,10 +26,12 @@ export function addGuestChat(server: Server): void {
     reply('gueststatus', { customerguestinstanceId: id, status: isGuestOnline(store, id) ? 1 : 0 }),
   );
 
-  on('setlastreadguestcommunicationId', (stay, { data }) => {
+  on('setlastreadguestcommunicationId', (stay, { data, user }) => {
     const read = wholeNumber(data['lastreadcommunicationId'], 'lastreadcommunicationId');
     const unread = guestMessages(store).by('stayId', stay.id).some(({ id, fromGuest }) => fromGuest && id > read);
-    if (stay.chatAlert && !unread) stays(store).update(stay.id, { chatAlert: 0 });
+    if (!stay.chatAlert || unread) return;
+    stays(store).update(stay.id, { chatAlert: 0 });
+    announceChange(server, stay.customerId, [{ guestId: stay.id }], { by: user });
   });
 
   outbox.takeAnswers(guestChatAnswer, ({ answer }, message) => {

@@ -3,7 +3,7 @@ import { isOn, optionalNumber, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Call, Server } from '../../platform/server.ts';
 import { fieldChanges, writeHistory } from '../labels/history.service.ts';
-import { announceContact } from './announce.service.ts';
+import { announceChange, announceContact } from './announce.service.ts';
 import { contacts, findContact, findStay, personName, stays, type Contact, type Stay } from './records.service.ts';
 
 /** How a stay is paid: whose card is on file, and what its invoices do by themselves. */
@@ -45,7 +45,8 @@ const settings: Record<string, Setting> = {
   autoCharge: { title: 'Charge Card Automatically', key: 'autochargeCC', isSwitch: true },
 };
 
-function saveSetting({ store }: Server, { customer, user, body }: Call) {
+function saveSetting(server: Server, { customer, user, body }: Call) {
+  const { store } = server;
   const stay = findStay(store, customer.id, wholeNumber(body['cgiId'], 'cgiId'));
   const setting = settings[String(body['modifiedField'])];
   if (!setting) throw new Refusal(400, 'There is no such invoice setting');
@@ -54,5 +55,6 @@ function saveSetting({ store }: Server, { customer, user, body }: Call) {
   const after = stays(store).update(stay.id, { [key]: value });
   const words = (one: Stay) => (isSwitch ? (one[key] ? 'On' : 'Off') : one[key]);
   writeHistory(store, { user }, 'stay', stay.id, fieldChanges([[title, words]], stay, after));
+  announceChange(server, customer.id, [{ guestId: stay.id }], { by: user });
   return { result: 'Invoice setting saved' };
 }
