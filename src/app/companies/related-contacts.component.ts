@@ -9,7 +9,7 @@ import { MatSortModule } from '@angular/material/sort';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
-import { RecordsService } from '../records/records.service';
+import { RecordTypesService } from '../records/record-types.service';
 import { TableOrder } from '../shared/table-order';
 import type { RelatedContact } from './company.model';
 
@@ -25,7 +25,7 @@ const inactive = 2;
   styleUrl: './related-contacts.component.scss',
 })
 export class RelatedContactsComponent {
-  readonly types = toSignal(inject(RecordsService).contactTypes, { requireSync: true });
+  readonly types = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
   /** The page of a contact needs a right; opened without it, it would end the sign-in. */
   readonly opensContacts = Number(inject(LoginService).user.security?.recordManager) === 1;
   readonly order = new TableOrder();

@@ -8,9 +8,9 @@ import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/day-texts';
 import { NoticeService } from '../shared/notice.service';
 import type { GuestFilterMeta } from './filter-meta.model';
+import { FindRecordsService, type FoundStay } from './find-records.service';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
-import { type FoundStay, RecordsService } from './records.service';
 
 /** The newest chat that the server has sent of a stay. */
 interface CachedGuest {
@@ -24,7 +24,7 @@ export class GuestsService {
   readonly #appServer = inject(AppServerService);
   readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
-  readonly #records = inject(RecordsService);
+  readonly #find = inject(FindRecordsService);
   readonly #notices = inject(NoticeService);
 
   guestsObj = { guestInfo: [] as CachedGuest[] };
@@ -39,7 +39,7 @@ export class GuestsService {
   }
 
   guestSearch(text: string, notChildren?: boolean): Observable<FoundStay[]> {
-    return this.#records.guestSearch(text, notChildren);
+    return this.#find.guestSearch(text, notChildren);
   }
 
   getGuestFilterMetaData(): void {

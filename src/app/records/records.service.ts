@@ -9,7 +9,6 @@ import { RecordViewService } from '../record-views/record-view.service';
 import { failureText } from '../shared/failure-text';
 import { NoticeService } from '../shared/notice.service';
 import { contactListRequest, type ListArguments, type RecordListRequest, stayListRequest, viewFields } from './list-request';
-import { recordAddresses } from './record-addresses.model';
 import type { ContactRecord, StayRecord } from './record.model';
 import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './stored-filters';
 
@@ -35,21 +34,6 @@ export interface ChildStays {
   stays: StayRecord[];
 }
 
-export interface ContactType {
-  contacttypeId: number;
-  contacttypename: string;
-}
-
-export interface InstanceType {
-  refInstanceTypeId: number;
-  instanceTypeName: string;
-}
-
-export interface FoundStay {
-  label: string;
-  value: number;
-}
-
 interface ListCall {
   contacts: boolean;
   call: ListArguments;
@@ -57,12 +41,7 @@ interface ListCall {
   pages?: number;
 }
 
-const workflows = ['welcomeWorkflow', 'roomreadyWorkflow', 'overallWorkflow', 'thankyouWorkflow'] as const;
-
-/** What the four messages of a stay are about. */
-export type WorkflowTexts = Partial<Record<(typeof workflows)[number], string>>;
-
-/** The lists of stays and contacts, and the small lists that records refer to. The open record has a service of its own. */
+/** The lists of stays and contacts. The open record has a service of its own. */
 @Injectable({ providedIn: 'root' })
 export class RecordsService {
   readonly #appServer = inject(AppServerService);
@@ -77,7 +56,6 @@ export class RecordsService {
   readonly #totalCount = signal(0);
   readonly #hasMore = signal(false);
   readonly #childStays = signal<ReadonlyMap<number, ChildStays>>(new Map());
-  readonly #tooltip = signal<WorkflowTexts>({});
   #pipeline: Subscription | undefined;
   /** The newest call for a list. */
   #asked: ListCall | undefined;
@@ -96,8 +74,6 @@ export class RecordsService {
     this.checkedList.pipe(map((stays) => new Set(stays.map((stay) => stay.customerguestinstanceId)))),
     { requireSync: true },
   );
-  readonly contactTypes = new BehaviorSubject<ContactType[]>([]);
-  readonly instanceTypes = new BehaviorSubject<InstanceType[]>([]);
   currentPage = 0;
   /** How far down the list was when its page was left, and how far down the present one begins; in pixels. */
   leftAt = 0;
@@ -148,23 +124,12 @@ export class RecordsService {
     return this.#hasMore() && !this.#failure();
   }
 
-  get tooltip(): WorkflowTexts {
-    return this.#tooltip();
-  }
-
-  get contactTypesArray(): ContactType[] {
-    return this.contactTypes.value;
-  }
-
   get checkedListArray(): StayRecord[] {
     return this.checkedList.value;
   }
 
   setUp(): void {
     this.callRecords();
-    this.getToolTip();
-    this.getContactTypes();
-    this.getInstanctTypes();
     this.#activateFirstView();
   }
 
@@ -232,27 +197,6 @@ export class RecordsService {
     });
   }
 
-  getToolTip(): void {
-    const { customerId } = this.#login.user;
-    this.#appServer
-      .query<{ workflowId: number; Description: string }[]>('/guest/getWorkflowforToolTip/', { customerId })
-      .subscribe({
-        next: (list) => {
-          const texts = list.map(({ workflowId, Description }) => [workflows[workflowId - 1], Description]);
-          this.#tooltip.update((before) => ({ ...before, ...Object.fromEntries(texts) }));
-        },
-        error: report,
-      });
-  }
-
-  getContactTypes(): void {
-    this.#list<ContactType>(recordAddresses.contactTypes, this.contactTypes);
-  }
-
-  getInstanctTypes(): void {
-    this.#list<InstanceType>(recordAddresses.instanceTypes, this.instanceTypes);
-  }
-
   /** Reading it in a template follows its changes. */
   isChecked({ customerguestinstanceId }: StayRecord): boolean {
     return this.#checkedIds().has(customerguestinstanceId);
@@ -265,29 +209,6 @@ export class RecordsService {
 
   resetCheckedList(): void {
     if (this.checkedListArray.length) this.checkedList.next([]);
-  }
-
-  guestSearch(text: string, notChildren = false): Observable<FoundStay[]> {
-    const path = `/guest/search/${this.#login.user.customerId}/${encodeURIComponent(text)}`;
-    return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
-  }
-
-  /** One stay as searches show it, whatever its status. */
-  foundStay(id: number): Observable<FoundStay | undefined> {
-    const path = `/guest/search/${this.#login.user.customerId}/-?anytime=true&guestId=${id}`;
-    return this.#appServer.getURL<FoundStay[]>(path).pipe(map(([stay]) => stay));
-  }
-
-  getRelatedGuestList(request: object): Observable<StayRecord[]> {
-    return this.#read(recordAddresses.relatedStays, request);
-  }
-
-  getRelatesGuestsByRoomId(request: object): Observable<{ guestInfo: StayRecord[] }> {
-    return this.#read(recordAddresses.staysOfRoom, request);
-  }
-
-  getInstancesForContact(request: object): Observable<StayRecord[]> {
-    return this.#read(recordAddresses.staysOfContact, request);
   }
 
   #isAsked({ contacts, call }: ListCall): boolean {
@@ -395,14 +316,6 @@ export class RecordsService {
 
   #answerTo<T>(request: Promise<RecordListRequest>): Observable<T> {
     return from(request).pipe(switchMap((body) => this.#appServer.query<T>(body.url, body)));
-  }
-
-  #read<T>(path: string, request: object): Observable<T> {
-    return this.#appServer.query(path, { ...request, customerId: this.#login.user.customerId });
-  }
-
-  #list<T>(path: string, into: BehaviorSubject<T[]>): void {
-    this.#read<T[]>(path, {}).subscribe({ next: (list) => into.next(list), error: report });
   }
 
   #view(id: number | null | undefined): RecordView | undefined {

@@ -12,7 +12,7 @@ import type { BuildingTreeNode } from '../../records/filter-meta.model';
 import { GuestStatusService } from '../../records/guest-status.service';
 import type { NarrowingField } from '../../records/narrowing-fields';
 import type { RecordFilter } from '../../records/record-filters.model';
-import { RecordsService } from '../../records/records.service';
+import { RecordTypesService } from '../../records/record-types.service';
 import { SavedFiltersService } from '../../records/saved-filters.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { shownDay } from '../../shared/day-texts';
@@ -27,7 +27,7 @@ export class FilterSummaryComponent {
   readonly #companies = toSignal(inject(CompanyService).companies, { requireSync: true });
   readonly #contactOptions = inject(ContactOptionsService);
   readonly #contacts = toSignal(this.#contactOptions.getGuestForContactdd, { requireSync: true });
-  readonly #instanceTypes = toSignal(inject(RecordsService).instanceTypes, { requireSync: true });
+  readonly #instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
   readonly #rooms = inject(RoomsService);
   readonly #saved = inject(SavedFiltersService);
   readonly #statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });

@@ -24,6 +24,7 @@ import { BuildingFilterComponent } from '../../records/building-filter.component
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { GuestStatusService } from '../../records/guest-status.service';
 import type { RecordFilter } from '../../records/record-filters.model';
+import { RecordTypesService } from '../../records/record-types.service';
 import { RecordsService } from '../../records/records.service';
 import { type LoadedFilter, readSavedFilter, SavedFiltersService } from '../../records/saved-filters.service';
 import { recordFilter, storeRecordFilter } from '../../records/stored-filters';
@@ -86,7 +87,7 @@ export class RecordFilterDialog {
 
   readonly labelList = toSignal(inject(LabelsService).filteredLabelsObservable(1, -1, true), { initialValue: [] });
   readonly labels = computed(() => this.labelList() as Label[]);
-  readonly instanceTypes = toSignal(this.#records.instanceTypes, { requireSync: true });
+  readonly instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
   readonly savedFilters = toSignal(this.saved.savedFilters, { requireSync: true });
   readonly customerStatuses = signal<CustomerStatus[]>([]);
   readonly #allStatuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });

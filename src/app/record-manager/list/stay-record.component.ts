@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, Injector, input, 
 import { MatAnchor, MatButton } from '@angular/material/button';
 
 import type { StayRecord } from '../../records/record.model';
+import { RecordTypesService } from '../../records/record-types.service';
 import { RecordsService } from '../../records/records.service';
 import { formInjector } from '../../shared/form-injector';
 import { openBelow } from '../../shared/open-below';
@@ -22,6 +23,7 @@ import { companyText, isRoomDue, ratingText, roomNumber, stayDates, stayMoment }
 export class StayRecordComponent {
   readonly #injector = inject(Injector);
   readonly records = inject(RecordsService);
+  readonly #types = inject(RecordTypesService);
   readonly display = inject(RecordDisplay);
 
   readonly stay = input.required<StayRecord>();
@@ -43,7 +45,7 @@ export class StayRecordComponent {
       { shown: shows.rateCode, label: 'Rate Code', text: rateCode },
     ].filter(({ shown }) => shown);
   });
-  readonly messages = computed(() => messageMarks(this.stay(), this.records.tooltip));
+  readonly messages = computed(() => messageMarks(this.stay(), this.#types.tooltip));
   readonly chips = computed(() => (this.display.showLabels() ? labelChips(this.stay()) : []));
   readonly children = computed(() => this.records.childStays(this.stay()));
   readonly hasChildren = computed(() => {

@@ -6,7 +6,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { catchError, map, type Observable, of } from 'rxjs';
 
 import type { StayRecord } from '../../records/record.model';
-import { RecordsService } from '../../records/records.service';
+import { FindRecordsService } from '../../records/find-records.service';
 import { EmptyStateComponent } from '../../shared/empty-state.component';
 import { failureText } from '../../shared/failure-text';
 import { ContactRecordComponent } from '../list/contact-record.component';
@@ -47,7 +47,7 @@ export interface LinkedInstancesData {
   `,
 })
 export class RecordLinkedInstancesComponent {
-  readonly #records = inject(RecordsService);
+  readonly #find = inject(FindRecordsService);
   readonly words = inject(RecordDisplay).words;
 
   readonly answer = toSignal(
@@ -58,8 +58,8 @@ export class RecordLinkedInstancesComponent {
   );
 
   #linkedList(data: LinkedInstancesData): Observable<StayRecord[]> {
-    if (data.getRelatedGuest) return this.#records.getRelatedGuestList(data);
-    if (data.customertabletId) return this.#records.getRelatesGuestsByRoomId(data).pipe(map(({ guestInfo }) => guestInfo));
-    return this.#records.getInstancesForContact(data);
+    if (data.getRelatedGuest) return this.#find.getRelatedGuestList(data);
+    if (data.customertabletId) return this.#find.getRelatesGuestsByRoomId(data).pipe(map(({ guestInfo }) => guestInfo));
+    return this.#find.getInstancesForContact(data);
   }
 }

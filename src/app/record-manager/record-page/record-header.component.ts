@@ -8,9 +8,9 @@ import { catchError, EMPTY, filter, switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import type { RecordData } from '../../records/open-record.model';
+import { FindRecordsService } from '../../records/find-records.service';
 import { OpenRecordService } from '../../records/open-record.service';
 import { fullName, type StayRecord } from '../../records/record.model';
-import { RecordsService } from '../../records/records.service';
 import { nights, pickedDay } from '../../shared/days';
 import { RecordDisplay } from '../list/record-display.service';
 import { alertMarks, labelChips, paymentMarks } from '../list/record-marks';
@@ -29,7 +29,7 @@ import { RecordTypeComponent } from './record-type.component';
 export class RecordHeaderComponent {
   readonly #dialog = inject(MatDialog);
   readonly #openRecord = inject(OpenRecordService);
-  readonly #records = inject(RecordsService);
+  readonly #find = inject(FindRecordsService);
   readonly #display = inject(RecordDisplay);
 
   readonly #user = inject(LoginService).user;
@@ -59,7 +59,7 @@ export class RecordHeaderComponent {
   readonly #related = toSignal(
     this.#openRecord.activeRecordData.pipe(
       filter(({ customerGuestInstanceId }) => Boolean(customerGuestInstanceId)),
-      switchMap((stay) => this.#records.getRelatedGuestList(relatedStays(stay)).pipe(catchError(() => EMPTY))),
+      switchMap((stay) => this.#find.getRelatedGuestList(relatedStays(stay)).pipe(catchError(() => EMPTY))),
     ),
     { initialValue: [] },
   );

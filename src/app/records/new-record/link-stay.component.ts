@@ -7,7 +7,7 @@ import { catchError, debounceTime, distinctUntilChanged, filter, of, startWith, 
 
 import type { RecordForm } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
-import { type FoundStay, RecordsService } from '../records.service';
+import { FindRecordsService, type FoundStay } from '../find-records.service';
 
 /** Finds the parent stay of a new one by a part of the guest's name. */
 @Component({
@@ -35,7 +35,7 @@ import { type FoundStay, RecordsService } from '../records.service';
 })
 export class LinkStayComponent implements OnInit {
   readonly #destroyed = inject(DestroyRef);
-  readonly #records = inject(RecordsService);
+  readonly #records = inject(FindRecordsService);
 
   readonly form = input.required<RecordForm>();
   readonly labels = injectRecordLabels();

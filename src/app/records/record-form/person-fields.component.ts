@@ -9,7 +9,7 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { today } from '../../shared/days';
 import type { RecordData } from '../open-record.model';
-import { RecordsService } from '../records.service';
+import { RecordTypesService } from '../record-types.service';
 import { fieldError } from './field-error';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
@@ -39,7 +39,7 @@ export class PersonFieldsComponent {
   readonly record = input<RecordData>();
 
   readonly labels = injectRecordLabels();
-  readonly contactTypes = toSignal(inject(RecordsService).contactTypes, { requireSync: true });
+  readonly contactTypes = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
   readonly error = fieldError;
 
   readonly #values = injectValues(this.form);

@@ -10,7 +10,7 @@ import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { RoomsService } from '../../rooms/rooms.service';
 import { GuestStatusService } from '../guest-status.service';
-import { RecordsService } from '../records.service';
+import { RecordTypesService } from '../record-types.service';
 import { fieldError } from './field-error';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
@@ -28,7 +28,6 @@ import { countNights, keepPeriod } from './stay-period';
 export class StayFieldsComponent implements OnInit {
   readonly #config = inject(ConfigService);
   readonly #destroyed = inject(DestroyRef);
-  readonly #records = inject(RecordsService);
 
   readonly form = input.required<RecordForm>();
   readonly shows = input.required<ReadonlySet<RecordField>>();
@@ -39,7 +38,7 @@ export class StayFieldsComponent implements OnInit {
   readonly labels = injectRecordLabels();
   readonly rooms = inject(RoomsService);
   readonly statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
-  readonly instanceTypes = toSignal(this.#records.instanceTypes, { requireSync: true });
+  readonly instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
   readonly error = fieldError;
 
   readonly #values = injectValues(this.form);

@@ -1,0 +1,46 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { recordAddresses } from './record-addresses.model';
+import type { StayRecord } from './record.model';
+
+export interface FoundStay {
+  label: string;
+  value: number;
+}
+
+/** Finds stays by a name, or by what they belong to. */
+@Injectable({ providedIn: 'root' })
+export class FindRecordsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  guestSearch(text: string, notChildren = false): Observable<FoundStay[]> {
+    const path = `/guest/search/${this.#login.user.customerId}/${encodeURIComponent(text)}`;
+    return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
+  }
+
+  /** One stay as searches show it, whatever its status. */
+  foundStay(id: number): Observable<FoundStay | undefined> {
+    const path = `/guest/search/${this.#login.user.customerId}/-?anytime=true&guestId=${id}`;
+    return this.#appServer.getURL<FoundStay[]>(path).pipe(map(([stay]) => stay));
+  }
+
+  getRelatedGuestList(request: object): Observable<StayRecord[]> {
+    return this.#read(recordAddresses.relatedStays, request);
+  }
+
+  getRelatesGuestsByRoomId(request: object): Observable<{ guestInfo: StayRecord[] }> {
+    return this.#read(recordAddresses.staysOfRoom, request);
+  }
+
+  getInstancesForContact(request: object): Observable<StayRecord[]> {
+    return this.#read(recordAddresses.staysOfContact, request);
+  }
+
+  #read<T>(path: string, request: object): Observable<T> {
+    return this.#appServer.query(path, { ...request, customerId: this.#login.user.customerId });
+  }
+}
