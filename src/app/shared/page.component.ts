@@ -37,7 +37,10 @@ import { MatProgressBar } from '@angular/material/progress-bar';
       min-height: 3.5rem;
       padding: 0.5rem 0;
     }
+    /* As high as a button beside it, so that it stands at the same place on every page. */
     h1 {
+      align-content: center;
+      min-height: 2.5rem;
       margin: 0;
       font: var(--mat-sys-title-large);
       font-weight: 600;
@@ -51,6 +54,9 @@ import { MatProgressBar } from '@angular/material/progress-bar';
     }
     /* Title and actions share the first line of a phone; the search gets the next. */
     @media (width <= 770px) {
+      header {
+        min-height: 0;
+      }
       h1,
       .actions {
         order: -1;
