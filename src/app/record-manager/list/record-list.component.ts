@@ -30,6 +30,7 @@ export class RecordListComponent {
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
   readonly #router = inject(Router);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly strategy = inject(RowHeightsStrategy);
   readonly viewport = viewChild.required(CdkVirtualScrollViewport);
 
@@ -71,7 +72,6 @@ export class RecordListComponent {
   });
 
   constructor() {
-    const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     let isPlaced = false;
     const size = new ResizeObserver(() => {
       this.#measure();
@@ -79,7 +79,7 @@ export class RecordListComponent {
       if (!isPlaced) this.viewport().scrollToOffset(this.records.startAt);
       isPlaced = true;
     });
-    size.observe(nativeElement);
+    size.observe(this.#element);
     // The observer answers only after the first frame, which would show cards on a wide screen.
     afterNextRender({ read: () => this.#measure() });
     inject(DestroyRef).onDestroy(() => {
@@ -98,10 +98,11 @@ export class RecordListComponent {
     });
   }
 
+  /** The list's own width follows from its layout, so the layout goes by the page's, less its padding. */
   #measure(): void {
     const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
-    this.#width.set(clientWidth);
     this.scrollbar.set(offsetWidth - clientWidth);
+    this.#width.set(this.#element.parentElement!.clientWidth - 50 - this.scrollbar());
   }
 
   readonly recordOf = (_index: number, { record }: RecordRow) => record;
