@@ -106,6 +106,6 @@ export class RecordBlockComponent {
   #focus(type: string, direction: string): void {
     const block = this.#document.querySelector<HTMLElement>(`[data-panel="${type}"]`);
     const button = block?.querySelector<HTMLElement>(`header .${direction}`) ?? block?.querySelector<HTMLElement>('header .toggle');
-    (button ?? block)?.focus({ preventScroll: !button });
+    (button ?? block)?.focus();
   }
 }
