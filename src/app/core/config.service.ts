@@ -1,5 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
+import type { ResolveFn } from '@angular/router';
+import { BehaviorSubject, first, of, timeout } from 'rxjs';
 
 import { NoticeService } from '../shared/notice.service';
 import { AppServerService } from './app-server.service';
@@ -91,3 +92,10 @@ export class ConfigService {
     });
   }
 }
+
+/** Waits for the settings by which a form chooses its fields, so that they don't appear late; without them it opens all the same. */
+export const SettingsResolver: ResolveFn<CustomerConfigMap | undefined> = () => {
+  const config = inject(ConfigService);
+  config.get();
+  return config.settingUpdate.pipe(first(Boolean), timeout({ first: 2000, with: () => of(undefined) }));
+};

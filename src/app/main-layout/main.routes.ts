@@ -1,6 +1,7 @@
 import type { Route, Routes } from '@angular/router';
 
 import { GuestTabRedirectGuard } from '../core/access-guards';
+import { SettingsResolver } from '../core/config.service';
 import { AreaPendingComponent } from '../shared/area-pending.page';
 import { formProviders } from '../shared/form-providers';
 import { guarded } from './guarded';
@@ -18,6 +19,7 @@ export const mainRoutes: Routes = [
     children: [
       {
         path: 'guest-manager/new',
+        resolve: { settings: SettingsResolver },
         loadComponent: () => import('../records/new-record/guest-new.page').then((m) => m.GuestNewComponent),
       },
       { path: 'guest-manager', pathMatch: 'full', redirectTo: '/main/records' },

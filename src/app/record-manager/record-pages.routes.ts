@@ -1,12 +1,14 @@
 import type { Routes } from '@angular/router';
 
 import { RecordAccessGuard } from '../core/access-guards';
+import { SettingsResolver } from '../core/config.service';
 import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/form-providers';
 import { askBeforeLeaving } from '../shared/unsaved-input';
 
 const newRecord = {
   canDeactivate: [askBeforeLeaving],
+  resolve: { settings: SettingsResolver },
   loadComponent: () => import('../records/new-record/new-record.component').then((m) => m.NewRecordComponent),
 };
 
