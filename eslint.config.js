@@ -11,7 +11,6 @@ export default tseslint.config(
     plugins: { console: { rules: { directions } } },
     rules: {
       'console/directions': 'error',
-      'max-len': ['error', { code: 140, ignoreStrings: true, ignoreTemplateLiterals: true, ignoreRegExpLiterals: true }],
       '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
       '@typescript-eslint/no-empty-function': 'off',
       '@typescript-eslint/no-non-null-assertion': 'off',
@@ -29,7 +28,11 @@ export default tseslint.config(
       '@typescript-eslint/no-floating-promises': 'error',
       'no-restricted-imports': [
         'error',
-        { name: '@angular/common', importNames: ['DatePipe', 'TitleCasePipe'], message: 'It would come with the very first load.' },
+        {
+          name: '@angular/common',
+          importNames: ['DatePipe', 'TitleCasePipe'],
+          message: 'It would come with the very first load.',
+        },
       ],
     },
   },

@@ -5,7 +5,10 @@ import { report, withConsole } from './bench.ts';
 /** Counts what the page receives, compressed, in kB. */
 function received(page: Page): () => number {
   let bytes = 0;
-  page.on('requestfinished', (request) => void request.sizes().then(({ responseBodySize }) => (bytes += responseBodySize)));
+  page.on(
+    'requestfinished',
+    (request) => void request.sizes().then(({ responseBodySize }) => (bytes += responseBodySize)),
+  );
   return () => bytes / 1000;
 }
 

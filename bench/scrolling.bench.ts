@@ -20,7 +20,10 @@ await withConsole(async (server, browser) => {
   await page.goto('/main/records/1/list');
   await page.getByRole('heading', { name: `(${rows})` }).waitFor();
 
-  for (const [speed, pixels] of [['turning the wheel', 40], ['flinging', 160]] as const) {
+  for (const [speed, pixels] of [
+    ['turning the wheel', 40],
+    ['flinging', 160],
+  ] as const) {
     const frames = await page.getByRole('list').last().evaluate(scroll, { pixels, seconds });
     const late = frames.filter((time) => time > 18).length;
     report(`frames over 16 ms, ${rows} stays, ${speed}`, (100 * late) / frames.length, '%', 5);

@@ -25,11 +25,12 @@ store.transaction(() => {
     const stay = booked[index % booked.length]!;
     const single = { masterId: null, guestinstancetypeId: 1, confirmationNumber: `HR${100_000 + index}` } as const;
     const years = index % 10;
-    const past = years ? { statusFlag: 4, arrival: yearsBefore(stay.arrival, years), departure: yearsBefore(stay.departure, years) } : {};
+    const past = years
+      ? { statusFlag: 4, arrival: yearsBefore(stay.arrival, years), departure: yearsBefore(stay.departure, years) }
+      : {};
     stays(store).insert({ ...stay, ...single, ...past, id: undefined, contactId: copies[index % copies.length]!.id });
   }
 });
-
 
 const views = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
 const { customerrecordviewId } = views.find(({ recordViewName }) => recordViewName === 'Leases')!;
@@ -39,12 +40,15 @@ const requests: [name: string, request: object][] = [
   ['page 10 of a view, by arrival', { customerrecordviewId, page: 9, orderBy: 'arrival', orderType: 'DESC' }],
   ['all stays by room', { orderBy: 'locationNumber' }],
   ['search by name in all stays', { nameSearch: 'an', orderBy: 'firstName' }],
-  ['filtered by label, building and days', {
-    labels: [{ tagId: parking.id, tagValueTypeId: parking.tagValueTypeId }],
-    buildingFilter: [1],
-    arriveType: 'after',
-    arriveDate: '2020-01-01',
-  }],
+  [
+    'filtered by label, building and days',
+    {
+      labels: [{ tagId: parking.id, tagValueTypeId: parking.tagValueTypeId }],
+      buildingFilter: [1],
+      arriveType: 'after',
+      arriveDate: '2020-01-01',
+    },
+  ],
   ['alerts of a view', { customerrecordviewId, alertCount: true }],
 ];
 for (const [name, request] of requests) {

@@ -81,7 +81,9 @@ test('the contacts of a company lead to their records', async ({ page, signedInA
   await contacts.locator('mat-form-field', { hasText: 'Filter By Contact Type' }).click();
   await page.getByRole('option', { name: 'Owner' }).click();
   await page.keyboard.press('Escape');
-  await expect(contacts.getByRole('row')).toHaveCount(1 + (await contacts.getByRole('cell', { name: 'Owner' }).count()));
+  await expect(contacts.getByRole('row')).toHaveCount(
+    1 + (await contacts.getByRole('cell', { name: 'Owner' }).count()),
+  );
   await names.first().click();
   await expect(page).toHaveURL(/records\/contact\/\d+/);
 });

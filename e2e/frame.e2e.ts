@@ -1,6 +1,11 @@
 import { expect, test } from './console.ts';
 
-test('the frame shows what the user may open and what waits there, live', async ({ browser, page, server, signedInAs }) => {
+test('the frame shows what the user may open and what waits there, live', async ({
+  browser,
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('manager@demo.test');
   const drawer = page.getByRole('navigation', { name: 'Areas' });
   await expect(drawer.getByRole('link', { name: 'Messages' })).toBeVisible();
@@ -56,7 +61,10 @@ test('nothing that one user had before them stays for the next one', async ({ pa
   await page.route('**/posts/clearNotification', (route) =>
     route.fulfill({ status: 401, contentType: 'text/plain', body: 'Authorization rejected' }),
   );
-  await page.getByRole('button', { name: /^Dismiss/ }).first().click();
+  await page
+    .getByRole('button', { name: /^Dismiss/ })
+    .first()
+    .click();
   await expect(page).toHaveURL(/\/login$/);
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });

@@ -4,7 +4,12 @@ import { expect, test } from './console.ts';
 
 const picture = join(import.meta.dirname, '..', 'public', 'logo.png');
 
-test('two colleagues talk in a new group and send each other pictures and files', async ({ page, browser, server, signedInAs }) => {
+test('two colleagues talk in a new group and send each other pictures and files', async ({
+  page,
+  browser,
+  server,
+  signedInAs,
+}) => {
   const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
   await Promise.all([signedInAs('frontdesk@demo.test'), server.signIn(colleague, 'milo@demo.test')]);
   await Promise.all([page.goto('/main/internal-chat'), colleague.goto('/main/internal-chat')]);
@@ -30,10 +35,15 @@ test('two colleagues talk in a new group and send each other pictures and files'
   const shown = messages.getByRole('img', { name: 'logo.png' });
   await expect.poll(() => shown.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 
-  await colleague.getByLabel('File', { exact: true }).setInputFiles({ name: 'Prüfbericht 4.txt', mimeType: 'text/plain', buffer: Buffer.from('Door sensor') });
+  await colleague
+    .getByLabel('File', { exact: true })
+    .setInputFiles({ name: 'Prüfbericht 4.txt', mimeType: 'text/plain', buffer: Buffer.from('Door sensor') });
   await colleague.getByPlaceholder('Enter Chat').fill('It was the sensor');
   await colleague.getByRole('button', { name: 'Send' }).click();
-  const [download] = await Promise.all([page.waitForEvent('download'), page.getByRole('button', { name: 'Prüfbericht 4.txt' }).click()]);
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('button', { name: 'Prüfbericht 4.txt' }).click(),
+  ]);
   expect(download.suggestedFilename()).toBe('Prüfbericht 4.txt');
 
   await colleague.goto('/main/internal-chat');

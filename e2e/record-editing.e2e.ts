@@ -48,7 +48,9 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
   await expect(facts(page)).toContainText('L103');
 });
 
-test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({ page }) => {
+test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({
+  page,
+}) => {
   await enterStay(page, 'Ibsen', 'L104', '3/5/2031', 3);
   await expect(facts(page)).toContainText('L104');
   await enterStay(page, 'Grieg', 'L104', '3/7/2031', 3);
@@ -58,7 +60,9 @@ test('a taken room is given away only when the user says so, and a failed save k
   await page.getByLabel('Arrived On').fill('3/8/2031');
 
   const broken = '**/guest/addNewGuest/';
-  await page.route(broken, (route) => route.fulfill({ status: 500, json: { error: 'Something went wrong on the server' } }));
+  await page.route(broken, (route) =>
+    route.fulfill({ status: 500, json: { error: 'Something went wrong on the server' } }),
+  );
   await page.getByRole('button', { name: 'SUBMIT' }).click();
   await expect(page.getByText('Something went wrong on the server')).toBeVisible();
   await page.unroute(broken);
@@ -66,7 +70,11 @@ test('a taken room is given away only when the user says so, and a failed save k
   await expect(facts(page)).toContainText('Mar 8 – Mar 10, 2031');
 });
 
-test('two who edit the same stay both see what is stored, and keep what they are typing', async ({ page, browser, server }) => {
+test('two who edit the same stay both see what is stored, and keep what they are typing', async ({
+  page,
+  browser,
+  server,
+}) => {
   const other = await browser.newPage({ baseURL: server.address });
   await other.addInitScript(withoutTour);
   await server.signIn(other, 'admin@demo.test');
@@ -90,7 +98,8 @@ test('two who edit the same stay both see what is stored, and keep what they are
   await Promise.all([save(page), save(other)]);
   for (const desk of [page, other]) {
     const stored = { City: 'Oslo', 'Zip Code': '0150', Country: 'Norway', Title: 'Captain' };
-    for (const [field, value] of Object.entries(stored)) await expect(desk.getByLabel(field, { exact: true })).toHaveValue(value);
+    for (const [field, value] of Object.entries(stored))
+      await expect(desk.getByLabel(field, { exact: true })).toHaveValue(value);
   }
   await other.close();
 });

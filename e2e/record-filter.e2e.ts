@@ -4,21 +4,29 @@ import { contacts, stays, type Stay } from '../server/areas/records/records.serv
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { expect, test } from './console.ts';
 
-const total = (page: Page, count: number) => expect(page.getByRole('heading', { name: `Guest List (${count})`, exact: true })).toBeVisible();
+const total = (page: Page, count: number) =>
+  expect(page.getByRole('heading', { name: `Guest List (${count})`, exact: true })).toBeVisible();
 
 async function choose(page: Page, row: number, field: string, option: string): Promise<void> {
   await page.locator('label-filter-row').nth(row).getByRole('combobox', { name: field, exact: true }).first().click();
   await page.getByRole('option', { name: option, exact: true }).click();
 }
 
-test('a bracketed filter lists exactly the stays it describes, and comes back by its name', async ({ page, server, signedInAs }) => {
+test('a bracketed filter lists exactly the stays it describes, and comes back by its name', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const value = (stay: Stay, name: string) => {
     const { id } = labels(store).by('tagName', name)[0]!;
     return [...stay.labels, ...contacts(store).get(stay.contactId)!.labels].find(({ tagId }) => tagId === id);
   };
-  const reserved = stays(store).by('customerId', 1).filter(({ statusFlag, masterId }) => statusFlag === 2 && !masterId);
-  const isMeant = (stay: Stay) => Boolean((value(stay, 'Floor')?.valueint ?? 0) > 3 && value(stay, 'Parking')) || !value(stay, 'VIP');
+  const reserved = stays(store)
+    .by('customerId', 1)
+    .filter(({ statusFlag, masterId }) => statusFlag === 2 && !masterId);
+  const isMeant = (stay: Stay) =>
+    Boolean((value(stay, 'Floor')?.valueint ?? 0) > 3 && value(stay, 'Parking')) || !value(stay, 'VIP');
   const meant = reserved.filter(isMeant).length;
 
   await signedInAs('frontdesk@demo.test');

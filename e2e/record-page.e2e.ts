@@ -10,7 +10,11 @@ test.beforeEach(async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test');
 });
 
-test('staff change the status of a stay, and a colleague sees it without reloading', async ({ page, browser, server }) => {
+test('staff change the status of a stay, and a colleague sees it without reloading', async ({
+  page,
+  browser,
+  server,
+}) => {
   const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
   await server.signIn(colleague, 'frontdesk@demo.test');
   for (const each of [page, colleague]) await each.goto('/main/records/child/42');
@@ -33,7 +37,9 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
       const text = (selector: string) => document.querySelector(selector)?.textContent?.trim();
       const name = text('h1');
       if (!name || !document.querySelector('app-record-header')) return;
-      seen.add([document.querySelector('app-record-type') ? 'stay' : 'contact', name, text('app-record-journey li')].join());
+      seen.add(
+        [document.querySelector('app-record-type') ? 'stay' : 'contact', name, text('app-record-journey li')].join(),
+      );
     };
     new MutationObserver(look).observe(document, { childList: true, subtree: true, characterData: true });
   });
@@ -58,8 +64,14 @@ test('stay 42 and contact 42 never mix, however quickly one follows the other', 
   expect((await seen()).some((entry) => entry.startsWith('stay'))).toBe(true);
 });
 
-test('what a guest writes appears on the open page, and blocks stay as they were arranged', async ({ page, server }) => {
-  const letters = (await (await fetch(`${server.address}/outbox`)).json()) as { id: number; answer?: { stayId: number } }[];
+test('what a guest writes appears on the open page, and blocks stay as they were arranged', async ({
+  page,
+  server,
+}) => {
+  const letters = (await (await fetch(`${server.address}/outbox`)).json()) as {
+    id: number;
+    answer?: { stayId: number };
+  }[];
   const { id, answer } = letters.find((letter) => letter.answer?.stayId)!;
   await page.goto(`/main/records/guest/${answer!.stayId}`);
   await expect(page.getByText('Journey', { exact: true })).toBeVisible();
@@ -78,12 +90,21 @@ test('what a guest writes appears on the open page, and blocks stay as they were
   await expect(firstBlock).toHaveText('Tasks');
 });
 
-test('what is typed into the details stays, wherever their block goes, and isn’t left without a question', async ({ page }) => {
+test('what is typed into the details stays, wherever their block goes, and isn’t left without a question', async ({
+  page,
+}) => {
   await page.goto('/main/records/guest/42');
   await page.getByRole('button', { name: 'Open Details' }).click();
   const title = page.getByLabel('Title', { exact: true });
   await title.fill('Captain');
-  for (const move of ['Close Details', 'Open Details', 'Move Down Details', 'Primary View Details', 'Primary View Journey', 'Hide side panel']) {
+  for (const move of [
+    'Close Details',
+    'Open Details',
+    'Move Down Details',
+    'Primary View Details',
+    'Primary View Journey',
+    'Hide side panel',
+  ]) {
     await page.getByRole('button', { name: move }).click();
   }
   await page.getByRole('button', { name: 'Show side panel' }).click();

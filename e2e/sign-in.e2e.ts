@@ -31,7 +31,11 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await expect(page).toHaveURL(/\/login/);
 });
 
-test('the first sign-in sets up codes, and the first page is one that the rights allow', async ({ page, server, signedInAs }) => {
+test('the first sign-in sets up codes, and the first page is one that the rights allow', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await page.goto('/login/setup');
   await expect(page).toHaveURL(/\/login$/);
   await server.typePassword(page, 'new@demo.test');
@@ -51,7 +55,9 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
   await page.getByRole('button', { name: 'Reset Password' }).click();
   await page.getByLabel('Username').fill('frontdesk@demo.test');
   await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(page.getByRole('status')).toHaveText('Password reset. Please check your email for your temporary password');
+  await expect(page.getByRole('status')).toHaveText(
+    'Password reset. Please check your email for your temporary password',
+  );
   const temporary = /password is (\S+)\. /.exec(server.lastLetter('frontdesk@demo.test'))![1]!;
 
   await page.getByRole('button', { name: 'Return to Login' }).click();
@@ -87,7 +93,12 @@ test('a new password is saved once, however impatient the Enter key', async ({ p
   await expect(page).toHaveURL(/login\/authorize/);
 });
 
-test('a tab that was left open follows when another user signs in beside it', async ({ context, page, server, signedInAs }) => {
+test('a tab that was left open follows when another user signs in beside it', async ({
+  context,
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test');
   const beside = await context.newPage();
   await server.signIn(beside, 'admin@other.test');
@@ -96,7 +107,11 @@ test('a tab that was left open follows when another user signs in beside it', as
   await expect(page).toHaveURL(/main\/internal-chat/);
 });
 
-test('the event socket finds back to a restarted server, and leaves with its user', async ({ page, server, signedInAs }) => {
+test('the event socket finds back to a restarted server, and leaves with its user', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test');
   const { id } = users(server.local.store).by('username', 'admin@demo.test')[0]!;
   const online = () => server.local.events.isOnline(id);

@@ -7,7 +7,9 @@ import { build, ended, install, root, run } from './tools.mjs';
 install();
 try {
   await build();
-  for (const file of readdirSync(join(root, 'bench')).filter((name) => name.endsWith('.bench.ts')).sort()) {
+  for (const file of readdirSync(join(root, 'bench'))
+    .filter((name) => name.endsWith('.bench.ts'))
+    .sort()) {
     console.log(`\n— ${file.slice(0, -'.bench.ts'.length)}`);
     await run('node', [`bench/${file}`]);
   }

@@ -15,7 +15,9 @@ export const directions = {
     const from = relative(root, context.filename).split('\\').join('/');
     const check = (node, typeOnly) => {
       if (!node.source?.value?.startsWith?.('.')) return;
-      const to = relative(root, resolve(dirname(context.filename), node.source.value)).split('\\').join('/');
+      const to = relative(root, resolve(dirname(context.filename), node.source.value))
+        .split('\\')
+        .join('/');
       const why = reason(place(from), place(to), from, to, typeOnly);
       if (why) context.report({ node, messageId: 'no', data: { from, to, why } });
     };
@@ -43,7 +45,9 @@ function reason(from, to, source, target, typeOnly) {
   if (from.side !== to.side || !from.area || !to.area || from.area === to.area) return '';
   if (from.side === 'server') {
     if (from.area === 'platform') return 'the platform knows no area';
-    return to.area === 'platform' || /\.(service|model)(\.ts)?$/.test(target) ? '' : 'take it from a service of that area';
+    return to.area === 'platform' || /\.(service|model)(\.ts)?$/.test(target)
+      ? ''
+      : 'take it from a service of that area';
   }
   if (['core', 'shared'].includes(to.area)) return '';
   if (['core', 'shared'].includes(from.area)) return `${from.area} serves every area and knows none`;

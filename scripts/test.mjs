@@ -9,6 +9,7 @@ const [only, ...more] = process.argv.slice(2);
 
 const parts = {
   lint: async () => {
+    await run('prettier', ['--check', '--cache', '--log-level=warn', '.']);
     await run('eslint', ['.', '--max-warnings=0', ...more]);
     await run('tsc', ['-p', 'tsconfig.server.json']);
   },
@@ -57,7 +58,10 @@ function findChromium() {
 }
 
 function onPath() {
-  const mac = ['/Applications/Chromium.app/Contents/MacOS/Chromium', '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome'];
+  const mac = [
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  ];
   const names = ['chromium', 'chromium-browser', 'google-chrome'];
   const folders = (process.env.PATH ?? '').split(delimiter);
   return [...folders.flatMap((folder) => names.map((name) => join(folder, name))), ...mac].find(existsSync);

@@ -32,7 +32,9 @@ export function run(name, parameters = [], env = {}) {
   const child = start(name, parameters, env);
   return new Promise((resolve, reject) => {
     child.once('error', reject);
-    child.once('exit', (code) => (code === 0 ? resolve() : reject(new Error(`${name} ${parameters.join(' ')} failed`))));
+    child.once('exit', (code) =>
+      code === 0 ? resolve() : reject(new Error(`${name} ${parameters.join(' ')} failed`)),
+    );
   });
 }
 

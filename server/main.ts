@@ -9,7 +9,8 @@ const { SAMPLE_PASSWORD = 'Tolvi2024!' } = process.env;
 
 if (process.argv.includes('--reset')) {
   // Only what is the server's own: the folder may hold more.
-  for (const name of ['store.sqlite', 'store.sqlite-wal', 'store.sqlite-shm', 'files']) rmSync(join(DATA_DIR, name), { recursive: true, force: true });
+  for (const name of ['store.sqlite', 'store.sqlite-wal', 'store.sqlite-shm', 'files'])
+    rmSync(join(DATA_DIR, name), { recursive: true, force: true });
 }
 
 const { address, sampleUsers, server } = await startServer({
@@ -19,8 +20,10 @@ const { address, sampleUsers, server } = await startServer({
   consoleFolder: join(root, 'dist'),
   samplePassword: SAMPLE_PASSWORD,
 }).catch((failure: Error & { code?: string }) => {
-  if (failure.code === 'EADDRINUSE') console.error(`Port ${PORT} is taken. Stop what runs there, or choose another one in PORT.`);
-  else if (failure.message === 'database is locked') console.error(`Another server is running on the data in ${DATA_DIR}.`);
+  if (failure.code === 'EADDRINUSE')
+    console.error(`Port ${PORT} is taken. Stop what runs there, or choose another one in PORT.`);
+  else if (failure.message === 'database is locked')
+    console.error(`Another server is running on the data in ${DATA_DIR}.`);
   else console.error(failure);
   process.exit(1);
 });

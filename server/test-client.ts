@@ -19,7 +19,10 @@ export async function startTestServer() {
     const { token } = startSession(server.store, user.id, 'full', { ip: '127.0.0.1', remember: false });
     const authorization = `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}`;
     /** A body makes it a POST. Gives the status and what stands in `data`, or in `error` when it was refused. */
-    const call = async <T = never>(path: string, body?: object): Promise<{ status: number; data: T; error?: string }> => {
+    const call = async <T = never>(
+      path: string,
+      body?: object,
+    ): Promise<{ status: number; data: T; error?: string }> => {
       const response = await fetch(address + path, {
         method: body ? 'POST' : 'GET',
         headers: { authorization, ...(body && { 'content-type': 'application/json' }) },

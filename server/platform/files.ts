@@ -73,7 +73,12 @@ export class FileStore {
       throw failure;
     }
     const originalName = details.originalName.toWellFormed().slice(0, 255);
-    return this.#files.insert({ ...details, originalName, fileName, mediaType: pictures[ending] ?? 'application/octet-stream' });
+    return this.#files.insert({
+      ...details,
+      originalName,
+      fileName,
+      mediaType: pictures[ending] ?? 'application/octet-stream',
+    });
   }
 
   /** A file that comes with the sample data, under a name of its own. */

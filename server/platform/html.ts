@@ -1,5 +1,6 @@
 /** Text that stands in HTML as what it is. */
-export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
+export const escapeHtml = (text: string): string =>
+  text.replace(/[&<>"']/g, (character) => `&#${character.charCodeAt(0)};`);
 
 /** The same, with its line breaks. */
 export const textAsHtml = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br>');

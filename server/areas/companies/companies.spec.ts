@@ -13,8 +13,16 @@ const detail = async (companyId: number, username = 'manager@demo.test') =>
 
 test('whoever fills in a form can enter a company; changing one needs the right to manage', async () => {
   const frontDesk = running.as('frontdesk@demo.test');
-  const { data } = await frontDesk.call<{ insertId: number }>('/company/addCompany/', { companyname: ' Bay Clinic ', active: true });
-  expect(await detail(data.insertId)).toMatchObject({ companyname: 'Bay Clinic', active: 1, labels: [], relatedContacts: [] });
+  const { data } = await frontDesk.call<{ insertId: number }>('/company/addCompany/', {
+    companyname: ' Bay Clinic ',
+    active: true,
+  });
+  expect(await detail(data.insertId)).toMatchObject({
+    companyname: 'Bay Clinic',
+    active: 1,
+    labels: [],
+    relatedContacts: [],
+  });
   const list = (await frontDesk.call<CompanyRecord[]>('/company/getCompanyList/', {})).data;
   expect(list.map(({ companyId }) => companyId)).toContain(data.insertId);
 
@@ -60,7 +68,9 @@ test('what makes no sense is refused and changes nothing', async () => {
     { labels: [{ tagId: contractUntil, valuedate: 'soon' }] },
   ];
   for (const wrong of cases) {
-    const { status, error } = await running.as('manager@demo.test').call('/company/editCompanyIntern/', { ...before, ...wrong });
+    const { status, error } = await running
+      .as('manager@demo.test')
+      .call('/company/editCompanyIntern/', { ...before, ...wrong });
     expect([status, typeof error, wrong]).toEqual([400, 'string', wrong]);
   }
   expect(await detail(1)).toEqual(before);

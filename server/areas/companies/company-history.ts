@@ -38,7 +38,12 @@ const fields = (store: Store): HistoryField<Company>[] => [
 ];
 
 /** Writes down what a save has changed; without `before` the company is new. */
-export function writeCompanyHistory(store: Store, caller: Pick<Caller, 'user'>, before: Company | undefined, after: Company): void {
+export function writeCompanyHistory(
+  store: Store,
+  caller: Pick<Caller, 'user'>,
+  before: Company | undefined,
+  after: Company,
+): void {
   const details = [...fieldChanges(fields(store), before, after), ...labelChanges(store, before?.labels, after.labels)];
   writeHistory(store, caller, 'company', after.id, details, !before);
 }

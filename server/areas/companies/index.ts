@@ -7,7 +7,15 @@ import type { Area } from '../index.ts';
 import { countries } from '../labels/countries.service.ts';
 import { readLabelValues } from '../labels/label-values.service.ts';
 import { contacts, contactTypes } from '../records/records.service.ts';
-import { companies, type Company, companyTypeName, companyTypes, findCompany, paymentTermName, paymentTerms } from './companies.service.ts';
+import {
+  companies,
+  type Company,
+  companyTypeName,
+  companyTypes,
+  findCompany,
+  paymentTermName,
+  paymentTerms,
+} from './companies.service.ts';
 import { writeCompanyHistory } from './company-history.ts';
 import { readCompany } from './read-company.ts';
 import { addSampleCompanies } from './sample.ts';

@@ -41,7 +41,10 @@ export function readCompany(store: Store, { body, customer }: Call, own?: number
     discountRateTypes: idList(body['discountRateTypes'], 'discountRateTypes').filter((id) =>
       rateTypes.some(({ ratetypeId }) => ratetypeId === id),
     ),
-    companyLeaseDocumentId: chosen('companyLeaseDocumentId', (id) => documents(store).get(id)?.customerId === customer.id),
+    companyLeaseDocumentId: chosen(
+      'companyLeaseDocumentId',
+      (id) => documents(store).get(id)?.customerId === customer.id,
+    ),
     ...Object.fromEntries(addressTexts.map((name) => [name, optional(name)])),
     countryId: chosen('countryId', (id) => countries.some(({ countryId }) => countryId === id)),
     weathercelcius: isOn(body['weathercelcius']) ? 1 : 0,

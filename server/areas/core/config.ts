@@ -14,7 +14,10 @@ export function saveAutoReply(store: Store, { customer, body }: Call) {
     CHAT_AUTO_MESSAGE: optionalText(body['message'], 'message', 1500) ?? '',
   };
   // Times that aren't sent stay as they are.
-  for (const [key, name] of [['CHAT_AUTO_START', 'start'], ['CHAT_AUTO_END', 'end']] as const) {
+  for (const [key, name] of [
+    ['CHAT_AUTO_START', 'start'],
+    ['CHAT_AUTO_END', 'end'],
+  ] as const) {
     const time = optionalText(body[name], name, 40);
     if (time !== undefined) config[key] = time;
   }

@@ -12,7 +12,11 @@ function caller(username: string) {
   const headers = { authorization: `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}` };
   const get = (path: string) => fetch(running.address + path, { headers });
   const post = (path: string, body: object) =>
-    fetch(running.address + path, { method: 'POST', headers: { ...headers, 'content-type': 'application/json' }, body: JSON.stringify(body) });
+    fetch(running.address + path, {
+      method: 'POST',
+      headers: { ...headers, 'content-type': 'application/json' },
+      body: JSON.stringify(body),
+    });
   const upload = async (name: string, contents: string, fields: Record<string, string> = {}) => {
     const form = new FormData();
     form.set('file', new File([contents], name));
@@ -51,20 +55,31 @@ test.each([
 test('a message attachment comes back as it was sent', async () => {
   const [owner, other] = ['admin@demo.test', 'admin@other.test'].map(caller);
   const upload = { fileData: btoa('welcome'), fileName: 'House rules.pdf', fileType: 'application/pdf' };
-  const { data } = await owner!.call<{ messageAttachmentId: number }>('/messageAttachment/addMessageAttachment', upload);
+  const { data } = await owner!.call<{ messageAttachmentId: number }>(
+    '/messageAttachment/addMessageAttachment',
+    upload,
+  );
   expect(await (await owner!.post('/messageAttachment/downloadAttachment', data)).text()).toBe('welcome');
   expect((await other!.post('/messageAttachment/downloadAttachment', data)).status).toBe(404);
-  expect(await owner!.call('/messageAttachment/addMessageAttachment', { ...upload, fileData: '' })).toMatchObject({ status: 400 });
+  expect(await owner!.call('/messageAttachment/addMessageAttachment', { ...upload, fileData: '' })).toMatchObject({
+    status: 400,
+  });
 });
 
 test('an encrypted document opens with the code that was mailed to the user, and not with guesses', async () => {
   const [admin, manager, frontDesk] = ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'].map(caller);
-  const details = { customerId: admin!.user.customerId, submittedDocumentId: 71, documentInstanceId: null, fileName: 'Lease.pdf' };
+  const details = {
+    customerId: admin!.user.customerId,
+    submittedDocumentId: 71,
+    documentInstanceId: null,
+    fileName: 'Lease.pdf',
+  };
   const { storedName } = await keepEncrypted(running.server, details, Buffer.from('signed'));
   expect(await (await admin!.get(`/upload/secure/${storedName}`)).text()).not.toContain('signed');
 
   const ask = { submittedDocumentId: 71, documentInstanceId: null };
-  const open = (who: typeof admin, encryptCode: string) => who!.post('/documents/getDecryptedDocument/', { ...ask, encryptCode });
+  const open = (who: typeof admin, encryptCode: string) =>
+    who!.post('/documents/getDecryptedDocument/', { ...ask, encryptCode });
   expect(await frontDesk!.call('/documents/createEncrpytCode/', ask)).toMatchObject({ status: 403 });
   expect(await admin!.call('/documents/createEncrpytCode/', ask)).toMatchObject({ status: 200 });
   const letter = running.server.outbox.newestFirst()[0]!;
@@ -72,6 +87,7 @@ test('an encrypted document opens with the code that was mailed to the user, and
   expect(letter.to).toBe('admin@demo.test');
   expect((await open(manager, code)).status).toBe(403);
   expect(await (await open(admin, code)).text()).toBe('signed');
-  for (let tries = 0; tries < 5; tries++) expect(await (await open(admin, 'guess')).json()).toEqual({ error: 'Invalid code' });
+  for (let tries = 0; tries < 5; tries++)
+    expect(await (await open(admin, 'guess')).json()).toEqual({ error: 'Invalid code' });
   expect((await open(admin, code)).status).toBe(403);
 });

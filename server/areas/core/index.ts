@@ -31,7 +31,9 @@ export const core: Area = {
     server.get('/security/getUserSecurity/:userId', () => securityOptions);
     server.post('/tolviAdmin/checkTolviAdminStatus', ({ user }) => ({ adminStatus: user.superAdmin }));
     server.get('/employee/getList', ({ customer }) => ({
-      employeeDetails: users(store).by('customerId', customer.id).map((user) => listedEmployee(store, user)),
+      employeeDetails: users(store)
+        .by('customerId', customer.id)
+        .map((user) => listedEmployee(store, user)),
     }));
     const ownDepartments = (customerId: number) =>
       departments(store)

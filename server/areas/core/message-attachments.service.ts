@@ -16,7 +16,12 @@ export interface MessageAttachment extends Stored {
 
 export const messageAttachments = (store: Store) => store.collection<MessageAttachment>('messageAttachments');
 
-export async function keepAttachment(server: Server, customerId: number, fileName: string, contents: Buffer): Promise<MessageAttachment> {
+export async function keepAttachment(
+  server: Server,
+  customerId: number,
+  fileName: string,
+  contents: Buffer,
+): Promise<MessageAttachment> {
   const file = await server.files.save(Readable.from([contents]), { originalName: fileName, customerId, secure: true });
   return messageAttachments(server.store).insert({ customerId, storedName: file.fileName, fileName });
 }

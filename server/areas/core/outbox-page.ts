@@ -20,7 +20,9 @@ export function addOutboxPage(server: Server): void {
     const id = wholeNumber((request.params as { id: string }).id, 'id');
     const answer = text(record(request.body, 'answer')['text'], 'text', 1500);
     store.transaction(() => outbox.answer(id, answer));
-    return request.headers.accept?.includes('text/html') ? reply.redirect('/outbox', 303) : { data: { status: 'taken' } };
+    return request.headers.accept?.includes('text/html')
+      ? reply.redirect('/outbox', 303)
+      : { data: { status: 'taken' } };
   });
 }
 

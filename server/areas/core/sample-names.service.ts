@@ -18,12 +18,14 @@ export function randomNumbers(seed: number) {
 
 export type RandomNumbers = ReturnType<typeof randomNumbers>;
 
-export const firstNames = `Amara Aisha Anders Anne-Marie Beatriz Bruno Camille Carlos Chiara Clara Daniel Dariusz Elena Elias Emma Ethan
+export const firstNames =
+  `Amara Aisha Anders Anne-Marie Beatriz Bruno Camille Carlos Chiara Clara Daniel Dariusz Elena Elias Emma Ethan
 Fatima Felix Freya Gabriel Grace Greta Hannah Henrik Ines Isaac Ivana Jakob Jamila Joana Jonas Julia Kaito Karim Katarina Lars Leila Leo
 Lucia Magnus Malik Maria Mateo Maya Mei Mikael Mira Nadia Naomi Nikolai Nina Noah Olga Omar Oscar Paula Petra Priya Quentin Rafael Ravi
 Rosa Ruben Sadia Samuel Sara Simone Sofia Stefan Tara Theo Tomas Uma Valeria Victor Wei Yara Yusuf Zoe`.split(/\s+/);
 
-export const lastNames = `Abernathy Alvarez Andersson Bakker Banerjee Bell Bergstrom Bianchi Carvalho Chen Costa Dahl Delacroix Diaz Dubois
+export const lastNames =
+  `Abernathy Alvarez Andersson Bakker Banerjee Bell Bergstrom Bianchi Carvalho Chen Costa Dahl Delacroix Diaz Dubois
 Eriksen Esposito Farah Ferreira Fischer Fontaine Garcia Goldberg Greco Gupta Haddad Hansen Hernandez Hoffmann Ibrahim Ivanova Jansen Jensen
 Johansson Kaur Keller Kim Kowalski Kruger Lambert Larsen Lehmann Lopez MacDonald Marino Meyer Moreau Moretti Murphy Nakamura Nguyen Nielsen
 Novak O'Brien Okafor Oliveira Osei Park Patel Pereira Petrov Popescu Ramirez Richter Rossi Sato Schmidt Silva Singh Sorensen Tanaka Thompson

@@ -134,19 +134,51 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
       ...more,
     });
   };
-  const rights = (names: string[]) => Object.fromEntries(allRights.map((name) => [name, names.includes(name) ? 1 : 0])) as User['security'];
+  const rights = (names: string[]) =>
+    Object.fromEntries(allRights.map((name) => [name, names.includes(name) ? 1 : 0])) as User['security'];
   const allBut = (...names: string[]) => rights(allRights.filter((name) => !names.includes(name)));
   const record = ['updateRecord', 'recordJourney', 'recordLabels', 'recordTasks', 'recordDeals', 'recordChat'];
 
-  add('admin@demo.test', 'Ada Lindqvist', { roleId: 1, security: allBut(), superAdmin: true, departmentIds: [management!] });
+  add('admin@demo.test', 'Ada Lindqvist', {
+    roleId: 1,
+    security: allBut(),
+    superAdmin: true,
+    departmentIds: [management!],
+  });
   add('manager@demo.test', 'Marcus Oyelaran', { security: allBut('admin'), departmentIds: [management!, frontDesk!] });
-  add('frontdesk@demo.test', 'Fiona Castellanos', { security: rights(['recordManager', 'chat', ...record]), departmentIds: [frontDesk!] });
-  add('contacts@demo.test', 'Conrad Whitlock', { security: rights(['contactManager', 'updateRecord', 'recordLabels']), departmentIds: [frontDesk!] });
-  add('new@demo.test', 'Nadia Brandvold', { security: rights(['recordManager', 'contactManager', 'taskManager', 'chat', ...record]), tfaActive: 0, tfaEmail: null, departmentIds: [frontDesk!] });
-  add('admin@other.test', 'Otto Berchtold', { customerId: alpine.id, roleId: 1, security: allBut(), departmentIds: [office] });
-  add('hana@demo.test', 'Hana Sorensen', { security: rights(['recordManager', 'taskManager', 'chat', 'posts', ...record]), departmentIds: [housekeeping!] });
-  add('milo@demo.test', 'Milo Achterberg', { security: rights(['taskManager', 'chat', 'posts']), departmentIds: [maintenance!] });
+  add('frontdesk@demo.test', 'Fiona Castellanos', {
+    security: rights(['recordManager', 'chat', ...record]),
+    departmentIds: [frontDesk!],
+  });
+  add('contacts@demo.test', 'Conrad Whitlock', {
+    security: rights(['contactManager', 'updateRecord', 'recordLabels']),
+    departmentIds: [frontDesk!],
+  });
+  add('new@demo.test', 'Nadia Brandvold', {
+    security: rights(['recordManager', 'contactManager', 'taskManager', 'chat', ...record]),
+    tfaActive: 0,
+    tfaEmail: null,
+    departmentIds: [frontDesk!],
+  });
+  add('admin@other.test', 'Otto Berchtold', {
+    customerId: alpine.id,
+    roleId: 1,
+    security: allBut(),
+    departmentIds: [office],
+  });
+  add('hana@demo.test', 'Hana Sorensen', {
+    security: rights(['recordManager', 'taskManager', 'chat', 'posts', ...record]),
+    departmentIds: [housekeeping!],
+  });
+  add('milo@demo.test', 'Milo Achterberg', {
+    security: rights(['taskManager', 'chat', 'posts']),
+    departmentIds: [maintenance!],
+  });
   // A corporate client's travel manager, who sees the stays of the own company: the first one of the sample companies.
   add('travel@northwind.test', 'Nora Falkenberg', { security: rights(['recordManager']), companyId: 1 });
-  add('former@demo.test', 'Felix Dunmore', { security: rights(['recordManager']), active: false, departmentIds: [frontDesk!] });
+  add('former@demo.test', 'Felix Dunmore', {
+    security: rights(['recordManager']),
+    active: false,
+    departmentIds: [frontDesk!],
+  });
 }

@@ -12,7 +12,10 @@ test('an administrator gives the customer words of its own, and takes them back'
   const words = async () => (await call<TranslationEntry[]>('/configuration/translate/')).data;
   const groups = (await call<TranslationGroup[]>('/configuration/groupedTranslate/')).data;
   const change = (key: string, value: string) =>
-    groups.map((group) => ({ ...group, items: group.items.map((item) => (item.key === key ? { ...item, value } : item)) }));
+    groups.map((group) => ({
+      ...group,
+      items: group.items.map((item) => (item.key === key ? { ...item, value } : item)),
+    }));
 
   await call('/configuration/saveTranslate/', { groupedTranslate: change('guestAlt', 'Student') });
   expect(await words()).toContainEqual({ key: 'guestAlt', value: 'Student' });

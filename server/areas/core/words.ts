@@ -31,7 +31,9 @@ export function groupedWords({ words }: Customer): TranslationGroup[] {
 
 /** A word that was emptied is the console's own again. */
 export function saveWords(store: Store, { customer, body }: Call) {
-  const sent = list(body['groupedTranslate'], 'groupedTranslate').flatMap((group) => list(record(group, 'group')['items'], 'items'));
+  const sent = list(body['groupedTranslate'], 'groupedTranslate').flatMap((group) =>
+    list(record(group, 'group')['items'], 'items'),
+  );
   const known = Object.values(terms).flatMap((group) => Object.keys(group));
   const words = { ...customer.words };
   for (const item of sent) {

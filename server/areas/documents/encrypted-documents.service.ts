@@ -44,7 +44,11 @@ export async function keepEncrypted(
   const encryption = createCipheriv(cipher, key, start);
   const encrypted = Buffer.concat([start, encryption.update(contents), encryption.final(), encryption.getAuthTag()]);
   const { customerId, fileName } = details;
-  const file = await server.files.save(Readable.from([encrypted]), { originalName: `${fileName}.enc`, customerId, secure: true });
+  const file = await server.files.save(Readable.from([encrypted]), {
+    originalName: `${fileName}.enc`,
+    customerId,
+    secure: true,
+  });
   return documents(server.store).insert({ ...details, storedName: file.fileName, key: key.toString('base64') });
 }
 
@@ -55,7 +59,13 @@ export function sendAccessCode({ store, outbox }: Server, call: Call) {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   for (const { id } of ownCodes(store, call, document)) codes(store).remove(id);
   const digest = tokenDigest(code);
-  codes(store).insert({ documentId: document.id, userId: user.id, digest, until: Date.now() + codeLife, triesLeft: tries });
+  codes(store).insert({
+    documentId: document.id,
+    userId: user.id,
+    digest,
+    until: Date.now() + codeLife,
+    triesLeft: tries,
+  });
   outbox.send({
     channel: 'E-mail',
     to: user.username,
@@ -69,7 +79,8 @@ export async function openWithCode({ store, files }: Server, call: Call): Promis
   const document = named(store, call);
   const typed = optionalText(call.body['encryptCode'], 'encryptCode', 40)?.trim() ?? '';
   const code = ownCodes(store, call, document)[0];
-  if (!code || code.until < Date.now() || !code.triesLeft) throw new Refusal(403, 'This code has expired. Please ask for a new one.');
+  if (!code || code.until < Date.now() || !code.triesLeft)
+    throw new Refusal(403, 'This code has expired. Please ask for a new one.');
   if (code.digest !== tokenDigest(typed)) {
     codes(store).update(code.id, { triesLeft: code.triesLeft - 1 });
     throw new Refusal(403, 'Invalid code');

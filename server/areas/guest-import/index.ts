@@ -13,7 +13,12 @@ export const guestImportArea: Area = {
   sample({ store }, { today }) {
     const hours = (count: number) => new Date(today.getTime() + count * 3_600_000).toISOString();
     const add = (customerId: number, at: number, successfullLogin: 0 | 1) =>
-      importRuns(store).insert({ customerId, startdate: hours(at), successfullLogin, passwordUpdated: hours(-24 * 60) });
+      importRuns(store).insert({
+        customerId,
+        startdate: hours(at),
+        successfullLogin,
+        passwordUpdated: hours(-24 * 60),
+      });
     for (const at of [-70, -46, -22]) add(1, at, 1);
     // The other property has changed its password elsewhere.
     add(2, -46, 1);

@@ -11,7 +11,9 @@ export function addGroup(server: Server, { customer, user, data, reply }: EventC
   // A group that everybody has left is in nobody's list: its name is free again.
   const taken = groups(store)
     .by('customerId', customer.id)
-    .some((group) => group.name.toLowerCase() === name.toLowerCase() && members(store).by('groupId', group.id).length > 0);
+    .some(
+      (group) => group.name.toLowerCase() === name.toLowerCase() && members(store).by('groupId', group.id).length > 0,
+    );
   if (taken) {
     reply('newTopicNameExists', {});
     return;
@@ -26,7 +28,12 @@ export function addMember(server: Server, call: EventCall): void {
   const { groupId } = ownMembership(store, call, wholeNumber(call.data['topicId'], 'topicId'));
   const added = users(store).get(wholeNumber(call.data['addUserId'], 'addUserId'));
   if (added?.customerId !== call.customer.id) throw new Refusal(404, 'There is no such user');
-  if (members(store).by('groupId', groupId).some(({ userId }) => userId === added.id)) return;
+  if (
+    members(store)
+      .by('groupId', groupId)
+      .some(({ userId }) => userId === added.id)
+  )
+    return;
   // What was said before somebody came is there to read, but is nothing that they missed.
   members(store).insert({ groupId, userId: added.id, lastReadId: newestId(store, groupId) });
   announceMembers(server, groupId);
@@ -36,7 +43,9 @@ export function removeMember(server: Server, call: EventCall): void {
   const { store } = server;
   const { groupId } = ownMembership(store, call, wholeNumber(call.data['topicId'], 'topicId'));
   const removedId = wholeNumber(call.data['removeUserId'], 'removeUserId');
-  const removed = members(store).by('groupId', groupId).find(({ userId }) => userId === removedId);
+  const removed = members(store)
+    .by('groupId', groupId)
+    .find(({ userId }) => userId === removedId);
   if (!removed) return;
   members(store).remove(removed.id);
   announceMembers(server, groupId, [removedId]);
@@ -44,7 +53,9 @@ export function removeMember(server: Server, call: EventCall): void {
 
 /** Tells the members, and those who no longer are, who is in the group now. */
 function announceMembers(server: Server, groupId: number, former: number[] = []): void {
-  const present = members(server.store).by('groupId', groupId).map(({ userId }) => userId);
+  const present = members(server.store)
+    .by('groupId', groupId)
+    .map(({ userId }) => userId);
   for (const userId of [...present, ...former]) {
     server.events.toUser(userId, 'topicUsersUpdated', topicFor(server, groupId, userId));
   }

@@ -38,7 +38,8 @@ export function ownMembership(store: Store, { user }: Caller, groupId: number): 
   return own;
 }
 
-export const newestId = (store: Store, groupId: number): number | null => messages(store).by('groupId', groupId).at(-1)?.id ?? null;
+export const newestId = (store: Store, groupId: number): number | null =>
+  messages(store).by('groupId', groupId).at(-1)?.id ?? null;
 
 /** The group as one of its members sees it. */
 export function topicFor(server: Server, groupId: number, userId: number): ChatTopic {

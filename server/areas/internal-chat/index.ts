@@ -28,11 +28,23 @@ export const internalChatArea: Area = {
     // Every console asks for its unread count, also that of a user who doesn't chat.
     events.on('getChatTopics', (call) => {
       const own = mayChat(call) ? members(store).by('userId', call.user.id) : [];
-      call.reply('sendChatTopics', own.map(({ groupId }) => topicFor(server, groupId, call.user.id)));
+      call.reply(
+        'sendChatTopics',
+        own.map(({ groupId }) => topicFor(server, groupId, call.user.id)),
+      );
     });
     on('communicationrequest', (call) => {
-      const { groupId } = ownMembership(store, call, wholeNumber(call.data['communicationtopicId'], 'communicationtopicId'));
-      call.reply('communication', messages(store).by('groupId', groupId).map((message) => shownMessage(server, message)));
+      const { groupId } = ownMembership(
+        store,
+        call,
+        wholeNumber(call.data['communicationtopicId'], 'communicationtopicId'),
+      );
+      call.reply(
+        'communication',
+        messages(store)
+          .by('groupId', groupId)
+          .map((message) => shownMessage(server, message)),
+      );
     });
     on('newcommunication', (call) => sendMessage(server, call));
     on('setlastreadcommunicationIdToMax', (call) => markRead(server, call));

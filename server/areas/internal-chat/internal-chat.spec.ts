@@ -23,10 +23,21 @@ test('a message reaches every member once and counts as unread until it is read'
   const [admin, milo, nadia] = await Promise.all(['admin@demo.test', 'milo@demo.test', 'new@demo.test'].map(consoleOf));
   const { communicationtopicId, unreadCount } = await milo!.topic('Maintenance');
   expect(unreadCount).toBe(0);
-  expect(await admin!.send('newcommunication', { communicationtopicId, message: ' Boiler 2 is off ', userId: milo!.user.id })).toEqual({});
+  expect(
+    await admin!.send('newcommunication', {
+      communicationtopicId,
+      message: ' Boiler 2 is off ',
+      userId: milo!.user.id,
+    }),
+  ).toEqual({});
 
   const received = await milo!.next<ChatMessage>('newcommunication');
-  expect(received).toMatchObject({ message: 'Boiler 2 is off', userId: admin!.user.id, userName: 'Ada Lindqvist', senderActorId: 2 });
+  expect(received).toMatchObject({
+    message: 'Boiler 2 is off',
+    userId: admin!.user.id,
+    userName: 'Ada Lindqvist',
+    senderActorId: 2,
+  });
   expect((await admin!.next<ChatMessage>('newcommunication')).communicationId).toBe(received.communicationId);
   expect((await milo!.topic('Maintenance')).unreadCount).toBe(1);
   expect((await admin!.topic('Maintenance')).unreadCount).toBe(0);
@@ -34,7 +45,8 @@ test('a message reaches every member once and counts as unread until it is read'
   await milo!.send('setlastreadcommunicationIdToMax', { communicationtopicId: String(communicationtopicId) });
   expect(await milo!.next('setlastreadcommunicationIdToMax')).toEqual({ communicationtopicId });
   expect((await milo!.topic('Maintenance')).unreadCount).toBe(0);
-  for (const { heard } of [admin!, milo!, nadia!]) expect(heard.filter(({ event }) => event === 'newcommunication')).toEqual([]);
+  for (const { heard } of [admin!, milo!, nadia!])
+    expect(heard.filter(({ event }) => event === 'newcommunication')).toEqual([]);
 });
 
 test('a group is its members’ alone', async () => {
@@ -49,18 +61,27 @@ test('a group is its members’ alone', async () => {
 
   const denied = { error: 'You do not have access to this group' };
   for (const outsider of [hana!, other!]) {
-    expect(await outsider.call('/checkTopicUser/', { topicId: communicationtopicId, userId: frontDesk!.user.id })).toMatchObject({ status: 403 });
+    expect(
+      await outsider.call('/checkTopicUser/', { topicId: communicationtopicId, userId: frontDesk!.user.id }),
+    ).toMatchObject({ status: 403 });
     expect(await outsider.send('communicationrequest', { communicationtopicId })).toEqual(denied);
     expect(await outsider.send('newcommunication', { communicationtopicId, message: 'Hello' })).toEqual(denied);
-    expect(await outsider.send('addUserToTopic', { topicId: communicationtopicId, addUserId: outsider.user.id })).toEqual(denied);
+    expect(
+      await outsider.send('addUserToTopic', { topicId: communicationtopicId, addUserId: outsider.user.id }),
+    ).toEqual(denied);
   }
-  expect(await frontDesk!.send('addUserToTopic', { topicId: communicationtopicId, addUserId: other!.user.id })).toHaveProperty('error');
+  expect(
+    await frontDesk!.send('addUserToTopic', { topicId: communicationtopicId, addUserId: other!.user.id }),
+  ).toHaveProperty('error');
   expect(await noChat!.topics()).toEqual([]);
   expect(await noChat!.send('addChatTopic', { topicName: 'Mine' })).toHaveProperty('error');
 
   await frontDesk!.send('newcommunication', { communicationtopicId, message: 'One umbrella, blue' });
   await frontDesk!.send('addUserToTopic', { topicId: communicationtopicId, addUserId: hana!.user.id });
-  expect(await hana!.next<ChatTopic>('topicUsersUpdated')).toMatchObject({ topicName: 'Lost property', unreadCount: 0 });
+  expect(await hana!.next<ChatTopic>('topicUsersUpdated')).toMatchObject({
+    topicName: 'Lost property',
+    unreadCount: 0,
+  });
   expect(await hana!.call('/checkTopicUser/', { topicId: communicationtopicId })).toMatchObject({ status: 200 });
   await hana!.send('communicationrequest', { communicationtopicId });
   expect(await hana!.next<ChatMessage[]>('communication')).toMatchObject([{ message: 'One umbrella, blue' }]);

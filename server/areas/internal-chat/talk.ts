@@ -11,7 +11,9 @@ export function sendMessage({ store, events, files }: Server, call: EventCall): 
   const own = ownMembership(store, call, wholeNumber(data['communicationtopicId'], 'communicationtopicId'));
   const attachment = optionalText(data['attachment'], 'attachment', 300) || null;
   if (attachment && files.find(attachment)?.customerId !== customer.id) throw new Refusal(400, 'The file is not there');
-  const said = attachment ? (optionalText(data['message'], 'message', longest) ?? '') : text(data['message'], 'message', longest);
+  const said = attachment
+    ? (optionalText(data['message'], 'message', longest) ?? '')
+    : text(data['message'], 'message', longest);
   const message = messages(store).insert({
     groupId: own.groupId,
     userId: own.userId,

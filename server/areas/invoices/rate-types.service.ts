@@ -1,6 +1,8 @@
 import type { RateType } from '../../../src/app/invoices/invoice.model.ts';
 
-export const rateTypes: RateType[] = ['Rent', 'Parking', 'Fee', 'Deposit', 'Cleaning', 'Utilities'].map((ratetypename, index) => ({
-  ratetypeId: index + 1,
-  ratetypename,
-}));
+export const rateTypes: RateType[] = ['Rent', 'Parking', 'Fee', 'Deposit', 'Cleaning', 'Utilities'].map(
+  (ratetypename, index) => ({
+    ratetypeId: index + 1,
+    ratetypename,
+  }),
+);

@@ -8,4 +8,6 @@ const countryCodes =
 
 const country = new Intl.DisplayNames('en', { type: 'region' });
 
-export const countries = countryCodes.split(' ').map((code, index) => ({ countryId: index + 1, countryName: country.of(code)! }));
+export const countries = countryCodes
+  .split(' ')
+  .map((code, index) => ({ countryId: index + 1, countryName: country.of(code)! }));

@@ -82,13 +82,22 @@ export function labelChanges(
     const label = labels(store).get(tagId);
     if (!label) return [];
     const text = (values: readonly LabelValue[]) =>
-      valueText(store, values.find((value) => value.tagId === tagId), label.tagValueTypeId);
+      valueText(
+        store,
+        values.find((value) => value.tagId === tagId),
+        label.tagValueTypeId,
+      );
     return change(label.tagName, before && text(before), text(after), label.tagValueTypeId);
   });
 }
 
 /** The history is shown as HTML: what people typed must stay the text that it was. */
-function change(fieldname: string, before: unknown, after: unknown, valueType: number | null): TransactionFieldChange[] {
+function change(
+  fieldname: string,
+  before: unknown,
+  after: unknown,
+  valueType: number | null,
+): TransactionFieldChange[] {
   const [oldvalue, newvalue] = [before, after].map((value) => {
     if (value === undefined || value === null || value === '') return null;
     return valueType === LabelValueType.date ? String(value).split('-').reverse().join('-') : escapeHtml(String(value));

@@ -56,9 +56,11 @@ function askedHistory(store: Store, { body, customer, user }: Call) {
   for (const [field, subject, rights] of histories) {
     const id = optionalNumber(body[field], field);
     if (!id) continue;
-    if (!rights.some((right) => isOn(user.security[right]))) throw new Refusal(403, 'You do not have the right to do this');
+    if (!rights.some((right) => isOn(user.security[right])))
+      throw new Refusal(403, 'You do not have the right to do this');
     // A stay's history also tells what became of its contact.
-    if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', findStay(store, customer.id, id).contactId]);
+    if (subject === 'stay')
+      return historyOf(store, ['stay', id], ['contact', findStay(store, customer.id, id).contactId]);
     const [first] = transactions(store).by('subject', `${subject} ${id}`);
     if (first && first.customerId !== customer.id) throw new Refusal(404, `There is no such ${subject}`);
     return historyOf(store, [subject, id]);
@@ -95,7 +97,9 @@ function saveViews(store: Store, { body, customer }: Call) {
     };
     const id = optionalNumber(entry['labelviewId'], 'labelviewId');
     if (id && !stored.some((one) => one.id === id)) throw new Refusal(404, 'There is no such label view');
-    kept.add(id ? labelViews(store).update(id, view).id : labelViews(store).insert({ ...view, customerId: customer.id }).id);
+    kept.add(
+      id ? labelViews(store).update(id, view).id : labelViews(store).insert({ ...view, customerId: customer.id }).id,
+    );
   }
   for (const { id } of stored) if (!kept.has(id)) removeView(store, customer.id, id);
   return sentViews(store, customer.id);
@@ -104,6 +108,7 @@ function saveViews(store: Store, { body, customer }: Call) {
 function removeView(store: Store, customerId: number, id: number): void {
   labelViews(store).remove(id);
   for (const { id: label, labelViewIds } of labels(store).by('customerId', customerId)) {
-    if (labelViewIds?.includes(id)) labels(store).update(label, { labelViewIds: labelViewIds.filter((view) => view !== id) });
+    if (labelViewIds?.includes(id))
+      labels(store).update(label, { labelViewIds: labelViewIds.filter((view) => view !== id) });
   }
 }

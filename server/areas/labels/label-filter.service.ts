@@ -30,7 +30,9 @@ export function labelTest(filter: unknown): LabelTest | undefined {
 export const labelsIn = (filter: unknown): Set<number> => new Set(rowsOf(filter).map(({ tagId }) => Number(tagId)));
 
 const rowsOf = (filter: unknown): Row[] =>
-  list(Array.isArray(filter) || !filter ? filter : record(filter, 'labels')['labels'], 'labels', 200).map((row) => record(row, 'labels'));
+  list(Array.isArray(filter) || !filter ? filter : record(filter, 'labels')['labels'], 'labels', 200).map((row) =>
+    record(row, 'labels'),
+  );
 
 const unbalanced = () => new Refusal(400, 'The number of open and close brackets in the Label Filter must match');
 
@@ -77,12 +79,20 @@ function rowTest(row: Row): LabelTest {
   const tagId = wholeNumber(row['tagId'], 'tagId');
   const valueType = optionalNumber(row['tagValueTypeId'], 'tagValueTypeId') ?? type.number;
   const test = valueTest(row, valueType);
-  return (values) => test(comparable(values.find((value) => value.tagId === tagId), valueType));
+  return (values) =>
+    test(
+      comparable(
+        values.find((value) => value.tagId === tagId),
+        valueType,
+      ),
+    );
 }
 
 function valueTest(row: Row, valueType: number): (value: Comparable | undefined) => boolean {
   if (valueType === type.yesNo) return (value) => value !== undefined;
-  const chosen = isOn(row['emptycheck']) ? operator.empty : (optionalNumber(row['valueOperatorId'], 'valueOperatorId') ?? operator.equal);
+  const chosen = isOn(row['emptycheck'])
+    ? operator.empty
+    : (optionalNumber(row['valueOperatorId'], 'valueOperatorId') ?? operator.equal);
   if (chosen === operator.empty) return (value) => value === undefined;
   // A row about a file names none: it asks whether there is one.
   if (valueType === type.image || valueType === type.document) return (value) => value !== undefined;
@@ -90,7 +100,8 @@ function valueTest(row: Row, valueType: number): (value: Comparable | undefined)
   const wanted = readValue(row, valueType);
   if (chosen === operator.equal) return (value) => value === wanted;
   if (wanted === undefined) throw new Refusal(400, 'Label Filter: No value entered');
-  const when = (holds: (value: Comparable) => boolean) => (value: Comparable | undefined) => value !== undefined && holds(value);
+  const when = (holds: (value: Comparable) => boolean) => (value: Comparable | undefined) =>
+    value !== undefined && holds(value);
   switch (chosen) {
     case operator.greater:
       return when((value) => value > wanted);

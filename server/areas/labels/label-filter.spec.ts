@@ -45,10 +45,18 @@ test('rows compare by the type of their label', () => {
 });
 
 test('a day is the same day from every time zone', () => {
-  for (const valuedate of ['2024-03-05T12:00:00-10:00', '2024-03-05T12:00:00+13:00', '2024-03-05T17:00:00.000Z', '2024-03-05']) {
+  for (const valuedate of [
+    '2024-03-05T12:00:00-10:00',
+    '2024-03-05T12:00:00+13:00',
+    '2024-03-05T17:00:00.000Z',
+    '2024-03-05',
+  ]) {
     expect(holds(row(day, type.date, { valuedate })), valuedate).toBe(true);
     expect(holds(row(day, type.date, { valuedate, valueOperatorId: operator['<'] })), valuedate).toBe(false);
-    expect(holds(row(day, type.date, { valuedate, valuedatemax: valuedate, valueOperatorId: operator['><'] })), valuedate).toBe(true);
+    expect(
+      holds(row(day, type.date, { valuedate, valuedatemax: valuedate, valueOperatorId: operator['><'] })),
+      valuedate,
+    ).toBe(true);
   }
 });
 
@@ -57,9 +65,30 @@ test('"And" binds before "Or", brackets before both, and "NOT" holds for its row
   const close = { numberCloseBrackets: 1 };
   const cases: [rows: object[], expected: boolean][] = [
     [[T, { ...T, ...or }, { ...F, ...and }], true],
-    [[{ ...T, ...open }, { ...T, ...or, ...close }, { ...F, ...and }], false],
-    [[{ ...T, negation: 1, ...open }, { ...T, ...or, ...close }], true],
-    [[{ ...F, numberOpenBrackets: 2 }, { ...F, ...or, ...close }, { ...T, ...or, ...close }, { ...T, ...and }], true],
+    [
+      [
+        { ...T, ...open },
+        { ...T, ...or, ...close },
+        { ...F, ...and },
+      ],
+      false,
+    ],
+    [
+      [
+        { ...T, negation: 1, ...open },
+        { ...T, ...or, ...close },
+      ],
+      true,
+    ],
+    [
+      [
+        { ...F, numberOpenBrackets: 2 },
+        { ...F, ...or, ...close },
+        { ...T, ...or, ...close },
+        { ...T, ...and },
+      ],
+      true,
+    ],
   ];
   for (const [rows, expected] of cases) expect(holds(...rows), JSON.stringify(rows)).toBe(expected);
   expect(labelTest({ labels: [F] })!(entity)).toBe(false);
@@ -70,7 +99,9 @@ test('what can’t be read is refused with a sentence', () => {
   const brackets = /brackets in the Label Filter must match/;
   expect(() => holds({ ...T, numberOpenBrackets: 2 }, { ...T, ...and, numberCloseBrackets: 1 })).toThrow(brackets);
   expect(() => holds({ ...T, numberCloseBrackets: 1 }, { ...T, ...and, numberOpenBrackets: 1 })).toThrow(brackets);
-  expect(() => holds(row(number, type.number, { valueOperatorId: operator['><'], valueint: 1 }))).toThrow('No value entered');
+  expect(() => holds(row(number, type.number, { valueOperatorId: operator['><'], valueint: 1 }))).toThrow(
+    'No value entered',
+  );
   expect(() => holds(row(day, type.date, { valuedate: 'tomorrow' }))).toThrow('must be a date');
   expect(() => labelTest('everything')).toThrow('must be a record');
 });

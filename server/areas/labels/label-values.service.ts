@@ -1,7 +1,16 @@
 import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { RecordTag } from '../../../src/app/records/record.model.ts';
 import { users } from '../../platform/accounts.ts';
-import { idList, isOn, list, optionalDay, optionalNumber, optionalText, record, wholeNumber } from '../../platform/read.ts';
+import {
+  idList,
+  isOn,
+  list,
+  optionalDay,
+  optionalNumber,
+  optionalText,
+  record,
+  wholeNumber,
+} from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
@@ -80,7 +89,14 @@ export function valueText(store: Store, value: LabelValue | undefined, valueType
   if (valueType === type.date) return value.valuedate?.slice(0, 10) ?? null;
   const { valuename, userName, contactName, companyname } = valueNames(store, value);
   const number = value.valueint ?? null;
-  return value.valuestring || valuename || userName || contactName || companyname || (number === null ? null : String(number));
+  return (
+    value.valuestring ||
+    valuename ||
+    userName ||
+    contactName ||
+    companyname ||
+    (number === null ? null : String(number))
+  );
 }
 
 /** The sent values by label: a label that was offered and came without a value stands there with none. */

@@ -45,7 +45,9 @@ export const labelViews = (store: Store) => store.collection<StoredLabelView>('l
 
 /** The one label whose choices are the customer's buildings. */
 export const buildingLabel = (store: Store, customerId: number): StoredLabel | undefined =>
-  labels(store).by('customerId', customerId).find((label) => label.buildingstructure);
+  labels(store)
+    .by('customerId', customerId)
+    .find((label) => label.buildingstructure);
 
 export function buildings(store: Store, customerId: number): StoredListValue[] {
   const structure = buildingLabel(store, customerId);
@@ -54,8 +56,13 @@ export function buildings(store: Store, customerId: number): StoredListValue[] {
 
 /** The customer's labels in the order of their groups, then their own; those without a group come last. */
 export function customerLabels(store: Store, customerId: number): StoredLabel[] {
-  const groupOrder = new Map(labelGroups(store).by('customerId', customerId).map(({ id, order }) => [id, order]));
-  const place = ({ tagGroupId, order = 0 }: StoredLabel) => (groupOrder.get(tagGroupId ?? 0) ?? 10_000) * 100_000 + order;
+  const groupOrder = new Map(
+    labelGroups(store)
+      .by('customerId', customerId)
+      .map(({ id, order }) => [id, order]),
+  );
+  const place = ({ tagGroupId, order = 0 }: StoredLabel) =>
+    (groupOrder.get(tagGroupId ?? 0) ?? 10_000) * 100_000 + order;
   return labels(store)
     .by('customerId', customerId)
     .sort((one, other) => place(one) - place(other) || one.id - other.id);

@@ -3,7 +3,13 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { bracketedRows } from '../../../src/app/label-filter/bracketed-rows.model.ts';
 import type { TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
 import type { Label, LabelView } from '../../../src/app/labels/label.model.ts';
-import type { FieldChoices, FieldRule, FieldVisibilityRule, PanelRule, PanelVisibilityRule } from '../../../src/app/labels/visibility.model.ts';
+import type {
+  FieldChoices,
+  FieldRule,
+  FieldVisibilityRule,
+  PanelRule,
+  PanelVisibilityRule,
+} from '../../../src/app/labels/visibility.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { labels } from './labels.service.ts';
@@ -20,10 +26,21 @@ test('a label list has the order of its groups and only what was asked for', asy
   const { store } = running.server;
   const all = (await call<Label[]>(customLabels)).data;
   expect(names(all).slice(0, 2)).toEqual(['Purpose of Stay', 'Parking']);
-  expect(all[0]).toMatchObject({ tagGroupName: 'Stay', moduleNames: 'Guest', values: [{ valuename: 'Business', tagvalueId: 1 }, {}, {}, {}, {}] });
+  expect(all[0]).toMatchObject({
+    tagGroupName: 'Stay',
+    moduleNames: 'Guest',
+    values: [{ valuename: 'Business', tagvalueId: 1 }, {}, {}, {}, {}],
+  });
 
   const owner = all.find(({ tagName }) => tagName === 'Building')!.tagId;
-  labels(store).insert({ customerId: 1, ownerTagId: owner, tagName: 'Lift', moduleId: [7], tagValueTypeId: 1, order: 1 });
+  labels(store).insert({
+    customerId: 1,
+    ownerTagId: owner,
+    tagName: 'Lift',
+    moduleId: [7],
+    tagValueTypeId: 1,
+    order: 1,
+  });
   expect(names((await call<Label[]>(customLabels)).data)).toEqual(names(all));
   expect(names((await call<Label[]>('/tagging/getAllTagsForCustomer?moduleIds=[7]')).data)).toEqual(['Lift']);
   expect((await call<Label>('/tagging/getBuildingTag')).data.additionalInfo).toMatchObject([{ tagName: 'Lift' }]);
@@ -39,9 +56,13 @@ test('the stored label views replace all that there were', async () => {
   const draft = { labelviewname: 'Housekeeping', moduleIds: [3] };
   const stored = (await call<LabelView[]>('/labelviews/saveLabelViews', { labelViews: [draft] })).data;
   expect(stored).toMatchObject([draft]);
-  expect((await call<Label[]>(customLabels)).data.flatMap(({ labelViewIds }) => labelViewIds)).not.toContain(checkIn!.labelviewId);
+  expect((await call<Label[]>(customLabels)).data.flatMap(({ labelViewIds }) => labelViewIds)).not.toContain(
+    checkIn!.labelviewId,
+  );
   expect((await call('/labelviews/saveLabelViews', { labelViews: [checkIn!] })).status).toBe(404);
-  expect((await running.as('frontdesk@demo.test').call('/labelviews/saveLabelViews', { labelViews: [] })).status).toBe(403);
+  expect((await running.as('frontdesk@demo.test').call('/labelviews/saveLabelViews', { labelViews: [] })).status).toBe(
+    403,
+  );
 });
 
 test('an administered field rule decides on record pages, and names fields that no other rule has', async () => {
@@ -59,12 +80,21 @@ test('an administered field rule decides on record pages, and names fields that 
   };
   const added = (await call<FieldVisibilityRule[]>('/fieldsvisibility/addFVmapping/', rule)).data.at(-1)!;
   expect(added).toMatchObject(rule);
-  const tested = (await running.as('frontdesk@demo.test').call<FieldRule[]>('/fieldsvisibility/getFvUiCondition')).data.at(-1);
+  const tested = (
+    await running.as('frontdesk@demo.test').call<FieldRule[]>('/fieldsvisibility/getFvUiCondition')
+  ).data.at(-1);
   // The statuses of contacts are other ones than those of stays.
-  expect(tested).toMatchObject({ tagId: String(label!.tagId), standardfieldId: '1,2', contacttypeId: '3', statusflagId: null });
+  expect(tested).toMatchObject({
+    tagId: String(label!.tagId),
+    standardfieldId: '1,2',
+    contacttypeId: '3',
+    statusflagId: null,
+  });
 
   const offers = async (more: string) =>
-    (await call<FieldChoices>(`/fieldsvisibility/getFields/${more}`)).data.addtionalFields.some(({ tagId }) => tagId === label!.tagId);
+    (await call<FieldChoices>(`/fieldsvisibility/getFields/${more}`)).data.addtionalFields.some(
+      ({ tagId }) => tagId === label!.tagId,
+    );
   expect([await offers(''), await offers(`?fvId=${added.fieldvisibilityId}`)]).toEqual([false, true]);
 
   const other = running.as('admin@other.test');
@@ -101,7 +131,8 @@ test('a bracketed filter finds exactly the stays that it describes', async () =>
     return (Number(value(adults)?.valueint) > 1 && value(parking)?.valuebool) || !value(vip)?.valuebool;
   });
   const request = { guestStatus: [1, 2, 3, 4, 5, 6], labels: bracketedRows(adults, parking, vip) };
-  const found = (await running.as('frontdesk@demo.test').call<{ totalCount: number }>('/guest/getGuests', request)).data.totalCount;
+  const found = (await running.as('frontdesk@demo.test').call<{ totalCount: number }>('/guest/getGuests', request)).data
+    .totalCount;
   expect(described.length).toBeLessThan(listed.length);
   expect(found).toBe(described.length);
 });
@@ -110,13 +141,19 @@ test('a re-evaluation needs a super-administrator, a change of the customer and 
   const stay = stays(running.server.store).find(({ arrival }) => arrival === new Date().toISOString().slice(0, 10))!;
   const admin = running.as('admin@demo.test');
   const request = { customerguestinstanceId: stay.id };
-  const [, booked] = (await admin.call<TransactionHistoryEntry[]>('/transactionType/getTransactionInfo', request)).data.reverse();
+  const [, booked] = (
+    await admin.call<TransactionHistoryEntry[]>('/transactionType/getTransactionInfo', request)
+  ).data.reverse();
   expect(booked).toMatchObject({ actionId: 2, details: [{ fieldname: 'Arrival', tagvaluetypeId: 8 }] });
   expect((await running.as('admin@other.test').call('/transactionType/getTransactionInfo', request)).status).toBe(404);
-  expect((await running.as('contacts@demo.test').call('/transactionType/getTransactionInfo', request)).status).toBe(403);
+  expect((await running.as('contacts@demo.test').call('/transactionType/getTransactionInfo', request)).status).toBe(
+    403,
+  );
 
   const again = (username: string, body: object) =>
-    running.as(username).call('/workflowengine/reevaluateTransaction', { transactionId: booked!.transactionId, ...body });
+    running
+      .as(username)
+      .call('/workflowengine/reevaluateTransaction', { transactionId: booked!.transactionId, ...body });
   expect((await again('admin@demo.test', {})).status).toBe(400);
   expect((await again('admin@demo.test', { transactionworkflowId: null })).status).toBe(200);
   expect((await again('manager@demo.test', { transactionworkflowId: null })).status).toBe(403);

@@ -50,7 +50,13 @@ const groups: Record<string, Sample[]> = {
     ['Do Not Disturb', type.yesNo, [module.stay], { ...chip, ...onStay, color: '#ba1a1a' }],
   ],
   Booking: [
-    ['Booking Source', type.list, [module.stay], { ...onStay, readonly: 1 }, ['Website', 'Phone', 'Walk-in', 'Agency', 'Fax']],
+    [
+      'Booking Source',
+      type.list,
+      [module.stay],
+      { ...onStay, readonly: 1 },
+      ['Website', 'Phone', 'Walk-in', 'Agency', 'Fax'],
+    ],
   ],
   Option: [
     ['Discount Agreed', type.yesNo, [module.option]],
@@ -119,7 +125,15 @@ export function addSampleLabels(server: Server): void {
       active: 1,
       valueOrder: index + 1,
       parenttagvalueId: parent ? ids.get(parent)! : null,
-      address: { addressIdent: valuename, streetAddress1, city: 'New York', state: 'NY', postal: '10001', zip: '10001', countryId: 1 },
+      address: {
+        addressIdent: valuename,
+        streetAddress1,
+        city: 'New York',
+        state: 'NY',
+        postal: '10001',
+        zip: '10001',
+        countryId: 1,
+      },
     });
     ids.set(valuename, building.id);
   });
@@ -138,6 +152,16 @@ function addSampleRules({ store }: Server, customerId: number): void {
   const leased = [residence, student, corporate];
   fieldRules(store).insert({ ...anyRecord, tagId: [id('Deposit Due'), id('Signed Lease')], instancetypeId: leased });
   fieldRules(store).insert({ ...anyRecord, standardfieldId: [30], instancetypeId: [hotel, corporate] });
-  fieldRules(store).insert({ ...anyRecord, recordType: 2, tagId: [id('Assistant E-mail')], contacttypeId: [owner, agent] });
-  panelRules(store).insert({ ...anyStay, guestpanelsId: [2, 6], guestinstancetypeId: [single, master], gueststatusId: [] });
+  fieldRules(store).insert({
+    ...anyRecord,
+    recordType: 2,
+    tagId: [id('Assistant E-mail')],
+    contacttypeId: [owner, agent],
+  });
+  panelRules(store).insert({
+    ...anyStay,
+    guestpanelsId: [2, 6],
+    guestinstancetypeId: [single, master],
+    gueststatusId: [],
+  });
 }

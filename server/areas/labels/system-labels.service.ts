@@ -11,12 +11,21 @@ interface SystemLabelLink extends Stored {
 export const systemLabelLinks = (store: Store) => store.collection<SystemLabelLink>('systemLabelLinks');
 
 /** Their ids lie far above those of the customers' own labels. */
-export const systemLabel = { returningGuest: 1_000_001, birthday: 1_000_002, balanceDue: 1_000_003, noCard: 1_000_004 } as const;
+export const systemLabel = {
+  returningGuest: 1_000_001,
+  birthday: 1_000_002,
+  balanceDue: 1_000_003,
+  noCard: 1_000_004,
+} as const;
 
 /** Nobody sets them: each is a yes or no that the records themselves answer. */
 export const systemLabels = [
   { tagId: systemLabel.returningGuest, tagName: 'Returning Guest', description: 'The contact has stayed before.' },
-  { tagId: systemLabel.birthday, tagName: 'Birthday During Stay', description: 'The date of birth falls into the stay.' },
+  {
+    tagId: systemLabel.birthday,
+    tagName: 'Birthday During Stay',
+    description: 'The date of birth falls into the stay.',
+  },
   { tagId: systemLabel.balanceDue, tagName: 'Balance Due', description: 'An invoice of the stay is not paid in full.' },
   { tagId: systemLabel.noCard, tagName: 'No Card on File', description: 'The payee has no means of payment yet.' },
 ].map((label) => ({ ...label, tagValueTypeId: LabelValueType.yesNo }));

@@ -24,12 +24,18 @@ import {
 const admin = { right: 'admin' };
 
 const conditions: VisibilityConditions = {
-  contactTypeVal: contactTypes.map(({ contacttypeId, contacttypename }) => ({ id: contacttypeId, name: contacttypename })),
+  contactTypeVal: contactTypes.map(({ contacttypeId, contacttypename }) => ({
+    id: contacttypeId,
+    name: contacttypename,
+  })),
   hierarchyTypeVal: guestTypes.slice(0, 3).map(({ guestinstancetypeId, guestinstancetypeName }) => ({
     id: guestinstancetypeId,
     name: guestinstancetypeName,
   })),
-  instacneTypeVal: instanceTypes.map(({ refInstanceTypeId, instanceTypeName }) => ({ id: refInstanceTypeId, name: instanceTypeName })),
+  instacneTypeVal: instanceTypes.map(({ refInstanceTypeId, instanceTypeName }) => ({
+    id: refInstanceTypeId,
+    name: instanceTypeName,
+  })),
   status: stayStatuses.map(statusChoice),
   contactStatus: contactStatuses.map(statusChoice),
 };
@@ -42,7 +48,9 @@ function statusChoice({ statusflag, statusFlagDesc }: { statusflag: number; stat
 export function addVisibilityEndpoints(server: Server): void {
   const { store } = server;
   const listedFieldRules = ({ customer }: Call) =>
-    fieldRules(store).by('customerId', customer.id).map(({ id, ...rule }) => ({ ...rule, fieldvisibilityId: id }));
+    fieldRules(store)
+      .by('customerId', customer.id)
+      .map(({ id, ...rule }) => ({ ...rule, fieldvisibilityId: id }));
 
   server.get('/fieldsvisibility/getFvUiCondition', ({ customer }) => testedFieldRules(store, customer.id));
   server.get('/fieldsvisibility/getFieldsCondition', listedFieldRules, admin);
@@ -72,7 +80,10 @@ export function addVisibilityEndpoints(server: Server): void {
   server.get('/guestvisibility/getGvUICondition', ({ customer }) => testedPanelRules(store, customer.id));
   server.get(
     '/guestVisibility/getGuestVisibiity',
-    ({ customer }) => panelRules(store).by('customerId', customer.id).map(({ id, ...rule }) => ({ ...rule, guestVisibilityId: id })),
+    ({ customer }) =>
+      panelRules(store)
+        .by('customerId', customer.id)
+        .map(({ id, ...rule }) => ({ ...rule, guestVisibilityId: id })),
     admin,
   );
   server.get('/guestVisibility/getConditions', () => conditions, admin);
@@ -100,7 +111,9 @@ export function addVisibilityEndpoints(server: Server): void {
 /** Only the first rule that names a field counts, so a field is offered to one rule alone. */
 function freeFields(store: Store, { customer, query }: Call): FieldChoices {
   const edited = optionalNumber(query['fvId'], 'fvId');
-  const others = fieldRules(store).by('customerId', customer.id).filter(({ id }) => id !== edited);
+  const others = fieldRules(store)
+    .by('customerId', customer.id)
+    .filter(({ id }) => id !== edited);
   return {
     addtionalFields: customerLabels(store, customer.id)
       .filter(({ id, moduleId }) => moduleId.includes(1) && !others.some(({ tagId }) => tagId.includes(id)))
@@ -116,7 +129,11 @@ function freeFields(store: Store, { customer, query }: Call): FieldChoices {
   };
 }
 
-function ownRule<T extends Stored & { customerId: number }>(rules: Collection<T>, { body, customer }: Call, name: string): number {
+function ownRule<T extends Stored & { customerId: number }>(
+  rules: Collection<T>,
+  { body, customer }: Call,
+  name: string,
+): number {
   const rule = rules.get(wholeNumber(body[name], name));
   if (rule?.customerId !== customer.id) throw new Refusal(404, 'There is no such rule');
   return rule.id;
@@ -128,7 +145,8 @@ function readFieldRule(store: Store, call: Call): Omit<StoredFieldRule, 'id'> {
   const recordType = wholeNumber(call.body['recordType'], 'recordType');
   if (recordType !== 1 && recordType !== 2) throw new Refusal(400, 'A rule is for stays or for contacts');
   const tagId = idsOf(call, 'tagId');
-  if (tagId.some((id) => !findLabel(store, call.customer.id, id))) throw new Refusal(400, 'One of the chosen fields does not exist');
+  if (tagId.some((id) => !findLabel(store, call.customer.id, id)))
+    throw new Refusal(400, 'One of the chosen fields does not exist');
   return {
     customerId: call.customer.id,
     recordType,
@@ -143,7 +161,8 @@ function readFieldRule(store: Store, call: Call): Omit<StoredFieldRule, 'id'> {
 
 function readPanelRule(call: Call): Omit<StoredPanelRule, 'id'> {
   const guestpanelsId = idsOf(call, 'guestpanelsId');
-  if (!guestpanelsId.length || guestpanelsId.some((id) => !recordPanels[id - 1])) throw new Refusal(400, 'Choose at least one panel');
+  if (!guestpanelsId.length || guestpanelsId.some((id) => !recordPanels[id - 1]))
+    throw new Refusal(400, 'Choose at least one panel');
   return {
     customerId: call.customer.id,
     guestpanelsId,

@@ -21,11 +21,18 @@ const signIn = (username: string, password = 'Right1!pass') =>
     headers: { authorization: `Basic ${Buffer.from(`${username}:${passwordDigest(password)}`).toString('base64')}` },
   });
 
-const post = (path: string, reply: { userId: number; customerId: number; userAuthenticationToken: string }, body: object) => {
+const post = (
+  path: string,
+  reply: { userId: number; customerId: number; userAuthenticationToken: string },
+  body: object,
+) => {
   const credential = `user&&&${reply.userId}&&&${reply.customerId}&&&${reply.userAuthenticationToken}`;
   return call(path, {
     method: 'POST',
-    headers: { authorization: `Bearer ${Buffer.from(credential).toString('base64')}`, 'content-type': 'application/json' },
+    headers: {
+      authorization: `Bearer ${Buffer.from(credential).toString('base64')}`,
+      'content-type': 'application/json',
+    },
     body: JSON.stringify({ ...reply, ...body }),
   });
 };
@@ -64,7 +71,11 @@ describe('password', () => {
   });
 
   test('a mailed password works beside the old one, and takes its place when used', async () => {
-    const ask = { method: 'POST', headers: { 'content-type': 'application/json' }, body: '{"username":"hana@demo.test"}' };
+    const ask = {
+      method: 'POST',
+      headers: { 'content-type': 'application/json' },
+      body: '{"username":"hana@demo.test"}',
+    };
     expect((await call('/employee/forgotPassword', ask)).status).toBe(200);
     expect((await signIn('hana@demo.test')).status).toBe(200);
     const mail = started.server.outbox.newestFirst().find(({ subject }) => subject === 'Your temporary password');
@@ -78,13 +89,22 @@ describe('code', () => {
   test('the password alone opens nothing, and the code goes where it always goes', async () => {
     const { body } = await signIn('manager@demo.test');
     expect(body.employeeDetails).toBeUndefined();
-    expect(await post('/config/getConfigObject', body, {})).toMatchObject({ status: 401, text: 'Authorization rejected' });
+    expect(await post('/config/getConfigObject', body, {})).toMatchObject({
+      status: 401,
+      text: 'Authorization rejected',
+    });
     const sent = await post('/user/testTfaOptions/', body, { tfaPreference: 2, tfaEmail: 'thief@example.com' });
     expect(sent.body).toEqual({ status: 'pending', to: 'manager@demo.test' });
 
-    expect(await post('/user/tfaCode/', body, { code: 'abcdef' })).toMatchObject({ status: 400, text: 'Code rejected' });
+    expect(await post('/user/tfaCode/', body, { code: 'abcdef' })).toMatchObject({
+      status: 400,
+      text: 'Code rejected',
+    });
     const right = await post('/user/tfaCode/', body, { code: code('manager@demo.test') });
-    expect(right.body.employeeDetails[0]).toMatchObject({ username: 'manager@demo.test', security: { recordManager: 1, admin: 0 } });
+    expect(right.body.employeeDetails[0]).toMatchObject({
+      username: 'manager@demo.test',
+      security: { recordManager: 1, admin: 0 },
+    });
     expect((await post('/config/getConfigObject', right.body, {})).status).toBe(200);
     expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(401);
   });
@@ -125,7 +145,10 @@ describe('signed in', () => {
   test('a new password ends the other sessions', async () => {
     const [one, two] = [await full('frontdesk@demo.test'), await full('frontdesk@demo.test')];
     const change = (current: string) =>
-      post('/employee/changePassword/', one, { currentPassword: passwordDigest(current), newPassword: passwordDigest('New1!pass') });
+      post('/employee/changePassword/', one, {
+        currentPassword: passwordDigest(current),
+        newPassword: passwordDigest('New1!pass'),
+      });
     expect((await change('wrong')).body.data.mess).toBe('notFound');
     expect((await change('Right1!pass')).body.data.mess).toBe('updated');
     expect((await post('/config/getConfigObject', one, {})).status).toBe(200);
@@ -135,7 +158,9 @@ describe('signed in', () => {
 
   test('bad input gets a sentence and leaves the server standing', async () => {
     const own = await full('admin@demo.test');
-    const credential = Buffer.from(`user&&&${own.userId}&&&${own.customerId}&&&${own.userAuthenticationToken}`).toString('base64');
+    const credential = Buffer.from(
+      `user&&&${own.userId}&&&${own.customerId}&&&${own.userAuthenticationToken}`,
+    ).toString('base64');
     const headers = { authorization: `Bearer ${credential}` };
     const json = { ...headers, 'content-type': 'application/json' };
     const broken = await call('/config/getConfigObject', { method: 'POST', headers: json, body: '{"a":' });

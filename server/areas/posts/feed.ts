@@ -17,13 +17,19 @@ export function feed(store: Store, user: User): PostItem[] {
 
 /** On how many posts somebody else's comment waits to be read. */
 export const unreadPosts = (store: Store, user: User): number =>
-  isOn(user.security['posts']) ? postReaders(store).by('userId', user.id).filter((reader) => hasUnread(store, reader)).length : 0;
+  isOn(user.security['posts'])
+    ? postReaders(store)
+        .by('userId', user.id)
+        .filter((reader) => hasUnread(store, reader)).length
+    : 0;
 
 const isUnread = (comment: StoredComment, reader: PostReader) =>
   comment.id > reader.readUpTo && comment.userId !== reader.userId;
 
 const hasUnread = (store: Store, reader: PostReader) =>
-  postComments(store).by('postId', reader.postId).some((comment) => isUnread(comment, reader));
+  postComments(store)
+    .by('postId', reader.postId)
+    .some((comment) => isUnread(comment, reader));
 
 function shownPost(store: Store, reader: PostReader): PostItem {
   const { id, ...post } = posts(store).get(reader.postId)!;

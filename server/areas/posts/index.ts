@@ -23,7 +23,9 @@ export const postsArea: Area = {
     });
     server.post('/posts/markPostCommentsAsRead', ({ user, body }) => {
       const reader = readerOf(store, user.id, body['postItemId']);
-      postReaders(store).update(reader.id, { readUpTo: postComments(store).by('postId', reader.postId).at(-1)?.id ?? 0 });
+      postReaders(store).update(reader.id, {
+        readUpTo: postComments(store).by('postId', reader.postId).at(-1)?.id ?? 0,
+      });
       return { status: 'saved' };
     });
     events.on('postItemComment', (call) => addComment(server, call));
@@ -45,7 +47,9 @@ function addComment({ store, events }: Server, { user, data }: EventCall): void 
     postId,
     parentId,
     userId: user.id,
-    message: attachment ? optionalText(data['message'], 'message', 20_000) ?? '' : text(data['message'], 'message', 20_000),
+    message: attachment
+      ? (optionalText(data['message'], 'message', 20_000) ?? '')
+      : text(data['message'], 'message', 20_000),
     attachment,
     attachmentType: optionalText(data['attachmentType'], 'attachmentType', 20) ?? null,
     languageCode: user.languageCode,
@@ -58,7 +62,9 @@ function addComment({ store, events }: Server, { user, data }: EventCall): void 
 
 function readerOf(store: Store, userId: number, postItemId: unknown) {
   const postId = wholeNumber(postItemId, 'postItemId');
-  const reader = postReaders(store).by('userId', userId).find((entry) => entry.postId === postId);
+  const reader = postReaders(store)
+    .by('userId', userId)
+    .find((entry) => entry.postId === postId);
   if (!reader) throw new Refusal(404, 'There is no such post');
   return reader;
 }

@@ -28,13 +28,17 @@ test('a comment reaches every reader of the post and waits until it is read', as
 test('a dismissed notification is gone for its reader alone, and the feed stays with those who may read it', async () => {
   const manager = running.as('manager@demo.test');
   const waiting = async (username: string) =>
-    (await running.as(username).call<PostItem[]>('/posts/getPosts/', {})).data.filter((post) => !post.clearnotification);
+    (await running.as(username).call<PostItem[]>('/posts/getPosts/', {})).data.filter(
+      (post) => !post.clearnotification,
+    );
   const [first] = await waiting('manager@demo.test');
   const others = (await waiting('milo@demo.test')).length;
   await manager.call('/posts/clearNotification', { clearnotification: 1, postItemId: first!.postItemId });
   expect((await waiting('manager@demo.test')).map(({ postItemId }) => postItemId)).not.toContain(first!.postItemId);
   expect(await waiting('milo@demo.test')).toHaveLength(others);
   expect(await waiting('frontdesk@demo.test')).toEqual([]);
-  const foreign = await running.as('admin@other.test').call('/posts/clearNotification', { clearnotification: 1, postItemId: first!.postItemId });
+  const foreign = await running
+    .as('admin@other.test')
+    .call('/posts/clearNotification', { clearnotification: 1, postItemId: first!.postItemId });
   expect(foreign.status).toBe(404);
 });

@@ -49,7 +49,9 @@ const samples: SamplePost[] = [
 
 export function addSamplePosts({ store }: Server, { today }: SampleStart): void {
   const user = (name: string) => users(store).by('username', `${name}@demo.test`)[0]!;
-  const readers = users(store).by('customerId', 1).filter(({ active }) => active);
+  const readers = users(store)
+    .by('customerId', 1)
+    .filter(({ active }) => active);
 
   for (const { by, day, title, body, sticky, comments = [] } of samples) {
     const startShowing = new Date(today.getTime() - day * 86_400_000 + 7 * 3_600_000).toISOString();

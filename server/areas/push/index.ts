@@ -11,7 +11,8 @@ export const pushArea: Area = {
       const uuid = optionalText(body['uuid'], 'uuid', 200) ?? null;
       const token = optionalText(body['fbcmId'], 'fbcmId', 5000) ?? null;
       const snoozeUntil = optionalText(body['snoozeUntil'], 'snoozeUntil', 40);
-      if (snoozeUntil && Number.isNaN(Date.parse(snoozeUntil))) throw new Refusal(400, '"snoozeUntil" must be a date and time');
+      if (snoozeUntil && Number.isNaN(Date.parse(snoozeUntil)))
+        throw new Refusal(400, '"snoozeUntil" must be a date and time');
 
       // A device belongs to whoever signed in there last.
       const known = devices.find((device) => (uuid ? device.uuid === uuid : token ? device.token === token : false));

@@ -44,9 +44,13 @@ export const recordViewArea: Area = {
     server.post(
       '/configuration/updateRecordViewOrder',
       (call) => {
-        const named = list(call.body['records'], 'records').map((entry) => ownView(store, call, record(entry, 'records')).id);
+        const named = list(call.body['records'], 'records').map(
+          (entry) => ownView(store, call, record(entry, 'records')).id,
+        );
         const others = customerViews(store, call.customer.id).filter(({ id }) => !named.includes(id));
-        [...new Set(named), ...others.map(({ id }) => id)].forEach((id, order) => recordViews(store).update(id, { order }));
+        [...new Set(named), ...others.map(({ id }) => id)].forEach((id, order) =>
+          recordViews(store).update(id, { order }),
+        );
         return { status: 200, message: 'Order saved' };
       },
       admin,

@@ -42,7 +42,11 @@ export function sentView(view: StoredRecordView): RecordView {
 }
 
 function statusEntries({ statusFlag, defaultstatusFlag, initialstatusFlag }: StoredRecordView): RecordViewStatus[] {
-  const mentioned = new Set([...statusFlag, ...defaultstatusFlag, ...(initialstatusFlag === null ? [] : [initialstatusFlag])]);
+  const mentioned = new Set([
+    ...statusFlag,
+    ...defaultstatusFlag,
+    ...(initialstatusFlag === null ? [] : [initialstatusFlag]),
+  ]);
   return [...mentioned].map((statusflag) => ({
     statusflag,
     statuses: statusFlag.includes(statusflag) ? 1 : 0,

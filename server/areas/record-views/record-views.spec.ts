@@ -1,6 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { type RecordView, type RecordViewLabels, viewStatuses } from '../../../src/app/record-views/record-view.model.ts';
+import {
+  type RecordView,
+  type RecordViewLabels,
+  viewStatuses,
+} from '../../../src/app/record-views/record-view.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -23,15 +27,22 @@ const draft = (name: string, userIds: number[]) => ({
 test('a saved view reaches the users that it names, in the order that was stored', async () => {
   const admin = running.as('admin@demo.test');
   const frontDesk = running.as('frontdesk@demo.test');
-  const saved = await admin.call<RecordView>('/configuration/saveRecordView/', draft('Long stays', [frontDesk.user.id]));
+  const saved = await admin.call<RecordView>(
+    '/configuration/saveRecordView/',
+    draft('Long stays', [frontDesk.user.id]),
+  );
   expect(viewStatuses(saved.data)).toEqual({ available: [2, 3], byDefault: [3], initial: 2 });
   expect(saved.data).toMatchObject({ lnktaggroupids: null, lnktagids: '7', active: 1 });
 
   const all = (await admin.call<RecordView[]>('/configuration/getRecordView/')).data;
   const order = await admin.call('/configuration/updateRecordViewOrder/', { records: [...all].reverse() });
   expect(order.data).toMatchObject({ status: 200 });
-  expect(names((await frontDesk.call<RecordView[]>('/configuration/getRecordViewByUserId/')).data)[0]).toBe('Long stays');
-  expect(names((await admin.call<RecordView[]>('/configuration/getRecordViewByUserId/')).data)).not.toContain('Long stays');
+  expect(names((await frontDesk.call<RecordView[]>('/configuration/getRecordViewByUserId/')).data)[0]).toBe(
+    'Long stays',
+  );
+  expect(names((await admin.call<RecordView[]>('/configuration/getRecordViewByUserId/')).data)).not.toContain(
+    'Long stays',
+  );
 });
 
 test('views belong to their customer and are arranged by administrators', async () => {
@@ -41,7 +52,9 @@ test('views belong to their customer and are arranged by administrators', async 
   expect((await call('/configuration/updateRecordView/', update)).status).toBe(404);
   const strangers = draft('Spies', [running.as('admin@demo.test').user.id]);
   expect((await call('/configuration/saveRecordView/', strangers)).status).toBe(400);
-  expect((await running.as('manager@demo.test').call('/configuration/saveRecordView/', draft('Mine', []))).status).toBe(403);
+  expect((await running.as('manager@demo.test').call('/configuration/saveRecordView/', draft('Mine', []))).status).toBe(
+    403,
+  );
 });
 
 test('the labels that a view can leave out name their modules as text', async () => {

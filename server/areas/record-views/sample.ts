@@ -19,7 +19,12 @@ interface SampleView {
 const harbour: SampleView[] = [
   { name: 'Arrivals', available: [reserved, checkedIn, cancelled], listed: [reserved], initial: reserved },
   { name: 'In House', available: [checkedIn, checkedOut], listed: [checkedIn], initial: checkedIn },
-  { name: 'Leases', available: [reserved, checkedIn, checkedOut, cancelled], listed: [reserved, checkedIn], initial: reserved },
+  {
+    name: 'Leases',
+    available: [reserved, checkedIn, checkedOut, cancelled],
+    listed: [reserved, checkedIn],
+    initial: reserved,
+  },
   {
     name: 'Leads',
     available: [lead, waitlist, reserved, cancelled],
@@ -27,8 +32,20 @@ const harbour: SampleView[] = [
     initial: lead,
     onlyFor: ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'],
   },
-  { name: 'Conference Guests', available: [reserved, checkedIn], listed: [reserved], initial: reserved, inactive: true },
-  { name: 'Our People', available: [reserved, checkedIn, checkedOut], listed: [reserved, checkedIn], initial: reserved, company: true },
+  {
+    name: 'Conference Guests',
+    available: [reserved, checkedIn],
+    listed: [reserved],
+    initial: reserved,
+    inactive: true,
+  },
+  {
+    name: 'Our People',
+    available: [reserved, checkedIn, checkedOut],
+    listed: [reserved, checkedIn],
+    initial: reserved,
+    company: true,
+  },
 ];
 
 const alpine: SampleView[] = [
@@ -39,7 +56,9 @@ const alpine: SampleView[] = [
 export function addSampleViews({ store }: Server): void {
   const add = (colleague: string, views: SampleView[]) => {
     const { customerId } = users(store).by('username', colleague)[0]!;
-    const staff = users(store).by('customerId', customerId).filter(({ security }) => security['recordManager']);
+    const staff = users(store)
+      .by('customerId', customerId)
+      .filter(({ security }) => security['recordManager']);
     views.forEach(({ name, available, listed, initial, onlyFor, inactive, company = false }, order) =>
       recordViews(store).insert({
         customerId,
@@ -51,7 +70,9 @@ export function addSampleViews({ store }: Server): void {
         tagGroupId: [],
         tagId: [],
         userIds: staff
-          .filter(({ username, companyId }) => (companyId !== null) === company && (!onlyFor || onlyFor.includes(username)))
+          .filter(
+            ({ username, companyId }) => (companyId !== null) === company && (!onlyFor || onlyFor.includes(username)),
+          )
           .map(({ id }) => id),
         onlycompanyrecords: company,
         status: !inactive,

@@ -40,7 +40,11 @@ export function addBackgroundChecks(server: Server): void {
   server.post(
     recordAddresses.backgroundChecks,
     (call) => {
-      const stay = findStay(store, call.customer.id, wholeNumber(call.body['customerguestinstanceId'], 'customerguestinstanceId'));
+      const stay = findStay(
+        store,
+        call.customer.id,
+        wholeNumber(call.body['customerguestinstanceId'], 'customerguestinstanceId'),
+      );
       const groupId = applications(store).by('stayId', stay.id)[0]?.groupId;
       return groupId ? groupOf(store, call, groupId).map(sentApplication) : [];
     },
@@ -52,7 +56,11 @@ export function addBackgroundChecks(server: Server): void {
     (call) => {
       const group = groupOf(store, call, wholeNumber(call.body['backgroundcheckgroupId'], 'backgroundcheckgroupId'));
       const count = (statusId: number) => group.filter((one) => one.statusId === statusId).length;
-      const [notSubmittedCount, waitingCount, rejectedCount] = [count(status.invited), count(status.processing), count(status.rejected)];
+      const [notSubmittedCount, waitingCount, rejectedCount] = [
+        count(status.invited),
+        count(status.processing),
+        count(status.rejected),
+      ];
       return {
         accepted: count(status.accepted) > 0 && !notSubmittedCount && !waitingCount && !rejectedCount,
         notSubmitted: notSubmittedCount > 0,
@@ -75,7 +83,8 @@ export function addBackgroundChecks(server: Server): void {
       if (wholeNumber(call.body['backgroundcheckstatusId'], 'backgroundcheckstatusId') !== status.cancelled) {
         throw new Refusal(400, 'An application can only be cancelled');
       }
-      if (application.statusId !== status.invited) throw new Refusal(400, 'This application has been submitted already');
+      if (application.statusId !== status.invited)
+        throw new Refusal(400, 'This application has been submitted already');
       return sentApplication(change(store, application, { statusId: status.cancelled }));
     },
     records,
@@ -87,7 +96,11 @@ export function addBackgroundChecks(server: Server): void {
       const application = ownApplication(store, call);
       if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
       const { firstName, lastName, email, lastModifiedDate } = application;
-      const lines = ['Background Check', `Applicant: ${firstName} ${lastName}, ${email}`, `Result: Accepted on ${shownDay(lastModifiedDate)}`];
+      const lines = [
+        'Background Check',
+        `Applicant: ${firstName} ${lastName}, ${email}`,
+        `Result: Accepted on ${shownDay(lastModifiedDate)}`,
+      ];
       return { pdf: textPdf(lines).toString('base64') };
     },
     records,
@@ -103,15 +116,36 @@ export function addBackgroundChecks(server: Server): void {
 
 function invite({ store, outbox }: Server, { body, customer }: Call) {
   const stay = findStay(store, customer.id, wholeNumber(body['customerguestinstanceId'], 'customerguestinstanceId'));
-  const [firstName, lastName, email] = ['firstName', 'lastName', 'email'].map((name) => text(body[name], name, 200).trim()) as [string, string, string];
+  const [firstName, lastName, email] = ['firstName', 'lastName', 'email'].map((name) =>
+    text(body[name], name, 200).trim(),
+  ) as [string, string, string];
   const now = new Date().toISOString();
   const asked = optionalNumber(body['backgroundcheckgroupId'], 'backgroundcheckgroupId');
-  const known = asked && applications(store).by('groupId', asked).some(({ customerId }) => customerId === customer.id);
+  const known =
+    asked &&
+    applications(store)
+      .by('groupId', asked)
+      .some(({ customerId }) => customerId === customer.id);
   if (asked && !known) throw new Refusal(400, 'There is no such group of applications');
-  const details = { stayId: stay.id, statusId: status.invited, firstName, lastName, email, createdDate: now, lastModifiedDate: now };
-  const application = applications(store).insert({ ...details, customerId: customer.id, groupId: asked ?? 0, verdict: null });
+  const details = {
+    stayId: stay.id,
+    statusId: status.invited,
+    firstName,
+    lastName,
+    email,
+    createdDate: now,
+    lastModifiedDate: now,
+  };
+  const application = applications(store).insert({
+    ...details,
+    customerId: customer.id,
+    groupId: asked ?? 0,
+    verdict: null,
+  });
   if (!asked) applications(store).update(application.id, { groupId: application.id });
-  const message = optionalText(body['emailTextEdited'], 'emailTextEdited', 100_000)?.replace(/<[^>]+>/g, ' ').trim();
+  const message = optionalText(body['emailTextEdited'], 'emailTextEdited', 100_000)
+    ?.replace(/<[^>]+>/g, ' ')
+    .trim();
   outbox.send({
     channel: 'E-mail',
     to: email,
@@ -144,7 +178,17 @@ function decided(store: Store, application: Application): Application {
 const change = (store: Store, { id }: Application, changes: Partial<Application>): Application =>
   applications(store).update(id, { ...changes, lastModifiedDate: new Date().toISOString() });
 
-function sentApplication({ id, stayId, groupId, statusId, firstName, lastName, email, createdDate, lastModifiedDate }: Application) {
+function sentApplication({
+  id,
+  stayId,
+  groupId,
+  statusId,
+  firstName,
+  lastName,
+  email,
+  createdDate,
+  lastModifiedDate,
+}: Application) {
   return {
     backgroundcheckId: id,
     backgroundcheckgroupId: groupId,

@@ -17,7 +17,12 @@ export function addBulkActions(server: Server): void {
   const { store } = server;
   const records = { right: 'recordManager' };
   const announce = ({ user, customer }: Call, changed: Stay[]) =>
-    announceChange(server, customer.id, changed.map(({ id }) => ({ guestId: id })), { by: user });
+    announceChange(
+      server,
+      customer.id,
+      changed.map(({ id }) => ({ guestId: id })),
+      { by: user },
+    );
 
   server.post(
     '/guest/setMasterGuest',
@@ -51,7 +56,8 @@ export function addBulkActions(server: Server): void {
       const chosen = readStays(store, call, 'guests');
       for (const entry of list(call.body['labels'], 'labels')) {
         const { tagId, tagvalue } = record(entry, 'labels');
-        for (const { id } of chosen) putLabel(store, call, stays(store).get(id)!, wholeNumber(tagId, 'tagId'), tagvalue);
+        for (const { id } of chosen)
+          putLabel(store, call, stays(store).get(id)!, wholeNumber(tagId, 'tagId'), tagvalue);
       }
       announce(call, chosen);
       return { result: 'Labels added' };
@@ -75,7 +81,13 @@ function putLabel(store: Store, call: Call, stay: Stay, tagId: number, sent: unk
   else putOn(store, call, contactForm, contacts(store).get(stay.contactId)!, value);
 }
 
-function putOn<T extends Contact | Stay>(store: Store, call: Call, form: RecordForm<T>, target: T, value: LabelValue): void {
+function putOn<T extends Contact | Stay>(
+  store: Store,
+  call: Call,
+  form: RecordForm<T>,
+  target: T,
+  value: LabelValue,
+): void {
   const after = withLabels(target.labels, new Map([[value.tagId, value]]));
   form.collection(store).update(target.id, { ...target, labels: after });
   writeHistory(store, call, form.subject, target.id, labelChanges(store, target.labels, after));

@@ -20,7 +20,12 @@ export function addContactList(server: Server): void {
     const found = contacts(store).by('customerId', customer.id).filter(contactTest(call));
     if (onlyAlerts) return found.filter(({ alert }) => alert).map(({ id, alert }) => ({ guestMasterId: id, alert }));
     const by = body['orderBy'] === 'firstName' ? 'firstName' : 'lastName';
-    const inOrder = firstInOrder(found, found.length, (contact) => foldedNames(contact)[by], body['orderType'] === 'DESC');
+    const inOrder = firstInOrder(
+      found,
+      found.length,
+      (contact) => foldedNames(contact)[by],
+      body['orderType'] === 'DESC',
+    );
     return inOrder.map((contact) => listedContact(store, contact));
   });
 }

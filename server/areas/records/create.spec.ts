@@ -15,7 +15,13 @@ afterAll(() => running.close());
 
 const desk = () => running.as('frontdesk@demo.test');
 const stay = (id: number) => stays(running.server.store).get(id)!;
-const form = { firstName: 'Ann', lastName: 'Bell', SessionStartDate: '2031-03-05', SessionEndDate: '2031-03-08', statusflag: 2 };
+const form = {
+  firstName: 'Ann',
+  lastName: 'Bell',
+  SessionStartDate: '2031-03-05',
+  SessionEndDate: '2031-03-08',
+  statusflag: 2,
+};
 
 async function create(more: object = {}): Promise<number> {
   const { data } = await desk().call<NewRecordReply>('/guest/addNewGuest/', { ...form, ...more });
@@ -25,10 +31,25 @@ async function create(more: object = {}): Promise<number> {
 test('a new stay has its contact, its labels and a history; a copy keeps the contact', async () => {
   const { store } = running.server;
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
-  const id = await create({ email: 'ann@example.com', labels: [{ tagId: label('Parking'), tagvalue: true }, { tagId: label('VIP'), tagvalue: true }] });
+  const id = await create({
+    email: 'ann@example.com',
+    labels: [
+      { tagId: label('Parking'), tagvalue: true },
+      { tagId: label('VIP'), tagvalue: true },
+    ],
+  });
   const contact = contacts(store).get(stay(id).contactId)!;
-  expect(stay(id)).toMatchObject({ arrival: '2031-03-05', statusFlag: 2, guestinstancetypeId: 1, labels: [{ tagId: label('Parking'), valuebool: 1 }] });
-  expect(contact).toMatchObject({ firstName: 'Ann', email: 'ann@example.com', labels: [{ tagId: label('VIP'), valuebool: 1 }] });
+  expect(stay(id)).toMatchObject({
+    arrival: '2031-03-05',
+    statusFlag: 2,
+    guestinstancetypeId: 1,
+    labels: [{ tagId: label('Parking'), valuebool: 1 }],
+  });
+  expect(contact).toMatchObject({
+    firstName: 'Ann',
+    email: 'ann@example.com',
+    labels: [{ tagId: label('VIP'), valuebool: 1 }],
+  });
   expect(historyOf(store, ['stay', id])).toMatchObject([{ actionId: 1, user: 'Fiona Castellanos' }]);
 
   const copy = await create({ guestMasterId: contact.id, MobilePhone: '+1 555 7' });
@@ -42,7 +63,8 @@ test('a new stay has its contact, its labels and a history; a copy keeps the con
     [{ locationNumber: 'Z9' }, 'There is no room Z9'],
   ];
   const before = contacts(store).size;
-  for (const [more, error] of cases) expect(await desk().call('/guest/addNewGuest/', { ...form, ...more })).toEqual({ status: 400, error });
+  for (const [more, error] of cases)
+    expect(await desk().call('/guest/addNewGuest/', { ...form, ...more })).toEqual({ status: 400, error });
   expect(contacts(store).size).toBe(before);
 });
 
@@ -50,7 +72,12 @@ test('the new guest page sends its stay as an event', async () => {
   const { store } = running.server;
   const console = await desk().connect();
   const room = rooms(store).find(({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0')!;
-  const page = { ...form, arrivalDate: '2031-03-05T23:00:00.000Z', confirmationNum: 'NG1', locationNumber: room.LocationNumber };
+  const page = {
+    ...form,
+    arrivalDate: '2031-03-05T23:00:00.000Z',
+    confirmationNum: 'NG1',
+    locationNumber: room.LocationNumber,
+  };
   expect(await console.send('addNewGuest', page)).toEqual({});
   expect(stays(store).by('confirmationNumber', 'NG1')).toMatchObject([{ arrival: '2031-03-05', roomId: room.id }]);
 });
@@ -62,7 +89,13 @@ test('a room is taken while somebody else stays in it', async () => {
   const id = await create({ customerTabletid: room.id, SessionStartDate: '2032-03-05', SessionEndDate: '2032-03-08' });
   await create({ customerTabletid: none.id, SessionStartDate: '2032-03-05', SessionEndDate: '2032-03-08' });
   const check = async (SessionStartDate: string, SessionEndDate: string, more: object = {}) => {
-    const request = { SessionStartDate, SessionEndDate, customerTabletid: room.id, customerGuestInstanceId: null, ...more };
+    const request = {
+      SessionStartDate,
+      SessionEndDate,
+      customerTabletid: room.id,
+      customerGuestInstanceId: null,
+      ...more,
+    };
     return (await desk().call<Availability>('/guest/checkAvailability', request)).data;
   };
   expect(await check('2032-03-07', '2032-03-09')).toEqual({
@@ -90,7 +123,9 @@ test('groups have one level, and a master without children is single again', asy
   expect([stay(top).masterId, stay(parent).masterId, stay(child).masterId]).toEqual([null, top, top]);
   const [moved] = historyOf(running.server.store, ['stay', child]);
   expect(moved!.details).toMatchObject([{ fieldname: 'Master', oldvalue: 'Ann Bell, HR1', newvalue: 'Ann Bell, HR2' }]);
-  expect((await call('/guest/setMasterGuest', { customerGuestInstanceIds: [parent] })).error).toBe('Choose the master first');
+  expect((await call('/guest/setMasterGuest', { customerGuestInstanceIds: [parent] })).error).toBe(
+    'Choose the master first',
+  );
 
   await call('/management/mergeGuestRecords/', { masterGuestId: top, guestList: [parent, child] });
   expect(stay(top)).toMatchObject({ masterId: null, guestinstancetypeId: 1 });
@@ -122,7 +157,11 @@ test('a label put on many stays replaces what they had', async () => {
 test('stays are found by name, room and number, and looked up by their id', async () => {
   const { call, user } = desk();
   const search = async (text: string, query = '') =>
-    (await call<{ label: string; value: number }[]>(`/guest/search/${user.customerId}/${encodeURIComponent(text)}${query}`)).data;
+    (
+      await call<{ label: string; value: number }[]>(
+        `/guest/search/${user.customerId}/${encodeURIComponent(text)}${query}`,
+      )
+    ).data;
   const id = await create({ firstName: 'Zoë', lastName: 'Quist/Berg', confirmationNumber: 'QX77' });
   expect(await search('quist/berg ZOE')).toEqual([{ value: id, label: 'Zoë Quist/Berg - 03/05/2031 to 03/08/2031' }]);
   expect(await search('qx77', '?notChildren=true')).toHaveLength(1);

@@ -21,7 +21,12 @@ export function addCreation(server: Server): void {
   server.post(
     '/guestMaster/addGuestMaster',
     (call): NewRecordReply => {
-      const { id, firstName, lastName } = createContact(store, call, call.body, readLabels(store, call.customer.id, call.body['labels'], []));
+      const { id, firstName, lastName } = createContact(
+        store,
+        call,
+        call.body,
+        readLabels(store, call.customer.id, call.body['labels'], []),
+      );
       return { result: { guestMasterId: id, firstName, lastName } };
     },
     { right: ['recordManager', 'contactManager', 'taskManager', 'manage', 'invoices'] },
@@ -94,7 +99,10 @@ function createStay(server: Server, caller: Caller, form: Form): Stay {
     linkToMaster(store, caller, stay, findStay(store, customer.id, master));
     announceChange(server, customer.id, [{ guestId: master }], { by: user });
   }
-  tellStaff(server, customer.id, ['dashboard'], 'sendNewGuestDetails', { customerGuestInstanceId: stay.id, guestId: stay.id });
+  tellStaff(server, customer.id, ['dashboard'], 'sendNewGuestDetails', {
+    customerGuestInstanceId: stay.id,
+    guestId: stay.id,
+  });
   return stays(store).get(stay.id)!;
 }
 
@@ -125,12 +133,25 @@ const newStay = {
 /** Some forms name the room by its number alone. */
 function roomNumbered(store: Store, customerId: number, form: Form): number | null {
   const number = optionalText(form['locationNumber'], 'locationNumber', 50);
-  const room = number && rooms(store).by('customerId', customerId).find(({ LocationNumber }) => LocationNumber === number);
+  const room =
+    number &&
+    rooms(store)
+      .by('customerId', customerId)
+      .find(({ LocationNumber }) => LocationNumber === number);
   if (number && number !== '0' && !room) throw new Refusal(400, `There is no room ${number}`);
   return room ? room.id : null;
 }
 
-function writeCreation<T extends Contact | Stay>(store: Store, caller: Caller, subject: 'contact' | 'stay', fields: RecordField<T>[], record: T) {
-  const details = [...changesInWords(store, fields, undefined, record), ...labelChanges(store, undefined, record.labels)];
+function writeCreation<T extends Contact | Stay>(
+  store: Store,
+  caller: Caller,
+  subject: 'contact' | 'stay',
+  fields: RecordField<T>[],
+  record: T,
+) {
+  const details = [
+    ...changesInWords(store, fields, undefined, record),
+    ...labelChanges(store, undefined, record.labels),
+  ];
   writeHistory(store, caller, subject, record.id, details, true);
 }

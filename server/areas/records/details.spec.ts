@@ -10,7 +10,10 @@ let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
 afterAll(() => running.close());
 
-const part = (datatype: number, record: { guestId?: number | string | null; guestMasterId?: number | string | null }) => ({
+const part = (
+  datatype: number,
+  record: { guestId?: number | string | null; guestMasterId?: number | string | null },
+) => ({
   guestId: null,
   guestMasterId: null,
   ...record,
@@ -28,15 +31,22 @@ test('a stay and a contact with the same number are answered apart', async () =>
   const guestdata = { customerGuestInstanceId: 42, GuestMasterId: stay.contactId };
   expect(ofStay).toMatchObject({ guestId: 42, generalinfotab: { guestdata } });
   expect(ofStay).not.toHaveProperty('guestMasterId');
-  expect(ofStay.generalinfotab!.addfields.map(({ tagId }) => tagId)).toEqual(expect.arrayContaining(stay.labels.map(({ tagId }) => tagId)));
+  expect(ofStay.generalinfotab!.addfields.map(({ tagId }) => tagId)).toEqual(
+    expect.arrayContaining(stay.labels.map(({ tagId }) => tagId)),
+  );
 
   await desk.send('getGuestDetails', part(1, { guestMasterId: 42 }));
   const ofContact = await desk.next<RecordDetails>('sendGuestDetails');
-  expect(ofContact).toMatchObject({ guestMasterId: 42, generalinfotab: { guestdata: { firstName: contact.firstName } } });
+  expect(ofContact).toMatchObject({
+    guestMasterId: 42,
+    generalinfotab: { guestdata: { firstName: contact.firstName } },
+  });
   expect(ofContact.generalinfotab!.guestdata).not.toHaveProperty('customerGuestInstanceId');
 
   const foreign = stays(running.server.store).find(({ customerId }) => customerId === 2)!;
-  expect(await desk.send('getGuestDetails', part(1, { guestId: foreign.id }))).toEqual({ error: 'There is no such stay' });
+  expect(await desk.send('getGuestDetails', part(1, { guestId: foreign.id }))).toEqual({
+    error: 'There is no such stay',
+  });
   await desk.send('getGuestDetails', part(1, {}));
   expect(heardOf(desk)).not.toContain('sendGuestDetails');
 });
@@ -44,8 +54,14 @@ test('a stay and a contact with the same number are answered apart', async () =>
 test('every alert has what it points to', () => {
   const { store } = running.server;
   for (const { id, guestAlert, chatAlert } of stays(store).all()) {
-    const open = journeyEntries(store).by('subject', `stay ${id}`).some(({ status }) => !status);
-    expect([id, open, guestMessages(store).by('stayId', id).at(-1)?.fromGuest === true], String(id)).toEqual([id, guestAlert === 1, chatAlert === 1]);
+    const open = journeyEntries(store)
+      .by('subject', `stay ${id}`)
+      .some(({ status }) => !status);
+    expect([id, open, guestMessages(store).by('stayId', id).at(-1)?.fromGuest === true], String(id)).toEqual([
+      id,
+      guestAlert === 1,
+      chatAlert === 1,
+    ]);
   }
 });
 
@@ -54,13 +70,18 @@ test('a guest writes, the desk is alerted, answers, and the answer reaches the g
   const desk = await running.as('frontdesk@demo.test').connect();
   const colleague = await running.as('admin@demo.test').connect();
   const maintenance = await running.as('milo@demo.test').connect();
-  const stay = stays(store).find(({ customerId, chatAlert, statusFlag }) => customerId === 1 && !chatAlert && statusFlag === 3)!;
+  const stay = stays(store).find(
+    ({ customerId, chatAlert, statusFlag }) => customerId === 1 && !chatAlert && statusFlag === 3,
+  )!;
   const ofStay = { customerguestinstanceId: stay.id };
 
   await desk.send('gueststatusrequest', ofStay);
   expect(await desk.next('gueststatus')).toEqual({ ...ofStay, status: 0 });
   await desk.send('customermessage', { ...ofStay, message: 'Is 5 < 6?', senderActorId: 2 });
-  expect((await colleague.next<GuestChatMessage[]>('message')).at(-1)).toMatchObject({ userName: 'Fiona Castellanos', message: 'Is 5 &#60; 6?' });
+  expect((await colleague.next<GuestChatMessage[]>('message')).at(-1)).toMatchObject({
+    userName: 'Fiona Castellanos',
+    message: 'Is 5 &#60; 6?',
+  });
   await desk.next('message');
 
   const letter = outbox.newestFirst()[0]!;

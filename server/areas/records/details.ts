@@ -28,7 +28,10 @@ export function addRecordDetails({ store, events }: Server): void {
     const contactId = optionalNumber(data['guestMasterId'], 'guestMasterId');
     if (stayId) {
       const stay = findStay(store, customer.id, stayId);
-      reply('sendGuestDetails', { guestId: stayId, ...partOf(store, contacts(store).get(stay.contactId)!, stay, datatype, user) });
+      reply('sendGuestDetails', {
+        guestId: stayId,
+        ...partOf(store, contacts(store).get(stay.contactId)!, stay, datatype, user),
+      });
     } else if (contactId) {
       const contact = findContact(store, customer.id, contactId);
       reply('sendGuestDetails', { guestMasterId: contactId, ...partOf(store, contact, undefined, datatype, user) });
@@ -37,7 +40,13 @@ export function addRecordDetails({ store, events }: Server): void {
 }
 
 /** The answer's field for one part of a stay, or of a contact; empty for a user who may not see that part. */
-function partOf(store: Store, contact: Contact, stay: Stay | undefined, datatype: number, { security }: User): RecordDetails {
+function partOf(
+  store: Store,
+  contact: Contact,
+  stay: Stay | undefined,
+  datatype: number,
+  { security }: User,
+): RecordDetails {
   const shown = (right: string) => isOn(security[right]);
   const chat = stay && shown('recordChat') ? chatOf(store, stay) : [];
   switch (datatype) {
@@ -47,11 +56,15 @@ function partOf(store: Store, contact: Contact, stay: Stay | undefined, datatype
       return { generalinfotab: { guestdata, addfields: [...ofStay, ...contact.labels] } };
     }
     case part.journey: {
-      const entries = shown('recordJourney') ? journeyOf(store, ...(stay ? [journeySubject(stay)] : journeysOf(store, contact))) : [];
+      const entries = shown('recordJourney')
+        ? journeyOf(store, ...(stay ? [journeySubject(stay)] : journeysOf(store, contact)))
+        : [];
       return { guestjourneytab: withChat(entries, chat.map(journeyItem)) };
     }
     case part.tasks:
-      return { tasktab: { tasks: shown('recordTasks') ? tasksOf(store, stay ? [stay.id] : stayIds(store, contact)) : [] } };
+      return {
+        tasktab: { tasks: shown('recordTasks') ? tasksOf(store, stay ? [stay.id] : stayIds(store, contact)) : [] },
+      };
     case part.labels: {
       const { tags } = stay ? listedStay(store, stay) : listedContact(store, contact);
       return { labeltab: { labels: shown('recordLabels') ? tags : [] } };
@@ -71,7 +84,10 @@ const journeysOf = (store: Store, { id }: Contact): [JourneySubject, number][] =
   ...stays(store).by('contactId', id).map(journeySubject),
 ];
 
-const stayIds = (store: Store, contact: Contact): number[] => stays(store).by('contactId', contact.id).map(({ id }) => id);
+const stayIds = (store: Store, contact: Contact): number[] =>
+  stays(store)
+    .by('contactId', contact.id)
+    .map(({ id }) => id);
 
 /** An open stay spells its ids its own way and knows its contact and its invoice settings. */
 function openStay(store: Store, stay: Stay, contact: Contact): RecordData {

@@ -45,7 +45,12 @@ export async function importEmail(server: Server, call: Call) {
     toGuest: 0,
   };
   server.store.transaction(() =>
-    addToJourney(server, ...subject, { customerId: customer.id, type: 'message', timestamp: mail.sentAt.toISOString(), details }, user),
+    addToJourney(
+      server,
+      ...subject,
+      { customerId: customer.id, type: 'message', timestamp: mail.sentAt.toISOString(), details },
+      user,
+    ),
   );
   return { status: 'imported' };
 }
@@ -54,7 +59,8 @@ async function readMime(file: Buffer): Promise<Mail> {
   // Both readers are large and seldom needed: they load with the first mail.
   const { default: PostalMime } = await import('postal-mime');
   const { subject, html, text, from, to, date } = await PostalMime.parse(file);
-  const addresses = (list: Address[] = []): string[] => list.flatMap((entry) => entry.address ?? addresses(entry.group));
+  const addresses = (list: Address[] = []): string[] =>
+    list.flatMap((entry) => entry.address ?? addresses(entry.group));
   return {
     subject: subject ?? '',
     text: html ?? textAsHtml(text ?? ''),
@@ -67,7 +73,9 @@ async function readMime(file: Buffer): Promise<Mail> {
 
 async function readOutlook(file: Buffer): Promise<Mail> {
   const { default: OutlookFile } = require('@kenjiuno/msgreader') as typeof MsgReader;
-  const mail = new OutlookFile(file.buffer.slice(file.byteOffset, file.byteOffset + file.length) as ArrayBuffer).getFileData();
+  const mail = new OutlookFile(
+    file.buffer.slice(file.byteOffset, file.byteOffset + file.length) as ArrayBuffer,
+  ).getFileData();
   return {
     subject: mail.subject ?? '',
     text: mail.bodyHtml ?? textAsHtml(mail.body ?? ''),

@@ -7,7 +7,8 @@ import { contacts, personName, stays, type Stay } from './records.service.ts';
 /** Puts a stay under a master, with all that stood under it. A group has one level: a child has no children. */
 export function linkToMaster(store: Store, caller: Caller, stay: Stay, master: Stay): void {
   if (stay.id === master.id) return;
-  if (master.masterId === stay.id) throw new Refusal(400, 'The chosen master is one of the selected stay’s own sub tenants');
+  if (master.masterId === stay.id)
+    throw new Refusal(400, 'The chosen master is one of the selected stay’s own sub tenants');
   if (master.masterId) throw new Refusal(400, 'The chosen master is a sub tenant itself');
   const left = stay.masterId;
   for (const member of [stay, ...stays(store).by('masterId', stay.id)]) {
@@ -26,5 +27,6 @@ export const stayInWords = (store: Store, { contactId, confirmationNumber }: Sta
 /** A master whose last child has left is a single stay again. */
 export function settleType(store: Store, id: number): void {
   const stay = stays(store).get(id);
-  if (stay?.guestinstancetypeId === 2 && !stays(store).by('masterId', id).length) stays(store).update(id, { guestinstancetypeId: 1 });
+  if (stay?.guestinstancetypeId === 2 && !stays(store).by('masterId', id).length)
+    stays(store).update(id, { guestinstancetypeId: 1 });
 }

@@ -39,7 +39,9 @@ export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {
       communicationId: id,
       customerguestinstanceId: stay.id,
       senderActorId: fromGuest ? guestActor : staffActor,
-      ...(fromGuest ? { firstname: guest.firstName, lastname: guest.lastName } : { userName: fullName(store, userId) || 'Auto Reply' }),
+      ...(fromGuest
+        ? { firstname: guest.firstName, lastname: guest.lastName }
+        : { userName: fullName(store, userId) || 'Auto Reply' }),
       message: textAsHtml(text),
       attachment,
       createdDate: sentAt,
@@ -61,7 +63,9 @@ export const journeyItem = (message: GuestChatMessage): JourneyChatItem => ({
 });
 
 export function isGuestOnline(store: Store, stayId: number): boolean {
-  const last = guestMessages(store).by('stayId', stayId).findLast(({ fromGuest }) => fromGuest);
+  const last = guestMessages(store)
+    .by('stayId', stayId)
+    .findLast(({ fromGuest }) => fromGuest);
   return last !== undefined && Date.parse(last.sentAt) > Date.now() - onlineFor;
 }
 
@@ -76,13 +80,24 @@ export function guestWrites(server: Server, stay: Stay, text: string): void {
   if (answersByItself(customer)) staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
 }
 
-export function staffWrites(server: Server, stay: Stay, user: User | null, text: string, attachment: string | null = null): void {
+export function staffWrites(
+  server: Server,
+  stay: Stay,
+  user: User | null,
+  text: string,
+  attachment: string | null = null,
+): void {
   add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment });
   sendToGuest(server, stay, text, attachment);
 }
 
 /** Puts a message into the outbox, where one can answer it as the guest. */
-export function sendToGuest({ store, outbox }: Server, stay: Stay, text: string, attachment: string | null = null): void {
+export function sendToGuest(
+  { store, outbox }: Server,
+  stay: Stay,
+  text: string,
+  attachment: string | null = null,
+): void {
   const guest = contacts(store).get(stay.contactId)!;
   outbox.send({
     channel: 'Push',
@@ -92,7 +107,11 @@ export function sendToGuest({ store, outbox }: Server, stay: Stay, text: string,
   });
 }
 
-function add(server: Server, stay: Stay, message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment'>): void {
+function add(
+  server: Server,
+  stay: Stay,
+  message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment'>,
+): void {
   guestMessages(server.store).insert({ ...message, stayId: stay.id, sentAt: new Date().toISOString() });
   tellStaff(server, stay.customerId, ['recordChat'], 'message', chatOf(server.store, stay));
 }
@@ -100,7 +119,9 @@ function add(server: Server, stay: Stay, message: Pick<GuestMessage, 'userId' | 
 /** The automatic answer is on, and it is the time of day for it at the customer's place. */
 function answersByItself({ config, timeZone }: Customer): boolean {
   if (!isOn(config['CHAT_AUTO_ACTIVE']) || !config['CHAT_AUTO_MESSAGE']) return false;
-  const [start, end] = [config['CHAT_AUTO_START'], config['CHAT_AUTO_END']].map((time) => (time ? String(time).slice(0, 5) : ''));
+  const [start, end] = [config['CHAT_AUTO_START'], config['CHAT_AUTO_END']].map((time) =>
+    time ? String(time).slice(0, 5) : '',
+  );
   if (!start || !end) return true;
   const now = new Date().toLocaleTimeString('en-GB', { timeZone, hour: '2-digit', minute: '2-digit' });
   return start <= end ? now >= start && now < end : now >= start || now < end;

@@ -12,13 +12,19 @@ export function addGuestChat(server: Server): void {
   const on = (event: string, handle: (stay: Stay, call: EventCall) => unknown) =>
     events.on(event, (call) => {
       if (!isOn(call.user.security['recordChat'])) throw new Refusal(403, 'You do not have the right to do this');
-      return handle(findStay(store, call.customer.id, wholeNumber(call.data['customerguestinstanceId'], 'customerguestinstanceId')), call);
+      return handle(
+        findStay(store, call.customer.id, wholeNumber(call.data['customerguestinstanceId'], 'customerguestinstanceId')),
+        call,
+      );
     });
 
   on('customermessage', (stay, { user, data }) => {
     const attachment = optionalText(data['attachment'], 'attachment', 200) || null;
-    if (attachment && server.files.find(attachment)?.customerId !== user.customerId) throw new Refusal(400, 'There is no such file');
-    const message = attachment ? (optionalText(data['message'], 'message', 5000) ?? '') : text(data['message'], 'message', 5000);
+    if (attachment && server.files.find(attachment)?.customerId !== user.customerId)
+      throw new Refusal(400, 'There is no such file');
+    const message = attachment
+      ? (optionalText(data['message'], 'message', 5000) ?? '')
+      : text(data['message'], 'message', 5000);
     staffWrites(server, stay, user, message, attachment);
   });
 
@@ -28,7 +34,9 @@ export function addGuestChat(server: Server): void {
 
   on('setlastreadguestcommunicationId', (stay, { data, user }) => {
     const read = wholeNumber(data['lastreadcommunicationId'], 'lastreadcommunicationId');
-    const unread = guestMessages(store).by('stayId', stay.id).some(({ id, fromGuest }) => fromGuest && id > read);
+    const unread = guestMessages(store)
+      .by('stayId', stay.id)
+      .some(({ id, fromGuest }) => fromGuest && id > read);
     if (!stay.chatAlert || unread) return;
     stays(store).update(stay.id, { chatAlert: 0 });
     announceChange(server, stay.customerId, [{ guestId: stay.id }], { by: user });

@@ -42,7 +42,9 @@ export const recordsArea: Area = {
     addPaymentSettings(server);
     addBackgroundChecks(server);
     addSavedFilters(server);
-    server.post(recordAddresses.importEmail, (call) => importEmail(server, call), { right: ['recordJourney', 'manage', 'admin'] });
+    server.post(recordAddresses.importEmail, (call) => importEmail(server, call), {
+      right: ['recordJourney', 'manage', 'admin'],
+    });
     server.post(recordAddresses.checkAvailability, (call) => availability(store, call));
   },
   sample: addSampleRecords,

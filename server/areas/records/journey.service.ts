@@ -25,10 +25,17 @@ export interface StoredEntry extends Stored {
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
 
-type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> & Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;
+type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> &
+  Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;
 
 /** Adds an entry and tells the consoles; an open one raises the record's alert. */
-export function addToJourney(server: Server, subject: JourneySubject, id: number, entry: NewEntry, by?: User): StoredEntry {
+export function addToJourney(
+  server: Server,
+  subject: JourneySubject,
+  id: number,
+  entry: NewEntry,
+  by?: User,
+): StoredEntry {
   const added = journeyEntries(server.store).insert({
     status: 1,
     timestamp: new Date().toISOString(),
@@ -52,14 +59,21 @@ export function journeyChanged(server: Server, { subject, customerId, status }: 
   const [kind, id] = subject.split(' ') as [JourneySubject, string];
   if (kind === 'room') return;
   const { store } = server;
-  const alert = journeyEntries(store).by('subject', subject).some((entry) => !entry.status) ? 1 : 0;
+  const alert = journeyEntries(store)
+    .by('subject', subject)
+    .some((entry) => !entry.status)
+    ? 1
+    : 0;
   const record = Number(id);
   if (kind === 'stay') {
     if (stays(store).get(record)!.guestAlert !== alert) stays(store).update(record, { guestAlert: alert });
   } else if (contacts(store).get(record)!.alert !== alert) {
     contacts(store).update(record, { alert });
   }
-  announceChange(server, customerId, [kind === 'stay' ? { guestId: record } : { guestMasterId: record }], { raisesAlert: !status, by });
+  announceChange(server, customerId, [kind === 'stay' ? { guestId: record } : { guestMasterId: record }], {
+    raisesAlert: !status,
+    by,
+  });
 }
 
 /** The entries of these records as the console gets them, oldest first. */

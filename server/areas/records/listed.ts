@@ -48,7 +48,8 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     confirmationNumber: stay.confirmationNumber,
     rateCode: stay.rateCode,
     loyaltyStatusDescription:
-      loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === stay.loyaltyStatusId)?.loyaltyStatusDescription ?? null,
+      loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === stay.loyaltyStatusId)
+        ?.loyaltyStatusDescription ?? null,
     response: stay.response,
     responseDescription: stay.responseDescription,
     unbrandedConcierge: stay.unbrandedConcierge,
@@ -93,7 +94,11 @@ export const contactTypeNames = (contact: Contact): string =>
 /** 1 when one of the child stays has an alert. */
 export function childAlert(store: Store, { id, guestinstancetypeId }: Stay): 0 | 1 {
   if (guestinstancetypeId !== 2) return 0;
-  return stays(store).by('masterId', id).some(({ guestAlert, chatAlert }) => guestAlert || chatAlert) ? 1 : 0;
+  return stays(store)
+    .by('masterId', id)
+    .some(({ guestAlert, chatAlert }) => guestAlert || chatAlert)
+    ? 1
+    : 0;
 }
 
 /** The room of a stay, unless it is the one that stands for "no room yet". */

@@ -38,12 +38,16 @@ export const messageWorkflows = [
 ].map((Description, index) => ({ workflowId: index + 1, Description }));
 
 /** 1 is the status of a new option. */
-export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map((dealStatusName, index) => ({
-  dealStatusId: index + 1,
-  dealStatusName,
-}));
+export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map(
+  (dealStatusName, index) => ({
+    dealStatusId: index + 1,
+    dealStatusName,
+  }),
+);
 
-export const leaseRateTypes = ['per month', 'per week', 'per night', 'for the whole stay'].map((leaseratetypeName, index) => ({
-  leaseratetypeId: index + 1,
-  leaseratetypeName,
-}));
+export const leaseRateTypes = ['per month', 'per week', 'per night', 'for the whole stay'].map(
+  (leaseratetypeName, index) => ({
+    leaseratetypeId: index + 1,
+    leaseratetypeName,
+  }),
+);

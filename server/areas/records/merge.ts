@@ -17,7 +17,8 @@ export function mergeStays(store: Store, caller: Caller, merged: Stay, target: S
 
   // What stood under the merged stay stands under the target, or beside it where the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
-  for (const { id } of stays(store).by('masterId', merged.id)) stays(store).update(id, { masterId: id === target.id ? null : master });
+  for (const { id } of stays(store).by('masterId', merged.id))
+    stays(store).update(id, { masterId: id === target.id ? null : master });
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));
   const hasChildren = stays(store).by('masterId', target.id).length > 0;
   const after = stays(store).update(target.id, {
@@ -34,5 +35,6 @@ export function mergeStays(store: Store, caller: Caller, merged: Stay, target: S
 }
 
 function move<T extends Stored, K extends keyof T>(collection: Collection<T>, field: K, from: T[K], to: T[K]): void {
-  for (const { id } of collection.by(field, from)) collection.update(id, { [field]: to } as unknown as Partial<Omit<T, 'id'>>);
+  for (const { id } of collection.by(field, from))
+    collection.update(id, { [field]: to } as unknown as Partial<Omit<T, 'id'>>);
 }

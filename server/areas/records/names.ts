@@ -19,7 +19,11 @@ export const fold = (text: string | null | undefined): string =>
 export function foldedNames(contact: Contact): Names {
   const known = folded[contact.id];
   if (known?.of === contact) return known;
-  const [first, middle, last] = [contact.firstName, contact.middleName, contact.lastName].map(fold) as [string, string, string];
+  const [first, middle, last] = [contact.firstName, contact.middleName, contact.lastName].map(fold) as [
+    string,
+    string,
+    string,
+  ];
   // Joined rather than concatenated: the engine compares such strings ten times faster.
   return (folded[contact.id] = {
     of: contact,
@@ -31,7 +35,9 @@ export function foldedNames(contact: Contact): Names {
 
 /** Every typed word has to stand in the name, in any order; without a word there is no test. */
 export function nameTest(typed: string | undefined): ((contact: Contact) => boolean) | undefined {
-  const words = fold(typed).split(/[\s,]+/).filter(Boolean);
+  const words = fold(typed)
+    .split(/[\s,]+/)
+    .filter(Boolean);
   if (!words.length) return undefined;
   return (contact) => {
     const { whole } = foldedNames(contact);
@@ -39,4 +45,5 @@ export function nameTest(typed: string | undefined): ((contact: Contact) => bool
   };
 }
 
-export const compare = <T extends string | number>(one: T, other: T): number => (one < other ? -1 : one > other ? 1 : 0);
+export const compare = <T extends string | number>(one: T, other: T): number =>
+  one < other ? -1 : one > other ? 1 : 0;

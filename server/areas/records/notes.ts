@@ -13,8 +13,13 @@ export function addNotes(server: Server): void {
 
   const readNote = ({ body, customer }: Call) => {
     const documentFile = optionalText(body['file'], 'file', 200) || null;
-    if (documentFile && files.find(documentFile)?.customerId !== customer.id) throw new Refusal(400, 'There is no such file');
-    return { subject: text(body['subject'], 'subject', 300), message: optionalText(body['comment'], 'comment', 10_000) ?? '', documentFile };
+    if (documentFile && files.find(documentFile)?.customerId !== customer.id)
+      throw new Refusal(400, 'There is no such file');
+    return {
+      subject: text(body['subject'], 'subject', 300),
+      message: optionalText(body['comment'], 'comment', 10_000) ?? '',
+      documentFile,
+    };
   };
 
   server.post(
@@ -22,7 +27,12 @@ export function addNotes(server: Server): void {
     (call) => {
       const { customer, user } = call;
       const details = { ...readNote(call), displayname: fullName(store, user.id) };
-      const note = addToJourney(server, ...readSubject(server, call), { customerId: customer.id, type: 'log', details }, user);
+      const note = addToJourney(
+        server,
+        ...readSubject(server, call),
+        { customerId: customer.id, type: 'log', details },
+        user,
+      );
       return { guestLogId: note.id };
     },
     write,
@@ -46,7 +56,8 @@ export function addNotes(server: Server): void {
     '/requestComment',
     ({ body, customer, user }) => {
       const order = journeyEntries(store).get(wholeNumber(body['orderId'], 'orderId'));
-      if (order?.type !== 'order' || order.customerId !== customer.id) throw new Refusal(404, 'There is no such request');
+      if (order?.type !== 'order' || order.customerId !== customer.id)
+        throw new Refusal(404, 'There is no such request');
       const comment = optionalText(body['comment'], 'comment', 5000) ?? '';
       journeyChanged(server, journeyEntries(store).update(order.id, { details: { ...order.details, comment } }), user);
       return { status: 'saved' };
@@ -56,7 +67,10 @@ export function addNotes(server: Server): void {
 }
 
 /** The one stay, contact or room that a request is about. */
-export function readSubject({ store }: Server, { body, customer }: Pick<Call, 'body' | 'customer'>): [JourneySubject, number] {
+export function readSubject(
+  { store }: Server,
+  { body, customer }: Pick<Call, 'body' | 'customer'>,
+): [JourneySubject, number] {
   const id = (...names: string[]) => names.map((name) => optionalNumber(body[name], name)).find(Boolean);
   const stay = id('guestId', 'customerGuestInstanceId');
   if (stay) return ['stay', findStay(store, customer.id, stay).id];

@@ -24,7 +24,11 @@ export function addOptions(server: Server): void {
     (call) => {
       const only = optionalNumber(call.body['dealId'], 'dealId');
       const { stayId, contactId } = ownerOf(store, call, call.body);
-      const own = stayId ? options(store).by('stayId', stayId) : contactId ? options(store).by('contactId', contactId) : [];
+      const own = stayId
+        ? options(store).by('stayId', stayId)
+        : contactId
+          ? options(store).by('contactId', contactId)
+          : [];
       return own
         .filter(({ id }) => !only || id === only)
         .sort((one, other) => one.dealIndex - other.dealIndex || one.id - other.id)
@@ -40,10 +44,15 @@ export function addOptions(server: Server): void {
       const before = id ? ownOption(store, call, id) : undefined;
       const draft = readOption(store, call, before);
       const option = before ? options(store).update(before.id, draft) : options(store).insert(draft);
-      const changes = [...fieldChanges(historyFields(store), before, option), ...labelChanges(store, before?.labels, option.labels)];
+      const changes = [
+        ...fieldChanges(historyFields(store), before, option),
+        ...labelChanges(store, before?.labels, option.labels),
+      ];
       writeHistory(store, call, 'option', option.id, changes, !before);
       const { stayId, contactId } = option;
-      announceChange(server, call.customer.id, [stayId ? { guestId: stayId } : { guestMasterId: contactId }], { by: call.user });
+      announceChange(server, call.customer.id, [stayId ? { guestId: stayId } : { guestMasterId: contactId }], {
+        by: call.user,
+      });
       return sentOption(store, option);
     },
     allowed,
@@ -68,7 +77,11 @@ function ownOption(store: Store, { customer }: Call, id: number): Option {
 }
 
 /** An option belongs to one stay or to one contact. */
-function ownerOf(store: Store, { customer }: Call, named: Record<string, unknown>): Pick<Option, 'stayId' | 'contactId'> {
+function ownerOf(
+  store: Store,
+  { customer }: Call,
+  named: Record<string, unknown>,
+): Pick<Option, 'stayId' | 'contactId'> {
   const stay = optionalNumber(named['customerGuestInstanceId'], 'customerGuestInstanceId');
   if (stay) return { stayId: findStay(store, customer.id, stay).id, contactId: null };
   const contact = optionalNumber(named['guestMasterId'], 'guestMasterId');
@@ -78,7 +91,8 @@ function ownerOf(store: Store, { customer }: Call, named: Record<string, unknown
 /** What the request leaves out keeps its value: a quote that is put in order sends a part of each option. */
 function readOption(store: Store, call: Call, before: Option | undefined): Draft<Option> {
   const { body, customer } = call;
-  const read = <T>(name: keyof Option & string, value: () => T): T => (body[name] === undefined && before ? (before[name] as T) : value());
+  const read = <T>(name: keyof Option & string, value: () => T): T =>
+    body[name] === undefined && before ? (before[name] as T) : value();
   const day = (name: keyof Option & string) => read(name, () => optionalDay(body[name], name) ?? null);
   const number = (name: keyof Option & string) => read(name, () => optionalNumber(body[name], name) ?? null);
   const text = (name: keyof Option & string) => read(name, () => optionalText(body[name], name, 5000)?.trim() || null);
@@ -126,7 +140,8 @@ function sentOption(store: Store, stored: Option): Deal {
   };
 }
 
-const statusName = (id: number) => optionStatuses.find(({ dealStatusId }) => dealStatusId === id)?.dealStatusName ?? null;
+const statusName = (id: number) =>
+  optionStatuses.find(({ dealStatusId }) => dealStatusId === id)?.dealStatusName ?? null;
 
 const historyFields = (store: Store): HistoryField<Option>[] => [
   ['Status', ({ statusId }) => statusName(statusId)],
@@ -137,7 +152,8 @@ const historyFields = (store: Store): HistoryField<Option>[] => [
   ['Lease Rate', ({ estimatedSize }) => estimatedSize],
   [
     'Lease Rate Type',
-    ({ leaseratetypeId: id }) => leaseRateTypes.find(({ leaseratetypeId }) => leaseratetypeId === id)?.leaseratetypeName,
+    ({ leaseratetypeId: id }) =>
+      leaseRateTypes.find(({ leaseratetypeId }) => leaseratetypeId === id)?.leaseratetypeName,
   ],
   ['Option value', ({ realSize }) => realSize],
   ['Reason For Renegotiation', ({ reasonRenegotiated }) => reasonRenegotiated],

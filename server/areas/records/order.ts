@@ -6,7 +6,12 @@ type Key = string | number;
  * The first `count` records by their keys, equal ones by their id. The first page out of many thousands is found
  * without sorting them all.
  */
-export function firstInOrder<T extends Stored>(records: T[], count: number, keyOf: (record: T) => Key, descending: boolean): T[] {
+export function firstInOrder<T extends Stored>(
+  records: T[],
+  count: number,
+  keyOf: (record: T) => Key,
+  descending: boolean,
+): T[] {
   interface Keyed {
     key: Key;
     record: T;
@@ -17,7 +22,10 @@ export function firstInOrder<T extends Stored>(records: T[], count: number, keyO
   };
   if (count * 4 > records.length) {
     const keyed = records.map((record) => ({ key: keyOf(record), record }));
-    return keyed.sort(order).slice(0, count).map(({ record }) => record);
+    return keyed
+      .sort(order)
+      .slice(0, count)
+      .map(({ record }) => record);
   }
   const best: Keyed[] = [];
   for (const record of records) {

@@ -9,10 +9,18 @@ import { contacts, findContact, findStay, personName, stays, type Contact, type 
 /** How a stay is paid: whose card is on file, and what its invoices do by themselves. */
 export function addPaymentSettings(server: Server): void {
   server.post(recordAddresses.transferCard, (call) => transferCard(server, call), { superAdmin: true });
-  server.post(recordAddresses.staySetting, (call) => saveSetting(server, call), { right: ['invoices', 'updateRecord'] });
+  server.post(recordAddresses.staySetting, (call) => saveSetting(server, call), {
+    right: ['invoices', 'updateRecord'],
+  });
 }
 
-const noCard = { cctype: null, ccdigits: null, ccexp: null, stripeCustomer: 0, worldNetStoreCardRef: 0 } satisfies Partial<Contact>;
+const noCard = {
+  cctype: null,
+  ccdigits: null,
+  ccexp: null,
+  stripeCustomer: 0,
+  worldNetStoreCardRef: 0,
+} satisfies Partial<Contact>;
 
 function transferCard(server: Server, { customer, user, body }: Call) {
   const { store } = server;
@@ -24,11 +32,21 @@ function transferCard(server: Server, { customer, user, body }: Call) {
 
   const replaceCard = (contact: Contact, card: Partial<Contact>, words: string) => {
     contacts(store).update(contact.id, card);
-    writeHistory(store, { user }, 'contact', contact.id, fieldChanges([['Stored card', () => words]], undefined, contact));
+    writeHistory(
+      store,
+      { user },
+      'contact',
+      contact.id,
+      fieldChanges([['Stored card', () => words]], undefined, contact),
+    );
     announceContact(server, contact, user);
   };
   replaceCard(source, noCard, `moved to ${personName(target)}`);
-  replaceCard(target, { cctype, ccdigits, ccexp, stripeCustomer, worldNetStoreCardRef }, `taken from ${personName(source)}`);
+  replaceCard(
+    target,
+    { cctype, ccdigits, ccexp, stripeCustomer, worldNetStoreCardRef },
+    `taken from ${personName(source)}`,
+  );
   return { status: 'transferred' };
 }
 

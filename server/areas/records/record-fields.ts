@@ -34,7 +34,8 @@ const yesNo = (value: number) => (value ? 'Yes' : 'No');
 
 function email(sent: unknown, title: string): string | null {
   const address = text(sent, title);
-  if (address && !/^[^@]+@[^@]+\.[^@.]{2,}$/.test(address)) throw new Refusal(400, `"${address}" is not an e-mail address`);
+  if (address && !/^[^@]+@[^@]+\.[^@.]{2,}$/.test(address))
+    throw new Refusal(400, `"${address}" is not an e-mail address`);
   return address;
 }
 
@@ -50,7 +51,8 @@ const idFrom =
   (sent: unknown, title: string, { store, customerId }: Source): number | null => {
     const id = optionalNumber(sent, title);
     if (!id) return null;
-    if (collection(store).get(id)?.customerId !== customerId) throw new Refusal(400, `The chosen ${title.toLowerCase()} does not exist`);
+    if (collection(store).get(id)?.customerId !== customerId)
+      throw new Refusal(400, `The chosen ${title.toLowerCase()} does not exist`);
     return id;
   };
 
@@ -82,7 +84,13 @@ export const contactFields: RecordField<Contact>[] = [
   { name: 'mobilePhone2', key: 'mobilePhone2', title: 'Mobile Phone 2', read: text },
   { name: 'mobilePhone3', key: 'mobilePhone3', title: 'Mobile Phone 3', read: text },
   { name: 'email', key: 'email', title: 'Email', read: email },
-  { name: 'activeStatus', key: 'activeStatus', title: 'Active Status', read: flag, words: (value: number) => (value ? 'Active' : 'Inactive') },
+  {
+    name: 'activeStatus',
+    key: 'activeStatus',
+    title: 'Active Status',
+    read: flag,
+    words: (value: number) => (value ? 'Active' : 'Inactive'),
+  },
   {
     name: 'defaultNotificationTypeId',
     key: 'defaultNotificationTypeId',
@@ -150,10 +158,17 @@ export const contactStatus: RecordField<Contact> = {
 /** The values of the fields that a request names, by the keys under which they are stored. */
 export function readFields<T>(fields: RecordField<T>[], form: Record<string, unknown>, source: Source): Partial<T> {
   const sent = fields.filter(({ name }) => form[name] !== undefined);
-  return Object.fromEntries(sent.map(({ key, name, title, read }) => [key, read(form[name], title, source)])) as Partial<T>;
+  return Object.fromEntries(
+    sent.map(({ key, name, title, read }) => [key, read(form[name], title, source)]),
+  ) as Partial<T>;
 }
 
-export function changesInWords<T>(store: Store, fields: RecordField<T>[], before: T | undefined, after: T): TransactionFieldChange[] {
+export function changesInWords<T>(
+  store: Store,
+  fields: RecordField<T>[],
+  before: T | undefined,
+  after: T,
+): TransactionFieldChange[] {
   const words = ({ key, words }: RecordField<T>, record: T) => {
     const value = record[key] ?? null;
     return value !== null && words ? words(value as never, store) : (value as string | null);

@@ -52,19 +52,35 @@ export function saveForm<T extends Contact | Stay>(
 ): Saved {
   const { loaded } = sent;
   const isEdited = (name: string, value: unknown) => !loaded || !isSame(value, loaded[name]);
-  const isReplaced = (name: string, before: unknown, now: unknown) => loaded && !isSame(before, loaded[name]) && !isSame(before, now);
+  const isReplaced = (name: string, before: unknown, now: unknown) =>
+    loaded && !isSame(before, loaded[name]) && !isSame(before, now);
   const read = readFields(form.fields, sent.fields, { store, customerId: caller.customer.id });
   const edited = form.fields.filter(({ name, key }) => key in read && isEdited(name, read[key]));
-  const editedLabels = [...ownLabels(store, form, sent.labels)].filter(([tagId, value]) => isEdited(labelName(tagId), value));
+  const editedLabels = [...ownLabels(store, form, sent.labels)].filter(([tagId, value]) =>
+    isEdited(labelName(tagId), value),
+  );
 
   const values = Object.fromEntries(edited.map(({ key }) => [key, read[key]]));
-  const after = { ...stored, ...values, labels: withLabels(stored.labels, new Map<number, LabelValue | undefined>(editedLabels)) };
-  const changes = [...changesInWords(store, form.fields, stored, after), ...labelChanges(store, stored.labels, after.labels)];
+  const after = {
+    ...stored,
+    ...values,
+    labels: withLabels(stored.labels, new Map<number, LabelValue | undefined>(editedLabels)),
+  };
+  const changes = [
+    ...changesInWords(store, form.fields, stored, after),
+    ...labelChanges(store, stored.labels, after.labels),
+  ];
   const transaction = writeHistory(store, caller, form.subject, stored.id, changes);
   if (transaction) form.collection(store).update(stored.id, after);
   const replaced = edited.filter(({ name, key }) => isReplaced(name, stored[key], read[key])).map(({ title }) => title);
   const replacedLabels = editedLabels
-    .filter(([id, value]) => isReplaced(labelName(id), stored.labels.find(({ tagId }) => tagId === id), value))
+    .filter(([id, value]) =>
+      isReplaced(
+        labelName(id),
+        stored.labels.find(({ tagId }) => tagId === id),
+        value,
+      ),
+    )
     .map(([id]) => labels(store).get(id)!.tagName);
   return { transaction, replaced: [...replaced, ...replacedLabels] };
 }

@@ -9,9 +9,21 @@ import { contacts, personName, type Contact, type Stay } from './records.service
 
 const messages = {
   welcomeMessage: ['Welcome', 'Your stay with us', 'We look forward to having you. Your confirmation number is'],
-  readyroomMessage: ['Room ready', 'Your room is ready', 'Come by the front desk for your key. Your confirmation number is'],
-  oversatMessage: ['Second day', 'How is your stay?', 'Is everything as you like it? Write to us any time. Your confirmation number is'],
-  thankyouMessage: ['Thank you', 'Thank you for staying with us', 'We hope to see you again. Your confirmation number was'],
+  readyroomMessage: [
+    'Room ready',
+    'Your room is ready',
+    'Come by the front desk for your key. Your confirmation number is',
+  ],
+  oversatMessage: [
+    'Second day',
+    'How is your stay?',
+    'Is everything as you like it? Write to us any time. Your confirmation number is',
+  ],
+  thankyouMessage: [
+    'Thank you',
+    'Thank you for staying with us',
+    'We hope to see you again. Your confirmation number was',
+  ],
 } as const;
 
 const orders = [
@@ -33,8 +45,16 @@ const notes = [
 /** What a guest and the front desk wrote to each other; the guest has the first and every second word. */
 const chats = [
   ['Hi! Is the gym open tonight?', 'Good evening! Yes, until 11.', 'Great, thanks'],
-  ['The heating in the bedroom does not get warm', 'Sorry to hear that. Somebody comes up within the hour.', 'It works now, thank you!'],
-  ['Can I leave my bike somewhere safe?', 'There is a bike room next to the garage. Your key opens it.', 'Perfect. And is there a pump?'],
+  [
+    'The heating in the bedroom does not get warm',
+    'Sorry to hear that. Somebody comes up within the hour.',
+    'It works now, thank you!',
+  ],
+  [
+    'Can I leave my bike somewhere safe?',
+    'There is a bike room next to the garage. Your key opens it.',
+    'Perfect. And is there a pump?',
+  ],
   ['What is the wifi password?', 'It is on the card beside the phone. Shall we send it to you?', 'Found it :)'],
 ];
 
@@ -61,8 +81,16 @@ export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay
     });
 
   const booked = Math.min(start, Date.now()) - random.between(60, 900) * hour;
-  const sentAt = { welcomeMessage: booked, readyroomMessage: start, oversatMessage: start + 24 * hour, thankyouMessage: end };
-  for (const [mark, [message, emailSubject, text]] of Object.entries(messages) as [keyof typeof messages, readonly string[]][]) {
+  const sentAt = {
+    welcomeMessage: booked,
+    readyroomMessage: start,
+    oversatMessage: start + 24 * hour,
+    thankyouMessage: end,
+  };
+  for (const [mark, [message, emailSubject, text]] of Object.entries(messages) as [
+    keyof typeof messages,
+    readonly string[],
+  ][]) {
     if (!stay[mark]) continue;
     const timestamp = new Date(Math.min(sentAt[mark], Date.now())).toISOString();
     const body = `${text} ${stay.confirmationNumber}.`;
@@ -77,13 +105,33 @@ export function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay
     });
   }
   if (stay.response) {
-    const answer = { surveyName: 'After your stay', groupName: 'Your stay', Description: 'How was your stay?', responseDescription: stay.responseDescription };
-    add('group', new Date(end).toISOString(), { surveyId: 1, displayname: guest, sourcedevice: 'ios', responses: [answer] });
+    const answer = {
+      surveyName: 'After your stay',
+      groupName: 'Your stay',
+      Description: 'How was your stay?',
+      responseDescription: stay.responseDescription,
+    };
+    add('group', new Date(end).toISOString(), {
+      surveyId: 1,
+      displayname: guest,
+      sourcedevice: 'ios',
+      responses: [answer],
+    });
   }
   if (start > Date.now() && !stay.guestAlert && !stay.chatAlert) return;
   if (stay.guestAlert || random.chance(15)) {
     const timestamp = within();
-    add('order', timestamp, { message: random.pick(orders), displayname: guest, sourcedevice: random.pick(['ios', 'android', 'Mac']), requestTime: timestamp }, stay.guestAlert === 1);
+    add(
+      'order',
+      timestamp,
+      {
+        message: random.pick(orders),
+        displayname: guest,
+        sourcedevice: random.pick(['ios', 'android', 'Mac']),
+        requestTime: timestamp,
+      },
+      stay.guestAlert === 1,
+    );
   }
   if (random.chance(20)) {
     const [subject, message] = random.pick(notes);
@@ -110,7 +158,12 @@ function addChat(store: Store, random: RandomNumbers, stay: Stay, end: number, u
 
 /** A contact with an alert has written through the contact form of the website. */
 export function addContactRequest(store: Store, contact: Contact): void {
-  const answer = { surveyName: 'Contact form', groupName: 'Your request', Description: 'What can we do for you?', responseDescription: 'I would like to see a room in March.' };
+  const answer = {
+    surveyName: 'Contact form',
+    groupName: 'Your request',
+    Description: 'What can we do for you?',
+    responseDescription: 'I would like to see a room in March.',
+  };
   journeyEntries(store).insert({
     customerId: contact.customerId,
     subject: `contact ${contact.id}`,

@@ -1,7 +1,14 @@
 import type { Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { cities, dayAfter, firstNames, lastNames, randomNumbers, type RandomNumbers } from '../core/sample-names.service.ts';
+import {
+  cities,
+  dayAfter,
+  firstNames,
+  lastNames,
+  randomNumbers,
+  type RandomNumbers,
+} from '../core/sample-names.service.ts';
 import type { SampleStart } from '../index.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
@@ -21,7 +28,9 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
   /** Nobody stays in two places at once. */
   const someGuest = (from: number, to: number): Contact => {
     const guest = random.pick(guests);
-    const away = stays(store).by('contactId', guest.id).some(({ arrival, departure }) => arrival < day(to) && day(from) < departure);
+    const away = stays(store)
+      .by('contactId', guest.id)
+      .some(({ arrival, departure }) => arrival < day(to) && day(from) < departure);
     return away ? someGuest(from, to) : guest;
   };
   const types = roomTypes(store).by('customerId', 1);
@@ -71,7 +80,9 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
     return stay;
   };
 
-  const open = rooms(store).by('customerId', 1).filter((room) => room.LocationNumber !== '0' && room.TabletStatus === 1);
+  const open = rooms(store)
+    .by('customerId', 1)
+    .filter((room) => room.LocationNumber !== '0' && room.TabletStatus === 1);
   open.forEach((room, index) => {
     const leased = index % 3 === 0;
     let from = -180 + random.between(0, leased ? 60 : 25);
@@ -82,7 +93,8 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
     }
   });
   // Booked twice: somebody has to move.
-  for (const from of [40, 42]) add(someGuest(from, from + 5), open[1]!, from, from + 5, { statusFlag: StayStatus.reserved });
+  for (const from of [40, 42])
+    add(someGuest(from, from + 5), open[1]!, from, from + 5, { statusFlag: StayStatus.reserved });
 
   for (let index = 0; index < 14; index++) {
     const from = random.between(10, 150);
@@ -93,15 +105,31 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
 
   // Two groups that arrived together: a master stay with a child stay for each further guest.
   const freeRoom = (from: number, to: number) =>
-    open.find(({ id }) => !stays(store).by('roomId', id).some(({ arrival, departure }) => arrival < day(to) && day(from) < departure));
-  for (const [from, to, size] of [[0, 5, 4], [-2, 3, 3]] as const) {
-    const guest = (more: Partial<Stay>) => add(someGuest(from, to), freeRoom(from, to) ?? null, from, to, { instanceTypeId: 4, ...more });
+    open.find(
+      ({ id }) =>
+        !stays(store)
+          .by('roomId', id)
+          .some(({ arrival, departure }) => arrival < day(to) && day(from) < departure),
+    );
+  for (const [from, to, size] of [
+    [0, 5, 4],
+    [-2, 3, 3],
+  ] as const) {
+    const guest = (more: Partial<Stay>) =>
+      add(someGuest(from, to), freeRoom(from, to) ?? null, from, to, { instanceTypeId: 4, ...more });
     const master = guest({ guestinstancetypeId: 2 });
     for (let index = 0; index < size; index++) guest({ guestinstancetypeId: 3, masterId: master.id });
   }
 
   for (const stay of stays(store).by('customerId', 1)) {
-    if (stay.chatAlert) sendToGuest(server, stay, guestMessages(store).by('stayId', stay.id).findLast(({ fromGuest }) => !fromGuest)!.text);
+    if (stay.chatAlert)
+      sendToGuest(
+        server,
+        stay,
+        guestMessages(store)
+          .by('stayId', stay.id)
+          .findLast(({ fromGuest }) => !fromGuest)!.text,
+      );
   }
 
   const elsewhere = addContact(store, contact(random, 2, 900));
@@ -110,10 +138,14 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
 
 /** The room that stands for none. */
 const noRoom = (store: Store, customerId: number): Room =>
-  rooms(store).by('customerId', customerId).find(({ LocationNumber }) => LocationNumber === '0')!;
+  rooms(store)
+    .by('customerId', customerId)
+    .find(({ LocationNumber }) => LocationNumber === '0')!;
 
 function addContacts(store: Store, random: RandomNumbers, count: number): Contact[] {
-  const firms = companies(store).by('customerId', 1).filter(({ companytypeId }) => companytypeId !== 4);
+  const firms = companies(store)
+    .by('customerId', 1)
+    .filter(({ companytypeId }) => companytypeId !== 4);
   return Array.from({ length: count }, (_, index) => {
     const draft = contact(random, 1, index);
     return addContact(store, { ...draft, companyId: random.chance(35) ? random.pick(firms).id : null });
@@ -142,7 +174,9 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
     MobilePhone: random.chance(90) ? `+1 212 555 ${String(1000 + index)}` : null,
     mobilePhone2: null,
     mobilePhone3: null,
-    dateOfBirth: random.chance(60) ? `${random.between(1950, 2004)}-0${random.between(1, 9)}-1${random.between(0, 9)}` : null,
+    dateOfBirth: random.chance(60)
+      ? `${random.between(1950, 2004)}-0${random.between(1, 9)}-1${random.between(0, 9)}`
+      : null,
     address1_home: `${random.between(1, 240)} ${random.pick(['Main Street', 'Park Avenue', 'Station Road', 'Mill Lane'])}`,
     city_home: city,
     state_home: state,

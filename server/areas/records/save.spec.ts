@@ -1,7 +1,12 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { LabelValueType as type } from '../../../src/app/labels/label.model.ts';
-import type { RecordData, RecordDetails, RecordUpdateReply, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
+import type {
+  RecordData,
+  RecordDetails,
+  RecordUpdateReply,
+  UpdatedRecord,
+} from '../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../labels/history.service.ts';
 import { labels } from '../labels/labels.service.ts';
@@ -14,7 +19,8 @@ beforeAll(async () => (running = await startTestServer()));
 afterAll(() => running.close());
 
 const saved = (id: number) => stays(running.server.store).get(id)!;
-const someStay = (test: (stay: Stay) => boolean) => stays(running.server.store).find((stay) => stay.customerId === 1 && test(stay))!;
+const someStay = (test: (stay: Stay) => boolean) =>
+  stays(running.server.store).find((stay) => stay.customerId === 1 && test(stay))!;
 
 /** Opens a stay as its details form does, and saves the form with some changes. */
 async function opened(username: string, stayId: number) {
@@ -48,7 +54,13 @@ test('a save keeps what was not edited, and its history says what was', async ()
   expect((await save({})).data).toEqual({ result: 'Guest details saved' });
   expect(historyOf(store, ['stay', id], ['contact', contactId])).toEqual(before);
 
-  const changes = { lastName: 'Bell <3', dateOfBirth: '1980-05-01T12:00:00+13:00', arrivalDate: '2024-03-05', statusFlag: 5, guestinstancetypeId: 2 };
+  const changes = {
+    lastName: 'Bell <3',
+    dateOfBirth: '1980-05-01T12:00:00+13:00',
+    arrivalDate: '2024-03-05',
+    statusFlag: 5,
+    guestinstancetypeId: 2,
+  };
   const { data: reply } = await save(changes);
   expect(await load()).toMatchObject({
     lastName: 'Bell <3',
@@ -60,8 +72,15 @@ test('a save keeps what was not edited, and its history says what was', async ()
   const [ofStay, ofContact] = historyOf(store, ['stay', id], ['contact', contactId]);
   expect(ofStay).toMatchObject({ transactionId: reply.transactionId, actionId: 2, user: 'Fiona Castellanos' });
   const arrival = data.SessionStartDate!.split('-').reverse().join('-');
-  expect(ofStay!.details).toEqual([{ fieldname: 'Arrival', oldvalue: arrival, newvalue: '05-03-2024', tagvaluetypeId: 8 }]);
-  expect(ofContact!.details).toContainEqual({ fieldname: 'Last Name', oldvalue: data.lastName, newvalue: 'Bell &#60;3', tagvaluetypeId: null });
+  expect(ofStay!.details).toEqual([
+    { fieldname: 'Arrival', oldvalue: arrival, newvalue: '05-03-2024', tagvaluetypeId: 8 },
+  ]);
+  expect(ofContact!.details).toContainEqual({
+    fieldname: 'Last Name',
+    oldvalue: data.lastName,
+    newvalue: 'Bell &#60;3',
+    tagvaluetypeId: null,
+  });
 });
 
 test('two who save the same stay keep each other’s changes and both see them', async () => {
@@ -92,11 +111,20 @@ test('a label that was offered and came without a value is cleared; others stay'
   });
   expect(status).toBe(200);
   const purpose = stay.labels.find(({ tagId }) => tagId === id('Purpose of Stay'));
-  const stored = [purpose, { tagId: id('Number of Adults'), valueint: 0 }, { tagId: id('Deposit Due'), valuedate: '2024-03-05' }];
+  const stored = [
+    purpose,
+    { tagId: id('Number of Adults'), valueint: 0 },
+    { tagId: id('Deposit Due'), valuedate: '2024-03-05' },
+  ];
   expect(saved(stay.id).labels).toEqual(expect.arrayContaining(stored));
   expect(saved(stay.id).labels.some(({ tagId }) => tagId === id('Parking'))).toBe(false);
   const [ofStay] = historyOf(store, ['stay', stay.id]);
-  expect(ofStay!.details).toContainEqual({ fieldname: 'Parking', oldvalue: 'Yes', newvalue: 'No', tagvaluetypeId: type.yesNo });
+  expect(ofStay!.details).toContainEqual({
+    fieldname: 'Parking',
+    oldvalue: 'Yes',
+    newvalue: 'No',
+    tagvaluetypeId: type.yesNo,
+  });
   expect(contacts(store).get(stay.contactId)!.labels).toContainEqual({ tagId: id('VIP'), valuebool: 1 });
 });
 
@@ -108,7 +136,10 @@ test('bad input is refused with a sentence and changes nothing', async () => {
     [{ firstName: ' ', lastName: null }, 'Enter a first or a last name'],
     [{ MobilePhone: '1', customerTabletId: 9999 }, 'The chosen room does not exist'],
     [{ MobilePhone: '1', departureDate: 'soon' }, '"Departure" must be a date'],
-    [{ MobilePhone: '1', labels: [{ tag: { tagId: 9999 }, guestList: [{ value: 1 }] }] }, 'One of the fields does not exist any more'],
+    [
+      { MobilePhone: '1', labels: [{ tag: { tagId: 9999 }, guestList: [{ value: 1 }] }] },
+      'One of the fields does not exist any more',
+    ],
   ];
   for (const [changes, error] of cases) expect(await save(changes)).toEqual({ status: 400, error });
   expect(saved(stay.id)).toEqual(stay);
@@ -120,9 +151,15 @@ test('bad input is refused with a sentence and changes nothing', async () => {
 test('resolving the last open entry of a stay ends its alert', async () => {
   const { store } = running.server;
   const stay = someStay(({ guestAlert }) => guestAlert === 1);
-  const [entry] = journeyEntries(store).by('subject', `stay ${stay.id}`).filter(({ status }) => !status);
+  const [entry] = journeyEntries(store)
+    .by('subject', `stay ${stay.id}`)
+    .filter(({ status }) => !status);
   const { call } = running.as('frontdesk@demo.test');
-  await call('/guest/updateGuestDetails', { datatype: 2, guestId: stay.id, guestOrders: [{ orderId: entry!.id, orderStatus: 1 }] });
+  await call('/guest/updateGuestDetails', {
+    datatype: 2,
+    guestId: stay.id,
+    guestOrders: [{ orderId: entry!.id, orderStatus: 1 }],
+  });
   expect(saved(stay.id).guestAlert).toBe(0);
   expect(journeyEntries(store).get(entry!.id)).toMatchObject({ status: 1, resolvedBy: 3 });
 });

@@ -28,7 +28,11 @@ function saveDetails(server: Server, call: Call): RecordUpdateReply {
   const { customer, body, user } = call;
   const stayId = optionalNumber(body['guestId'], 'guestId');
   const stay = stayId ? findStay(store, customer.id, stayId) : undefined;
-  const contact = findContact(store, customer.id, stay?.contactId ?? wholeNumber(body['guestMasterId'], 'guestMasterId'));
+  const contact = findContact(
+    store,
+    customer.id,
+    stay?.contactId ?? wholeNumber(body['guestMasterId'], 'guestMasterId'),
+  );
   const sent = {
     fields: {
       ...body,
@@ -57,7 +61,9 @@ function saveDetails(server: Server, call: Call): RecordUpdateReply {
 
 /** Marks what the console names as done. Each kind of entry comes in a list of its own. */
 function resolveEntries(server: Server, { body, customer, user }: Call): RecordUpdateReply {
-  const ids = ['guestResponses', 'guestComments', 'guestSubjects', 'responseGroups'].flatMap((name) => list(body[name], name));
+  const ids = ['guestResponses', 'guestComments', 'guestSubjects', 'responseGroups'].flatMap((name) =>
+    list(body[name], name),
+  );
   const orders = list(body['guestOrders'], 'guestOrders').map((order) => record(order, 'guestOrders')['orderId']);
   for (const id of [...ids, ...orders]) {
     const entry = journeyEntries(server.store).get(wholeNumber(id, 'id'));

@@ -44,8 +44,15 @@ export function addSavedFilters(server: Server): void {
   server.post('/guestFilter/saveGuestFilter', (call) => {
     const { name, filter } = readFilter(call);
     const type = typeOf(call);
-    if (reachable(store, call, type).some((saved) => saved.name === name)) throw new Refusal(400, 'Filter Name already exists');
-    const saved = savedFilters(store).insert({ customerId: call.customer.id, userId: call.user.id, type, name, filter });
+    if (reachable(store, call, type).some((saved) => saved.name === name))
+      throw new Refusal(400, 'Filter Name already exists');
+    const saved = savedFilters(store).insert({
+      customerId: call.customer.id,
+      userId: call.user.id,
+      type,
+      name,
+      filter,
+    });
     return { lnksavedguestfilterId: saved.id };
   });
 
@@ -73,9 +80,13 @@ function reachable(store: Store, { customer, user }: Call, type: number): SavedF
     .filter((saved) => saved.type === type && (type === stayFilter || saved.userId === user.id));
 }
 
-const readFilter = ({ body }: Call) => ({ name: text(body['FilterName'], 'FilterName', 100).trim(), filter: withoutSender(body) });
+const readFilter = ({ body }: Call) => ({
+  name: text(body['FilterName'], 'FilterName', 100).trim(),
+  filter: withoutSender(body),
+});
 
-const withoutSender = ({ userId: _user, customerId: _customer, savedfiltertypeId: _type, ...filter }: Call['body']) => filter;
+const withoutSender = ({ userId: _user, customerId: _customer, savedfiltertypeId: _type, ...filter }: Call['body']) =>
+  filter;
 
 /** The active buildings as a tree. One whose parent is inactive stands at the top. */
 function buildingTree(store: Store, customerId: number): BuildingTreeNode[] {
@@ -83,7 +94,9 @@ function buildingTree(store: Store, customerId: number): BuildingTreeNode[] {
   const ids = new Set(active.map(({ id }) => id));
   const below = (parent: number | null): BuildingTreeNode[] =>
     active
-      .filter(({ parenttagvalueId }) => (parenttagvalueId && ids.has(parenttagvalueId) ? parenttagvalueId : null) === parent)
+      .filter(
+        ({ parenttagvalueId }) => (parenttagvalueId && ids.has(parenttagvalueId) ? parenttagvalueId : null) === parent,
+      )
       .map(({ id, valuename }) => ({ label: valuename, data: id, children: below(id) }));
   return below(null);
 }

@@ -38,7 +38,8 @@ export function searchStays(store: Store, { customer, params, query }: Call): Fo
     ...(buildingId ? [(stay: Stay) => inBuilding(store, stay, buildingId)] : []),
     (stay) => {
       const room = realRoom(store, stay)?.LocationNumber ?? '';
-      const searched = `${foldedNames(contacts(store).get(stay.contactId)!).whole} ${room} ${stay.confirmationNumber}`.toLowerCase();
+      const searched =
+        `${foldedNames(contacts(store).get(stay.contactId)!).whole} ${room} ${stay.confirmationNumber}`.toLowerCase();
       return words.every((word) => searched.includes(word));
     },
   ];
@@ -52,7 +53,11 @@ export function searchStays(store: Store, { customer, params, query }: Call): Fo
 
 function found(store: Store, stay: Stay): FoundStay {
   const room = realRoom(store, stay)?.LocationNumber;
-  const parts = [personName(contacts(store).get(stay.contactId)!), room, `${shownDay(stay.arrival)} to ${shownDay(stay.departure)}`];
+  const parts = [
+    personName(contacts(store).get(stay.contactId)!),
+    room,
+    `${shownDay(stay.arrival)} to ${shownDay(stay.departure)}`,
+  ];
   return { value: stay.id, label: parts.filter(Boolean).join(' - ') };
 }
 

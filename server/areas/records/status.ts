@@ -16,9 +16,14 @@ export function addStatusChanges(server: Server): void {
   server.post(
     '/guest/updateGuestStatusFlag',
     ({ customer, user, query }) => {
-      const stay = findStay(store, customer.id, wholeNumber(query['customerGuestInstanceId'], 'customerGuestInstanceId'));
+      const stay = findStay(
+        store,
+        customer.id,
+        wholeNumber(query['customerGuestInstanceId'], 'customerGuestInstanceId'),
+      );
       const statusFlag = wholeNumber(query['statusFlagId'], 'statusFlagId');
-      if (!stayStatuses.some(({ statusflag }) => statusflag === statusFlag)) throw new Refusal(400, 'There is no such status');
+      if (!stayStatuses.some(({ statusflag }) => statusflag === statusFlag))
+        throw new Refusal(400, 'There is no such status');
       const changed = stays(store).update(stay.id, { statusFlag });
       writeHistory(store, { user }, 'stay', stay.id, changesInWords(store, [stayStatus], stay, changed));
       announceChange(server, customer.id, [{ guestId: stay.id }], { by: user });
@@ -32,7 +37,8 @@ export function addStatusChanges(server: Server): void {
     ({ customer, user, query }) => {
       const contact = findContact(store, customer.id, wholeNumber(query['gmId'], 'gmId'));
       const statusId = wholeNumber(query['successorId'], 'successorId');
-      if (!contactStatuses.some(({ successorId }) => successorId === statusId)) throw new Refusal(400, 'There is no such status');
+      if (!contactStatuses.some(({ successorId }) => successorId === statusId))
+        throw new Refusal(400, 'There is no such status');
       const changed = contacts(store).update(contact.id, { statusId });
       writeHistory(store, { user }, 'contact', contact.id, changesInWords(store, [contactStatus], contact, changed));
       announceContact(server, contact, user);
@@ -44,11 +50,18 @@ export function addStatusChanges(server: Server): void {
   server.post(
     recordAddresses.recordType,
     ({ customer, user, body }) => {
-      const stay = findStay(store, customer.id, wholeNumber(body['customerGuestInstanceId'], 'customerGuestInstanceId'));
+      const stay = findStay(
+        store,
+        customer.id,
+        wholeNumber(body['customerGuestInstanceId'], 'customerGuestInstanceId'),
+      );
       const type = wholeNumber(body['guestinstancetypeId'], 'guestinstancetypeId');
       const linked = stay.masterId !== null || stays(store).by('masterId', stay.id).length > 0;
       if (type !== stay.guestinstancetypeId && (linked || (type !== 1 && type !== 2))) {
-        throw new Refusal(400, linked ? 'The record type follows from the linked stays' : 'There is no such record type');
+        throw new Refusal(
+          400,
+          linked ? 'The record type follows from the linked stays' : 'There is no such record type',
+        );
       }
       const changed = stays(store).update(stay.id, { guestinstancetypeId: type as 1 | 2 });
       const words = ({ guestinstancetypeId }: Stay) => ['Single', 'Parent', 'Child'][guestinstancetypeId - 1];

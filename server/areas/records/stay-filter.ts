@@ -37,7 +37,9 @@ export function stayTest(store: Store, customer: Customer, body: Record<string, 
   if (roomType) tests.push((stay) => roomTypeOf(store, stay) === roomType);
   const inBuildings = withDescendants(store, customer.id, idList(body['buildingFilter'], 'buildingFilter'));
   if (inBuildings.size) {
-    const those = rooms(store).by('customerId', customer.id).filter((each) => inBuildings.has(buildingOf(store, each) ?? 0));
+    const those = rooms(store)
+      .by('customerId', customer.id)
+      .filter((each) => inBuildings.has(buildingOf(store, each) ?? 0));
     const roomIds = new Set(those.map(({ id }) => id));
     tests.push(({ roomId }) => roomIds.has(roomId ?? 0));
   }
@@ -66,14 +68,33 @@ export function stayTest(store: Store, customer: Customer, body: Record<string, 
  * leads and arrivals too, and no control shows it: so it leaves out only what is over.
  */
 const presets: Record<string, (today: string) => StayTest> = {
-  currentlyStaying: (today) => ({ departure, statusFlag }) => departure >= today || statusFlag === StayStatus.checkedIn,
-  arrivingToday: (today) => ({ arrival }) => arrival === today,
-  departingToday: (today) => ({ departure }) => departure === today,
-  upcoming: (today) => ({ arrival }) => arrival > today,
-  past: (today) => ({ departure }) => departure < today,
+  currentlyStaying:
+    (today) =>
+    ({ departure, statusFlag }) =>
+      departure >= today || statusFlag === StayStatus.checkedIn,
+  arrivingToday:
+    (today) =>
+    ({ arrival }) =>
+      arrival === today,
+  departingToday:
+    (today) =>
+    ({ departure }) =>
+      departure === today,
+  upcoming:
+    (today) =>
+    ({ arrival }) =>
+      arrival > today,
+  past:
+    (today) =>
+    ({ departure }) =>
+      departure < today,
 };
 
-function dayTests(body: Record<string, unknown>, which: 'arrive' | 'depart', field: 'arrival' | 'departure'): StayTest[] {
+function dayTests(
+  body: Record<string, unknown>,
+  which: 'arrive' | 'depart',
+  field: 'arrival' | 'departure',
+): StayTest[] {
   const day = optionalDay(body[`${which}Date`], `${which}Date`);
   if (!day) return [];
   const until = optionalDay(body[`${which}DateTo`], `${which}DateTo`);

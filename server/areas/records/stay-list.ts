@@ -78,7 +78,8 @@ function readView(store: Store, { user, body }: Call): StoredRecordView | undefi
   const id = optionalNumber(body['customerrecordviewId'], 'customerrecordviewId');
   if (!id) return undefined;
   const view = findView(store, user.customerId, id);
-  if (!view || !viewsOf(store, user).includes(view)) throw new Refusal(403, 'You do not have access to this record view');
+  if (!view || !viewsOf(store, user).includes(view))
+    throw new Refusal(403, 'You do not have access to this record view');
   return view;
 }
 
@@ -91,11 +92,18 @@ function namedStatuses({ body }: Call, view?: StoredRecordView): Set<number> {
 /** Most stays of a house are long over, and most lists are not about those: they aren't even looked at. */
 function candidates(store: Store, customerId: number, statuses: Set<number>): Stay[] {
   if (!statuses.size) return stays(store).by('customerId', customerId);
-  return [...statuses].flatMap((status) => stays(store).by('statusFlag', status)).filter((stay) => stay.customerId === customerId);
+  return [...statuses]
+    .flatMap((status) => stays(store).by('statusFlag', status))
+    .filter((stay) => stay.customerId === customerId);
 }
 
 /** The request's filter and statuses, and the view's limit to the user's own company. */
-function viewTest(store: Store, { user, customer, body }: Call, statuses: Set<number>, view?: StoredRecordView): StayTest {
+function viewTest(
+  store: Store,
+  { user, customer, body }: Call,
+  statuses: Set<number>,
+  view?: StoredRecordView,
+): StayTest {
   const onlyCompany = view ? view.onlycompanyrecords : isOn(body['onlycompanyrecords']);
   // Staff of the house belong to no company: to them every company's stays are theirs.
   const companyId = onlyCompany ? user.companyId : null;
@@ -107,7 +115,9 @@ function viewTest(store: Store, { user, customer, body }: Call, statuses: Set<nu
 }
 
 function hiddenLabels(store: Store, customerId: number, view: StoredRecordView): ReadonlySet<number> {
-  const inGroups = labels(store).by('customerId', customerId).filter(({ tagGroupId }) => view.tagGroupId.includes(tagGroupId ?? 0));
+  const inGroups = labels(store)
+    .by('customerId', customerId)
+    .filter(({ tagGroupId }) => view.tagGroupId.includes(tagGroupId ?? 0));
   return new Set([...view.tagId, ...inGroups.map(({ id }) => id)]);
 }
 
@@ -115,7 +125,12 @@ type StayKey = (stay: Stay) => string | number;
 
 /** Puts stays in the order that the request asks for, up to `count` of them. */
 function inOrder(store: Store, { customer, body }: Call, found: Stay[], count = found.length): Stay[] {
-  return firstInOrder(found, count, stayKey(store, customer.id, optionalText(body['orderBy'], 'orderBy')), body['orderType'] === 'DESC');
+  return firstInOrder(
+    found,
+    count,
+    stayKey(store, customer.id, optionalText(body['orderBy'], 'orderBy')),
+    body['orderType'] === 'DESC',
+  );
 }
 
 function stayKey(store: Store, customerId: number, orderBy: string | undefined): StayKey {
@@ -129,13 +144,16 @@ function stayKey(store: Store, customerId: number, orderBy: string | undefined):
 /** Room numbers as people read them: 9 before 10. Stays without a room come first. */
 function roomPlace(store: Store, customerId: number): StayKey {
   const { compare } = new Intl.Collator('en', { numeric: true });
-  const real = rooms(store).by('customerId', customerId).filter(({ LocationNumber }) => LocationNumber !== '0');
+  const real = rooms(store)
+    .by('customerId', customerId)
+    .filter(({ LocationNumber }) => LocationNumber !== '0');
   const sorted = real.sort((one, other) => compare(one.LocationNumber, other.LocationNumber));
   const places = new Map(sorted.map(({ id }, index) => [id, index + 1]));
   return ({ roomId }) => places.get(roomId ?? 0) ?? 0;
 }
 
-const newestFirst = (list: Stay[]): Stay[] => list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
+const newestFirst = (list: Stay[]): Stay[] =>
+  list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
 
 function staysOfRoom(store: Store, call: Call) {
   const { customer, body } = call;

@@ -24,6 +24,8 @@ export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes
 
 /** The building that a room stands in. */
 export function buildingOf(store: Store, room: Room): number | null {
-  const structure = labels(store).by('customerId', room.customerId).find((label) => label.buildingstructure);
+  const structure = labels(store)
+    .by('customerId', room.customerId)
+    .find((label) => label.buildingstructure);
   return room.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? null;
 }

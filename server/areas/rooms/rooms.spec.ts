@@ -10,7 +10,10 @@ afterAll(() => running.close());
 test('rooms carry their type and building and stay with their customer', async () => {
   const { call } = running.as('frontdesk@demo.test');
   const { data: rooms } = await call<RoomRecord[]>('/customerTablet/fetchAllCustomerRooms2/1');
-  expect(rooms.find(({ LocationNumber }) => LocationNumber === 'L101')).toMatchObject({ buildingName: 'Lighthouse', city: 'New York' });
+  expect(rooms.find(({ LocationNumber }) => LocationNumber === 'L101')).toMatchObject({
+    buildingName: 'Lighthouse',
+    city: 'New York',
+  });
   expect(new Set(rooms.map(({ TabletStatus }) => TabletStatus))).toEqual(new Set([0, 1, 2]));
   const elsewhere = await running.as('admin@other.test').call<RoomRecord[]>('/customerTablet/fetchAllCustomerRooms2/1');
   expect(elsewhere.data.map(({ LocationNumber }) => LocationNumber)).not.toContain('L101');
@@ -20,10 +23,14 @@ test('the filtered list keeps to the filter and marks alerts', async () => {
   const { call } = running.as('manager@demo.test');
   const all = (await call<RoomRecord[]>('/roomType/getRooms/', {})).data;
   expect(all.some(({ alert }) => alert === 1)).toBe(true);
-  const filtered = (await call<RoomRecord[]>('/roomType/getRooms/', { roomNum: 'l1', TabletStatus: 1, roomType: all[1]!.roomTypeId })).data;
+  const filtered = (
+    await call<RoomRecord[]>('/roomType/getRooms/', { roomNum: 'l1', TabletStatus: 1, roomType: all[1]!.roomTypeId })
+  ).data;
   expect(filtered.length).toBeGreaterThan(0);
   expect(filtered).toEqual(
-    all.filter((room) => /l1/i.test(room.LocationNumber) && room.TabletStatus === 1 && room.roomTypeId === all[1]!.roomTypeId),
+    all.filter(
+      (room) => /l1/i.test(room.LocationNumber) && room.TabletStatus === 1 && room.roomTypeId === all[1]!.roomTypeId,
+    ),
   );
   expect((await call('/roomType/getRooms/', { TabletStatus: 'open' })).status).toBe(400);
 });

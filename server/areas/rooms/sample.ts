@@ -46,6 +46,12 @@ export function addSampleRooms({ store }: Server): void {
   const elsewhere = roomTypes(store).insert({ customerId: 2, roomTypeName: 'Single Apartment' }).id;
   rooms(store).insert({ ...noRoom, customerId: 2, roomTypeId: elsewhere });
   for (const LocationNumber of ['A1', 'A2', 'A3', 'B1', 'B2', 'B3']) {
-    rooms(store).insert({ ...plain, customerId: 2, roomTypeId: elsewhere, LocationNumber, LocationDescription: `Apartment ${LocationNumber}` });
+    rooms(store).insert({
+      ...plain,
+      customerId: 2,
+      roomTypeId: elsewhere,
+      LocationNumber,
+      LocationDescription: `Apartment ${LocationNumber}`,
+    });
   }
 }

@@ -22,7 +22,11 @@ export function board(store: Store, customerId: number): TaskGroup[] {
   const open = tasks(store)
     .by('customerId', customerId)
     .filter((task) => !task.archived && !closed.includes(task.maintenancestatusId));
-  const names = new Map(departments(store).by('customerId', customerId).map(({ id, departmentName }) => [id, departmentName]));
+  const names = new Map(
+    departments(store)
+      .by('customerId', customerId)
+      .map(({ id, departmentName }) => [id, departmentName]),
+  );
   return [...Map.groupBy(open, ({ departmentId }) => departmentId)].map(([departmentId, group]) => ({
     departmentId,
     groupName: names.get(departmentId) ?? 'No department',

@@ -24,7 +24,11 @@ export const userSettingsArea: Area = {
       if (!setting) throw new Refusal(404, 'There is no such setting');
       const given = body['userConfigValue'];
       const userConfigValue =
-        setting.userConfigType === 'boolean' ? (isOn(given) ? '1' : '0') : optionalText(given, 'userConfigValue', 5000) ?? '';
+        setting.userConfigType === 'boolean'
+          ? isOn(given)
+            ? '1'
+            : '0'
+          : (optionalText(given, 'userConfigValue', 5000) ?? '');
       return { settings: user.settings.map((entry) => (entry === setting ? { ...entry, userConfigValue } : entry)) };
     });
     save('/userSettings', ({ user, body }) => {
@@ -47,7 +51,8 @@ export const userSettingsArea: Area = {
     save('/user/saveAvailableFor', ({ body, customer }) => {
       const offered = groupsOf(store, customer.id).map(({ groupId }) => groupId);
       const chosen = idList(body['availableFor'], 'availableFor');
-      if (!chosen.every((id) => offered.includes(id))) throw new Refusal(400, 'One of the chosen groups does not exist');
+      if (!chosen.every((id) => offered.includes(id)))
+        throw new Refusal(400, 'One of the chosen groups does not exist');
       return { availableFor: chosen.join(',') };
     });
     server.post('/user/getConfigureGroupLable', ({ customer }) => groupsOf(store, customer.id));

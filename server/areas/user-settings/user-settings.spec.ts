@@ -11,7 +11,9 @@ afterAll(() => running.close());
 test('users arrange things for themselves alone', async () => {
   const me = running.as('frontdesk@demo.test');
   const other = running.as('manager@demo.test').user;
-  const groups = (await me.call<{ groupId: number }[]>('/user/getConfigureGroupLable', {})).data.map(({ groupId }) => groupId);
+  const groups = (await me.call<{ groupId: number }[]>('/user/getConfigureGroupLable', {})).data.map(
+    ({ groupId }) => groupId,
+  );
 
   await me.call('/userConfig/set', { userConfigKeyId: 2, userConfigValue: false, userId: other.id });
   await me.call('/userSettings/', { notificationFlag: false, channelPref: 2, userId: other.id });

@@ -26,7 +26,15 @@ export const visitsArea: Area = {
     server.post('/userTracking/getUserActionLogs', (call) => actionLogs(server.store, call), { right: 'admin' });
     server.post(
       '/userTracking/userTrackingMetadata',
-      ({ customer }) => ({ modules: [...new Set(visits(server.store).by('customerId', customer.id).map(({ module }) => module))].sort() }),
+      ({ customer }) => ({
+        modules: [
+          ...new Set(
+            visits(server.store)
+              .by('customerId', customer.id)
+              .map(({ module }) => module),
+          ),
+        ].sort(),
+      }),
       { right: 'admin' },
     );
   },

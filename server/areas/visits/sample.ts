@@ -7,21 +7,36 @@ type Page = [minute: number, url: string, submodule: string | null, action: stri
 
 /** What a morning at the property looks like; sign-ins of the sample have negative ids, real ones never do. */
 const mornings: [username: string, day: number, hour: number, pages: Page[]][] = [
-  ['frontdesk@demo.test', -2, 12, [
-    [0, '/main/records/1/list', null, 'list', '1'],
-    [4, '/main/records/guest/12', 'guest', null, '12'],
-    [9, '/main/internal-chat', null, null, null],
-  ]],
-  ['manager@demo.test', -1, 13, [
-    [0, '/main/records/1/list', null, 'list', '1'],
-    [2, '/main/dashboard/rooms', 'rooms', null, null],
-    [16, '/main/reports', null, null, null],
-    [31, '/main/invoices', null, null, null],
-  ]],
-  ['frontdesk@demo.test', -1, 12, [
-    [0, '/main/records/2/list', null, 'list', '2'],
-    [7, '/main/records/guest/31', 'guest', null, '31'],
-  ]],
+  [
+    'frontdesk@demo.test',
+    -2,
+    12,
+    [
+      [0, '/main/records/1/list', null, 'list', '1'],
+      [4, '/main/records/guest/12', 'guest', null, '12'],
+      [9, '/main/internal-chat', null, null, null],
+    ],
+  ],
+  [
+    'manager@demo.test',
+    -1,
+    13,
+    [
+      [0, '/main/records/1/list', null, 'list', '1'],
+      [2, '/main/dashboard/rooms', 'rooms', null, null],
+      [16, '/main/reports', null, null, null],
+      [31, '/main/invoices', null, null, null],
+    ],
+  ],
+  [
+    'frontdesk@demo.test',
+    -1,
+    12,
+    [
+      [0, '/main/records/2/list', null, 'list', '2'],
+      [7, '/main/records/guest/31', 'guest', null, '31'],
+    ],
+  ],
 ];
 
 export function addSampleVisits({ store }: Server, { today }: SampleStart): void {

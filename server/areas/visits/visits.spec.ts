@@ -13,7 +13,12 @@ interface SignIn {
 
 test('an administrator sees what the own staff opened, narrowed as asked', async () => {
   const [admin, desk] = [running.as('admin@demo.test'), running.as('frontdesk@demo.test')];
-  await desk.call('/userTracking/saveUserAction', { url: '/main/task/3', module: 'task', id: '3', userId: admin.user.id });
+  await desk.call('/userTracking/saveUserAction', {
+    url: '/main/task/3',
+    module: 'task',
+    id: '3',
+    userId: admin.user.id,
+  });
   const logs = async (filter: object) => (await admin.call<SignIn[]>('/userTracking/getUserActionLogs', filter)).data;
   const all = { module: null, userIds: null, timeframe: {} };
 

@@ -32,7 +32,12 @@ function addSampleHistory({ store }: Server, today: Date): void {
       new Date(Math.min(Date.parse(`${dayAfter(new Date(arrival), -days)}T${hour}:20Z`), Date.now())).toISOString();
     const shown = (days: number) => dayAfter(new Date(arrival), days).split('-').reverse().join('-');
     const change = { customerId, subject: `stay ${id}`, created: false, userId: createdBy };
-    const field = (fieldname: string, oldvalue: string | null, newvalue: string, tagvaluetypeId: number | null = null) => ({
+    const field = (
+      fieldname: string,
+      oldvalue: string | null,
+      newvalue: string,
+      tagvaluetypeId: number | null = null,
+    ) => ({
       fieldname,
       oldvalue,
       newvalue,

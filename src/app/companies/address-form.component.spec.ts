@@ -17,7 +17,12 @@ import { ManagementAddressFormComponent } from './address-form.component';
 class HostComponent {
   readonly form = new FormGroup(addressControls());
   countries = [{ countryId: 1, countryName: 'United States' }];
-  readonly syncFields = { city: { syncstatus: 1 }, postal: { syncstatus: 2 }, state: { syncstatus: 0 }, buildingName: { syncstatus: 1 } };
+  readonly syncFields = {
+    city: { syncstatus: 1 },
+    postal: { syncstatus: 2 },
+    state: { syncstatus: 0 },
+    buildingName: { syncstatus: 1 },
+  };
 }
 
 it('fills the fields of the form around it and marks the synced ones', async () => {

@@ -8,7 +8,11 @@ const form = {
 };
 
 export const companyRoutes: Routes = [
-  { path: '', pathMatch: 'full', loadComponent: () => import('./company-list.page').then((m) => m.CompanyListComponent) },
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('./company-list.page').then((m) => m.CompanyListComponent),
+  },
   { path: 'new', ...form },
   { path: 'update/:companyId', ...form },
 ];

@@ -15,7 +15,14 @@ import { CompanyService } from './company.service';
 /** What is typed and chosen about a company: its terms, its discount and its address. */
 @Component({
   selector: 'app-company-details',
-  imports: [CompanySelectComponent, ManagementAddressFormComponent, MatFormFieldModule, MatInput, MatSelectModule, ReactiveFormsModule],
+  imports: [
+    CompanySelectComponent,
+    ManagementAddressFormComponent,
+    MatFormFieldModule,
+    MatInput,
+    MatSelectModule,
+    ReactiveFormsModule,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './company-details.component.html',
   // Its sections stand among those of the form.

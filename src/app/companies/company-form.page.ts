@@ -84,10 +84,12 @@ export class CompanyFormComponent {
   submit(): void {
     if (this.form.invalid || this.saving() || !this.ready()) return;
     this.saving.set(true);
-    this.#save().pipe(finalize(() => this.saving.set(false))).subscribe({
-      next: () => (this.#isSaved = true),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#save()
+      .pipe(finalize(() => this.saving.set(false)))
+      .subscribe({
+        next: () => (this.#isSaved = true),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
   }
 
   #isChanged(): boolean {
@@ -106,7 +108,11 @@ export class CompanyFormComponent {
     }
     return this.#service
       .getEditCompanyDetails(company.companyId)
-      .pipe(switchMap(([newest]) => this.#service.editCompanyIntern(this.#edited(company, newest ?? company), company.companyId)));
+      .pipe(
+        switchMap(([newest]) =>
+          this.#service.editCompanyIntern(this.#edited(company, newest ?? company), company.companyId),
+        ),
+      );
   }
 
   /** The newest version with what was changed here: what a colleague has saved meanwhile stays. */

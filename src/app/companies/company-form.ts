@@ -9,7 +9,10 @@ const choice = () => new FormControl<number | null>(null);
 /** Everything that is typed and chosen about a company. */
 export const companyForm = () =>
   new FormGroup({
-    companyname: new FormControl('', { nonNullable: true, validators: [Validators.required, Validators.pattern(/\S/)] }),
+    companyname: new FormControl('', {
+      nonNullable: true,
+      validators: [Validators.required, Validators.pattern(/\S/)],
+    }),
     companytypeId: choice(),
     parentCompanyId: choice(),
     paymenttermId: choice(),

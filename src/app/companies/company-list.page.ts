@@ -62,10 +62,13 @@ export class CompanyListComponent {
     const status = this.selected();
     return this.#companies().filter(
       ({ companyname, active }) =>
-        companyname.toLowerCase().includes(part) && (status === 'all' || (active !== null && Number(active) === Number(status))),
+        companyname.toLowerCase().includes(part) &&
+        (status === 'all' || (active !== null && Number(active) === Number(status))),
     );
   });
-  readonly sorted = computed(() => this.order.of(this.found(), (company, column) => company[column as keyof CompanyRecord] as string));
+  readonly sorted = computed(() =>
+    this.order.of(this.found(), (company, column) => company[column as keyof CompanyRecord] as string),
+  );
   readonly drawn = linkedSignal({ source: this.sorted, computation: () => rowsAtOnce });
   readonly shown = computed(() => this.sorted().slice(0, this.drawn()));
   readonly failure = computed(() => (this.service.errorMessage ? failureText(this.service.errorMessage) : ''));

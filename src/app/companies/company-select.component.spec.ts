@@ -17,7 +17,11 @@ const company = (companyId: number, companyname: string, more: Partial<CompanyRe
   active: 1,
   ...more,
 });
-const sample = [company(1, 'Atlas Shipping'), company(2, 'Atlas Laundry', { companytypeId: 4 }), company(3, 'Old Atlas', { active: 0 })];
+const sample = [
+  company(1, 'Atlas Shipping'),
+  company(2, 'Atlas Laundry', { companytypeId: 4 }),
+  company(3, 'Old Atlas', { active: 0 }),
+];
 
 @Component({
   imports: [CompanySelectComponent, ReactiveFormsModule],

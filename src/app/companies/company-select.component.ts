@@ -1,4 +1,17 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, ElementRef, forwardRef, inject, input, output, signal, untracked } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  forwardRef,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -99,7 +112,9 @@ export class CompanySelectComponent implements ControlValueAccessor {
   /** Found among all companies: a chosen one may have become inactive since. */
   readonly chosen = computed(() => {
     const all = this.#companies();
-    return this.#ids().flatMap((id) => all.find(({ companyId }) => Number(companyId) === id) ?? []).map(choice);
+    return this.#ids()
+      .flatMap((id) => all.find(({ companyId }) => Number(companyId) === id) ?? [])
+      .map(choice);
   });
   readonly company = computed(() => (this.several() ? undefined : this.chosen()[0]));
 

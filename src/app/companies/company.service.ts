@@ -1,7 +1,18 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { BehaviorSubject, catchError, debounceTime, EMPTY, finalize, type Observable, Subject, switchMap, tap, throttleTime } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  debounceTime,
+  EMPTY,
+  finalize,
+  type Observable,
+  Subject,
+  switchMap,
+  tap,
+  throttleTime,
+} from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -45,7 +56,9 @@ export class CompanyService {
         debounceTime(0),
         throttleTime(1000, undefined, { leading: true, trailing: true }),
         switchMap(() =>
-          this.#quietly(this.#ask<CompanyRecord[]>('/company/getCompanyList/')).pipe(finalize(() => this.loading.set(false))),
+          this.#quietly(this.#ask<CompanyRecord[]>('/company/getCompanyList/')).pipe(
+            finalize(() => this.loading.set(false)),
+          ),
         ),
         takeUntilDestroyed(),
       )

@@ -19,7 +19,15 @@ const inactive = 2;
 /** The contacts that belong to a company. */
 @Component({
   selector: 'app-related-contacts',
-  imports: [FormsModule, MatExpansionModule, MatFormFieldModule, MatPaginator, MatSelectModule, MatSortModule, RouterLink],
+  imports: [
+    FormsModule,
+    MatExpansionModule,
+    MatFormFieldModule,
+    MatPaginator,
+    MatSelectModule,
+    MatSortModule,
+    RouterLink,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './related-contacts.component.html',
   styleUrl: './related-contacts.component.scss',
@@ -44,7 +52,9 @@ export class RelatedContactsComponent {
         (!types.length || contact.contactTypes.split(',').some((type) => types.includes(type))),
     );
   });
-  readonly #sorted = computed(() => this.order.of(this.#found(), (contact, column) => contact[column as keyof RelatedContact]));
+  readonly #sorted = computed(() =>
+    this.order.of(this.#found(), (contact, column) => contact[column as keyof RelatedContact]),
+  );
   readonly count = computed(() => this.#found().length);
   readonly page = linkedSignal<unknown, Pick<PageEvent, 'pageIndex' | 'pageSize'>>({
     source: this.#found,

@@ -32,7 +32,10 @@ export const RecordAccessGuard: CanActivateFn = (route) => {
 export const SuperAdminGuard: CanActivateFn = () => {
   const { userId, customerId } = inject(LoginService).user;
   return serverAdmits(
-    inject(AppServerService).post<{ adminStatus?: boolean }>('/tolviAdmin/checkTolviAdminStatus', { userId, customerId }),
+    inject(AppServerService).post<{ adminStatus?: boolean }>('/tolviAdmin/checkTolviAdminStatus', {
+      userId,
+      customerId,
+    }),
     'You do not have access to this page',
     '/main/records/list',
     ({ adminStatus }) => adminStatus === true,

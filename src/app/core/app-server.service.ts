@@ -159,7 +159,8 @@ export class AppServerService {
   #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
     return this.#http.post(this.#base + path, form, { ...options, observe: 'events', reportProgress: true }).pipe(
       tap((event: HttpEvent<unknown>) => {
-        if (event.type === HttpEventType.UploadProgress) this.#uploadProgress.set(event.loaded / (event.total || Infinity));
+        if (event.type === HttpEventType.UploadProgress)
+          this.#uploadProgress.set(event.loaded / (event.total || Infinity));
       }),
       filter((event) => event.type === HttpEventType.Response),
       map(({ body }) => body),

@@ -24,6 +24,8 @@ export class CallBlockRegistry {
   readonly _invoice = flags()._invoice;
 
   resetCallBlocks(): void {
-    Object.entries(flags()).forEach(([group, cleared]) => Object.assign(this[group as keyof typeof this] as object, cleared));
+    Object.entries(flags()).forEach(([group, cleared]) =>
+      Object.assign(this[group as keyof typeof this] as object, cleared),
+    );
   }
 }

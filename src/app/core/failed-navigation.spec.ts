@@ -18,9 +18,15 @@ async function fail(error: Error, navigated: boolean, serverAnswers = true) {
       { provide: Router, useValue: { navigated, parseUrl: (url: string) => url } },
     ],
   });
-  const redirect = TestBed.runInInjectionContext(() => afterFailedNavigation({ error, url: '/main/chat' } as unknown as NavigationError));
+  const redirect = TestBed.runInInjectionContext(() =>
+    afterFailedNavigation({ error, url: '/main/chat' } as unknown as NavigationError),
+  );
   await new Promise((done) => setTimeout(done));
-  return { redirect: redirect?.redirectTo, reloaded: location.assign.mock.calls.flat(), told: notices.failed.mock.calls.length };
+  return {
+    redirect: redirect?.redirectTo,
+    reloaded: location.assign.mock.calls.flat(),
+    told: notices.failed.mock.calls.length,
+  };
 }
 
 test.each([
@@ -30,5 +36,10 @@ test.each([
   ['code of a server that is gone', missing, true, false, { told: 1 }],
   ['no code at the start, which would only fail again', missing, false, true, { told: 1 }],
 ])('%s', async (_what, error, navigated, serverAnswers, expected) => {
-  expect(await fail(error, navigated, serverAnswers)).toEqual({ redirect: undefined, reloaded: [], told: 0, ...expected });
+  expect(await fail(error, navigated, serverAnswers)).toEqual({
+    redirect: undefined,
+    reloaded: [],
+    told: 0,
+    ...expected,
+  });
 });

@@ -36,7 +36,13 @@ describe('guards', () => {
     ['a flag as text', { taskManager: '1' }, '/main/task', 'taskManager', true],
     ['the contact list with its own flag', { contactManager: 1 }, '/main/records/contacts?a=1', 'recordManager', true],
     ['a contact with the flag of records', { contactManager: 1 }, '/main/records/contact/7', 'recordManager', '/login'],
-    ['a right that only the query speaks of', { contactManager: 1 }, '/main/administration?x=contacts', 'admin', '/login'],
+    [
+      'a right that only the query speaks of',
+      { contactManager: 1 },
+      '/main/administration?x=contacts',
+      'admin',
+      '/login',
+    ],
     ['the records in place of the feed', { recordManager: 1 }, '/main/posts', 'posts', '/main/records'],
     ['nothing without any right', {}, '/main/posts', 'posts', '/login'],
   ])('opens %s', async (_what, security, url, flag, answer) => {

@@ -114,7 +114,9 @@ export class LoginService {
   }
 
   async logout(): Promise<void> {
-    const kept = await Promise.all(keptKeys.map(async (key) => ({ key, value: (await Preferences.get({ key })).value })));
+    const kept = await Promise.all(
+      keptKeys.map(async (key) => ({ key, value: (await Preferences.get({ key })).value })),
+    );
     await Preferences.clear();
     for (const { key, value } of kept) if (value !== null) await Preferences.set({ key, value });
     this.#callBlocks.resetCallBlocks();

@@ -8,7 +8,11 @@ import { PushNotificationService } from './push-notification.service';
 test('messages are heard once, however often somebody has signed in and the registration has failed', async () => {
   const listen = vi.fn();
   const subscribe = vi.fn().mockRejectedValue(new Error('No push service'));
-  const serviceWorker = { addEventListener: listen, register: vi.fn(), ready: Promise.resolve({ pushManager: { subscribe } }) };
+  const serviceWorker = {
+    addEventListener: listen,
+    register: vi.fn(),
+    ready: Promise.resolve({ pushManager: { subscribe } }),
+  };
   vi.stubGlobal('navigator', { userAgent: '', serviceWorker });
   vi.stubGlobal('Notification', { requestPermission: () => Promise.resolve('granted') });
   vi.spyOn(console, 'warn').mockReturnValue();

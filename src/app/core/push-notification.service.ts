@@ -111,10 +111,13 @@ export class PushNotificationService {
   async #setUpShell(): Promise<undefined> {
     await this.#shell.addListener<{ value: string }>('registration', ({ value }) => this.#register(value, null));
     await this.#shell.addListener('registrationError', (failure) => console.warn('No push registration:', failure));
-    await this.#shell.addListener<TappedNotification>('pushNotificationActionPerformed', ({ notification: { data } }) => {
-      this.notifications.next(data);
-      this.#open(data?.additionalData?.route);
-    });
+    await this.#shell.addListener<TappedNotification>(
+      'pushNotificationActionPerformed',
+      ({ notification: { data } }) => {
+        this.notifications.next(data);
+        this.#open(data?.additionalData?.route);
+      },
+    );
   }
 
   #register(token: string, newgm: 1 | null): void {

@@ -131,7 +131,11 @@ export class TranslationService {
     });
   }
 
-  translateText(request: { sourceLanguage: string; targetLanguage: string; text: string }): Observable<{ translated: string }> {
+  translateText(request: {
+    sourceLanguage: string;
+    targetLanguage: string;
+    text: string;
+  }): Observable<{ translated: string }> {
     return this.#appServer.post('/language/translate/', request);
   }
 
@@ -144,7 +148,12 @@ export class TranslationService {
   }
 
   /** Saves one property of the user; `failed` puts the control back to what is stored. */
-  #saveOwn(path: string, name: 'languageCode' | 'availableUntil' | 'availableFor', value: string | number[] | null, failed?: () => void) {
+  #saveOwn(
+    path: string,
+    name: 'languageCode' | 'availableUntil' | 'availableFor',
+    value: string | number[] | null,
+    failed?: () => void,
+  ) {
     const { customerId } = this.#login.user;
     this.#appServer.query(path, { customerId, [name]: value }).subscribe({
       next: () => this.#login.updateUserProperty(name, value as never),

@@ -44,7 +44,11 @@ export class UploadService {
   /** The server mails the signed-in user a code for the document; the second step wants it. */
   downloadEncryptedFile1(submittedDocumentId: number | null, documentInstanceId: number | null): Observable<unknown> {
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/documents/createEncrpytCode/', { submittedDocumentId, documentInstanceId, customerId });
+    return this.#appServer.post('/documents/createEncrpytCode/', {
+      submittedDocumentId,
+      documentInstanceId,
+      customerId,
+    });
   }
 
   downloadEncryptedFile2(

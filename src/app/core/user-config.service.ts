@@ -45,7 +45,9 @@ export class UserConfigService {
 
   saveSetting({ userConfigKeyId }: UserConfigEntry, userConfigValue: unknown, failed?: () => void): void {
     const changed = (entries: UserConfigEntry[], value: unknown) =>
-      entries.map((entry) => (entry.userConfigKeyId === userConfigKeyId ? { ...entry, userConfigValue: value } : entry));
+      entries.map((entry) =>
+        entry.userConfigKeyId === userConfigKeyId ? { ...entry, userConfigValue: value } : entry,
+      );
     this.#appServer.query('/userConfig/set', { userConfigKeyId, userConfigValue }).subscribe({
       next: () => {
         const kept = typeof userConfigValue === 'boolean' ? Number(userConfigValue) : userConfigValue;

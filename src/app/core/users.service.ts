@@ -93,7 +93,10 @@ export class UsersService {
     const { customerId, roleId } = this.#login.user;
     this.#appServer
       .query<Department[]>('/user/getDepartmentsForCustomer/', { customerId, getTaskDepartments: 1, roleId })
-      .subscribe({ next: (list) => (this.taskDepartments = list), error: (failure: unknown) => console.error(failure) });
+      .subscribe({
+        next: (list) => (this.taskDepartments = list),
+        error: (failure: unknown) => console.error(failure),
+      });
   }
 
   getNotificationTypes(): void {

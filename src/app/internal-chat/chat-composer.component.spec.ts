@@ -40,7 +40,9 @@ test('a message waits for its file, and what was typed meanwhile stays', () => {
   composer.write('One more thing');
   reply.next({ fileName: 'note-1.txt' });
   reply.complete();
-  expect(chat.sendTopicChat).toHaveBeenCalledWith(expect.objectContaining({ message: 'The plan', attachment: 'note-1.txt', communicationtopicId: 4 }));
+  expect(chat.sendTopicChat).toHaveBeenCalledWith(
+    expect.objectContaining({ message: 'The plan', attachment: 'note-1.txt', communicationtopicId: 4 }),
+  );
   expect([composer.text(), composer.file()]).toEqual(['One more thing', undefined]);
   composer.send();
   expect([composer.text(), chat.drafts.get(4)]).toEqual(['', undefined]);

@@ -18,7 +18,8 @@ export function conversationLines(messages: ChatMessage[], today: DateTime = Dat
   return messages.map((message) => {
     const sent = DateTime.fromISO(message.createdDate);
     const sameDay = previous?.sent.hasSame(sent, 'day') ?? false;
-    const goesOn = sameDay && previous!.userId === message.userId && sent.toMillis() - previous!.sent.toMillis() < pause;
+    const goesOn =
+      sameDay && previous!.userId === message.userId && sent.toMillis() - previous!.sent.toMillis() < pause;
     previous = { userId: message.userId, sent };
     return { message, day: sameDay ? '' : dayName(sent, today), first: !goesOn };
   });
@@ -45,8 +46,14 @@ export const fullTime = (createdDate: string): string =>
 /** Pictures are shown, anything else is offered for saving. */
 export function attachmentType(fileName: string): 'image' | 'file' {
   const endings = ['.jpg', '.jpeg', '.bmp', '.png', '.gif'];
-  return endings.some((ending) => fileName.includes(ending) || fileName.includes(ending.toUpperCase())) ? 'image' : 'file';
+  return endings.some((ending) => fileName.includes(ending) || fileName.includes(ending.toUpperCase()))
+    ? 'image'
+    : 'file';
 }
 
-export const memberName = ({ firstName, lastName, userName }: Pick<ChatTopicMember, 'firstName' | 'lastName' | 'userName'>): string =>
+export const memberName = ({
+  firstName,
+  lastName,
+  userName,
+}: Pick<ChatTopicMember, 'firstName' | 'lastName' | 'userName'>): string =>
   [firstName, lastName].filter(Boolean).join(' ') || userName;

@@ -12,13 +12,23 @@ import { InternalChatService } from './internal-chat.service';
 const me = 7;
 const colleague = 8;
 
-const topic = (communicationtopicId: number, maxcommunicationId: number | null, lastRead: number | null, userIds = [me, colleague]) =>
+const topic = (
+  communicationtopicId: number,
+  maxcommunicationId: number | null,
+  lastRead: number | null,
+  userIds = [me, colleague],
+) =>
   ({
     communicationtopicId,
     topicName: `Group ${communicationtopicId}`,
     maxcommunicationId,
     unreadCount: 0,
-    topicUsers: userIds.map((userId) => ({ userId, communicationtopicId, lastreadcommunicationId: lastRead, onlinestatus: false })),
+    topicUsers: userIds.map((userId) => ({
+      userId,
+      communicationtopicId,
+      lastreadcommunicationId: lastRead,
+      onlinestatus: false,
+    })),
   }) as ChatTopic;
 
 const message = (communicationtopicId: number, userId: number, communicationId = 50) =>
@@ -32,7 +42,10 @@ async function setUp(lastChatId = '12') {
   const emitSocket = vi.fn();
   TestBed.configureTestingModule({
     providers: [
-      { provide: EventSocket, useValue: { on: (event: string, listen: () => void) => listeners.set(event, listen), off: () => undefined } },
+      {
+        provide: EventSocket,
+        useValue: { on: (event: string, listen: () => void) => listeners.set(event, listen), off: () => undefined },
+      },
       { provide: AppServerService, useValue: { emitSocket } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: login },
@@ -67,17 +80,24 @@ test.each([
   { from: colleague, to: 13, shown: 0, sounds: 1, unread: 1, alert: true, announcements: 1 },
   { from: me, to: 12, shown: 1, sounds: 0, unread: 0, alert: false, announcements: 0 },
   { from: me, to: 13, shown: 0, sounds: 1, unread: 0, alert: false, announcements: 0 },
-])('a message from $from to group $to while 12 is open', async ({ from, to, shown, sounds, unread, alert, announcements }) => {
-  const { service, receive, announced, playAudio, inList } = await setUp();
-  receive('newcommunication', message(to, from));
-  expect(service._currentTopicMessages).toHaveLength(shown);
-  expect(playAudio).toHaveBeenCalledTimes(sounds);
-  expect(inList(to)).toMatchObject({ unreadCount: unread, alert, maxcommunicationId: 50 });
-  expect(announced).toHaveBeenCalledTimes(announcements);
+])(
+  'a message from $from to group $to while 12 is open',
+  async ({ from, to, shown, sounds, unread, alert, announcements }) => {
+    const { service, receive, announced, playAudio, inList } = await setUp();
+    receive('newcommunication', message(to, from));
+    expect(service._currentTopicMessages).toHaveLength(shown);
+    expect(playAudio).toHaveBeenCalledTimes(sounds);
+    expect(inList(to)).toMatchObject({ unreadCount: unread, alert, maxcommunicationId: 50 });
+    expect(announced).toHaveBeenCalledTimes(announcements);
 
-  receive('setlastreadcommunicationIdToMax', { communicationtopicId: to });
-  expect(inList(to)).toMatchObject({ unreadCount: 0, alert: false, topicUsers: [{ lastreadcommunicationId: 50 }, {}] });
-});
+    receive('setlastreadcommunicationIdToMax', { communicationtopicId: to });
+    expect(inList(to)).toMatchObject({
+      unreadCount: 0,
+      alert: false,
+      topicUsers: [{ lastreadcommunicationId: 50 }, {}],
+    });
+  },
+);
 
 test('membership decides which groups are listed', async () => {
   const { service, receive, inList } = await setUp();

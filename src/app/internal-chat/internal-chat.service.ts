@@ -54,9 +54,7 @@ export class InternalChatService {
     this.#on<ChatTopic>('topicUsersUpdated', (topic) => this.#changeMembers(topic));
     this.#on<{ userId: number; status: number }>('userStatus', ({ userId, status }) => {
       if (status !== 0 && status !== 1) return;
-      this.#topics.update((topics) =>
-        topics.map((topic) => withMember(topic, userId, { onlinestatus: status === 1 })),
-      );
+      this.#topics.update((topics) => topics.map((topic) => withMember(topic, userId, { onlinestatus: status === 1 })));
     });
     this.#on<{ communicationtopicId: number }>('setlastreadcommunicationIdToMax', ({ communicationtopicId }) =>
       this.#markRead(communicationtopicId),
@@ -182,8 +180,10 @@ export class InternalChatService {
     const isMember = Boolean(this.#own(received));
     const known = this._topics.some(isTopic(received.communicationtopicId));
     if (!known && isMember) this.#topics.update((topics) => [...topics, received]);
-    if (known && !isMember) this.#topics.update((topics) => topics.filter((topic) => !isTopic(received.communicationtopicId)(topic)));
-    if (known && isMember) this.#change(received.communicationtopicId, (topic) => ({ ...topic, topicUsers: received.topicUsers }));
+    if (known && !isMember)
+      this.#topics.update((topics) => topics.filter((topic) => !isTopic(received.communicationtopicId)(topic)));
+    if (known && isMember)
+      this.#change(received.communicationtopicId, (topic) => ({ ...topic, topicUsers: received.topicUsers }));
   }
 
   #own({ topicUsers }: ChatTopic): ChatTopicMember | undefined {
@@ -230,6 +230,8 @@ function withMember(topic: ChatTopic, userId: number, changes: Partial<ChatTopic
   if (!topic.topicUsers?.some((member) => Number(member.userId) === Number(userId))) return topic;
   return {
     ...topic,
-    topicUsers: topic.topicUsers.map((member) => (Number(member.userId) === Number(userId) ? { ...member, ...changes } : member)),
+    topicUsers: topic.topicUsers.map((member) =>
+      Number(member.userId) === Number(userId) ? { ...member, ...changes } : member,
+    ),
   };
 }

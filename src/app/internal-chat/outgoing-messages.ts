@@ -48,7 +48,8 @@ export class OutgoingMessages {
     const due = this.#due;
     this.#due = [];
     for (const entry of this.#all().filter((sent) => due.includes(sent))) {
-      if (messages.some((message) => isSame(entry, message) && message.communicationId > entry.after)) this.remove(entry);
+      if (messages.some((message) => isSame(entry, message) && message.communicationId > entry.after))
+        this.remove(entry);
       else this.#fail(entry, 'The connection was interrupted');
     }
   }

@@ -5,9 +5,16 @@ import { DateTime } from 'luxon';
 import { isSet, type Label, LabelValueType } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
 import { pickedDay, utcNoon } from '../shared/days';
-import { type LabelFilterRow, neededValues, offeredOperators, type ValueField, ValueOperator } from './label-filter.model';
+import {
+  type LabelFilterRow,
+  neededValues,
+  offeredOperators,
+  type ValueField,
+  ValueOperator,
+} from './label-filter.model';
 
-type Field = ValueField | 'connectorId' | 'numberOpenBrackets' | 'negation' | 'tagId' | 'valueOperatorId' | 'numberCloseBrackets';
+type Field =
+  ValueField | 'connectorId' | 'numberOpenBrackets' | 'negation' | 'tagId' | 'valueOperatorId' | 'numberCloseBrackets';
 
 /** A control of the row and its name in the form around the filter. */
 export interface RowControl {
@@ -32,7 +39,10 @@ const prefixes: Partial<Record<Field, string>> = {
   valueOperatorId: 'valueOperator',
   numberCloseBrackets: 'closeBrackets',
 };
-const textPrefixes: Record<number, string> = { [LabelValueType.email]: 'valueemail', [LabelValueType.phone]: 'valuephone' };
+const textPrefixes: Record<number, string> = {
+  [LabelValueType.email]: 'valueemail',
+  [LabelValueType.phone]: 'valuephone',
+};
 const optional: Field[] = ['numberOpenBrackets', 'negation', 'numberCloseBrackets', 'valuecontact', 'valuecompany'];
 
 /** The controls of one row. They write into the row, and come and go as its label and operator ask for them. */
@@ -91,7 +101,8 @@ export class FilterRowForm {
     this.bind();
     // A choice of the former label's list is none of this one's.
     const choice = this.values().find(({ field }) => field === 'valuelist');
-    if (choice && !this.row.tag?.values?.some(({ tagvalueId }) => tagvalueId === this.row.valuelist)) choice.control.reset();
+    if (choice && !this.row.tag?.values?.some(({ tagvalueId }) => tagvalueId === this.row.valuelist))
+      choice.control.reset();
   }
 
   get #fixed(): RowControl[] {
@@ -112,7 +123,8 @@ export class FilterRowForm {
     const needed = operators.length ? neededValues(row) : [];
     const between = row.valueOperatorId === ValueOperator.between;
     const now = needed.map((field) => {
-      const placeholder = { valueint: between ? 'Min Value' : 'Value', valueintmax: 'Max Value' }[field as string] ?? 'Value';
+      const placeholder =
+        { valueint: between ? 'Min Value' : 'Value', valueintmax: 'Max Value' }[field as string] ?? 'Value';
       const present = before.find(({ name }) => name === this.#name(field));
       return present ? { ...present, placeholder } : this.#control(field, placeholder);
     });

@@ -15,7 +15,14 @@ const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text
 /** One test of a label filter, read from left to right. */
 @Component({
   selector: 'label-filter-row',
-  imports: [CompanySelectComponent, ContactFieldComponent, MatDatepickerModule, MatInputModule, MatSelectModule, ReactiveFormsModule],
+  imports: [
+    CompanySelectComponent,
+    ContactFieldComponent,
+    MatDatepickerModule,
+    MatInputModule,
+    MatSelectModule,
+    ReactiveFormsModule,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-filter-row.component.html',
   styleUrl: './label-filter-row.component.scss',

@@ -23,7 +23,9 @@ export function labelFilterText(rows: LabelFilterRow[], names: Names): string {
 function testText(row: LabelFilterRow, names: Names): string {
   const operator = operatorTexts.find(({ id }) => id === row.valueOperatorId)?.text ?? '';
   const values = neededValues(row).map((field) => valueText(row, field, names));
-  return row.valueOperatorId === ValueOperator.between ? `between ${values.join(' and ')}` : [operator, ...values].join(' ');
+  return row.valueOperatorId === ValueOperator.between
+    ? `between ${values.join(' and ')}`
+    : [operator, ...values].join(' ');
 }
 
 function valueText(row: LabelFilterRow, field: ValueField, names: Names): string {

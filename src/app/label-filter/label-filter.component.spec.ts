@@ -43,7 +43,11 @@ class HostComponent {
 }
 
 async function open(labels?: LabelFilterRow[], offered = tags) {
-  const query = Object.assign(new EventTarget(), { matches: false, addListener: () => undefined, removeListener: () => undefined });
+  const query = Object.assign(new EventTarget(), {
+    matches: false,
+    addListener: () => undefined,
+    removeListener: () => undefined,
+  });
   vi.stubGlobal('matchMedia', () => query);
   TestBed.configureTestingModule({
     providers: [{ provide: UsersService, useValue: { get: () => undefined, userList: new BehaviorSubject([]) } }],
@@ -53,8 +57,9 @@ async function open(labels?: LabelFilterRow[], offered = tags) {
   host.filter.set({ labels });
   host.tags.set(offered);
   await fixture.whenStable();
-  const builder = fixture.debugElement.query(({ componentInstance }) => componentInstance instanceof LabelFilterComponent)
-    .componentInstance as LabelFilterComponent;
+  const builder = fixture.debugElement.query(
+    ({ componentInstance }) => componentInstance instanceof LabelFilterComponent,
+  ).componentInstance as LabelFilterComponent;
   const choose = (row: number, changes: Record<string, unknown>) => {
     for (const [name, value] of Object.entries(changes)) host.form.get(`${name}_${row}_x`)!.setValue(value as never);
   };
@@ -82,7 +87,9 @@ test('puts a bracketed filter together in the host’s own object and form', asy
 });
 
 test('offers what the label and the operator need', async () => {
-  const { builder, choose, controls, rows, host } = await open([{ tagId: 5, tagValueTypeId: 2, valueOperatorId: 13, valuestring: 'nuts' }]);
+  const { builder, choose, controls, rows, host } = await open([
+    { tagId: 5, tagValueTypeId: 2, valueOperatorId: 13, valuestring: 'nuts' },
+  ]);
   expect(controls()).toEqual(['valueOperator_0_x', 'valuestring_0_x']);
   choose(0, { tagId: 2 });
   // The text's operator would go on deciding unseen; the text itself may come back.
@@ -97,12 +104,20 @@ test('offers what the label and the operator need', async () => {
   choose(0, { valuedate: DateTime.utc(2026, 3, 5) });
   expect(rows()[0]!.valuedate).toBe('2026-03-05T12:00:00.000Z');
   choose(0, { tagId: 1 });
-  expect(builder.rows()[0]!.tag()!.values!.map(({ valuename }) => valuename)).toEqual(['Business', 'Leisure']);
+  expect(
+    builder
+      .rows()[0]!
+      .tag()!
+      .values!.map(({ valuename }) => valuename),
+  ).toEqual(['Business', 'Leisure']);
   expect(tags[0]!.values).toHaveLength(3);
 });
 
 test('a stored row for an empty value shows it, until another operator is chosen', async () => {
-  const { fixture, host, choose, rows } = await open([{ tagId: 2, tagValueTypeId: 3, valueOperatorId: 0, emptycheck: 1 }], []);
+  const { fixture, host, choose, rows } = await open(
+    [{ tagId: 2, tagValueTypeId: 3, valueOperatorId: 0, emptycheck: 1 }],
+    [],
+  );
   expect(rows()[0]!.valueOperatorId).toBe(10);
   choose(0, { valueOperator: 2 });
   host.tags.set(tags);

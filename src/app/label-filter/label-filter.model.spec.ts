@@ -27,7 +27,10 @@ test('brackets are compared by their totals', () => {
 });
 
 test('as part of a record every row has its place and no gaps', () => {
-  const lines = filterLines([{ tagId: 3, tagValueTypeId: type.yesNo }, { connectorId: 2, tagId: 5, tagValueTypeId: type.text }]);
+  const lines = filterLines([
+    { tagId: 3, tagValueTypeId: type.yesNo },
+    { connectorId: 2, tagId: 5, tagValueTypeId: type.text },
+  ]);
   const zeros = { negation: 0, numberOpenBrackets: 0, numberCloseBrackets: 0 };
   expect(lines).toMatchObject([
     { ...zeros, linenumber: 1, connectorId: 0, valuebool: true },

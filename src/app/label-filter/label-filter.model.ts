@@ -59,9 +59,18 @@ export const operatorTexts = [
   { id: ValueOperator.like, text: 'LIKE' },
 ];
 
-const withoutComparison: number[] = [type.text, type.list, type.buildingList, type.email, type.phone, type.user, type.company];
+const withoutComparison: number[] = [
+  type.text,
+  type.list,
+  type.buildingList,
+  type.email,
+  type.phone,
+  type.user,
+  type.company,
+];
 
-const isFinancial = ({ tag }: LabelFilterRow) => isSet(tag?.isFunctionalLabel) && Number(tag?.functionallabeltypeId) === 1;
+const isFinancial = ({ tag }: LabelFilterRow) =>
+  isSet(tag?.isFunctionalLabel) && Number(tag?.functionallabeltypeId) === 1;
 
 /** What a row can ask of its label; a yes/no row asks whether it is yes and has no operator. */
 export function offeredOperators(row: LabelFilterRow): typeof operatorTexts {
@@ -103,7 +112,9 @@ export function neededValues(row: LabelFilterRow): ValueField[] {
   const types = [row.tagValueTypeId ?? 0, ...(isFinancial(row) ? [type.number] : [])];
   const fields = types.flatMap((valueType) => {
     const [value, most] = valueFields[valueType] ?? [];
-    return [value, row.valueOperatorId === ValueOperator.between ? most : undefined].filter((field) => field !== undefined);
+    return [value, row.valueOperatorId === ValueOperator.between ? most : undefined].filter(
+      (field) => field !== undefined,
+    );
   });
   return [...new Set(fields)];
 }
@@ -123,7 +134,8 @@ export function labelFilterValidation(rows: LabelFilterRow[]): { status: boolean
 
 /** Only the totals are compared, not their order. */
 export function bracketValidation(rows: LabelFilterRow[]): { status: boolean; message: string | null } {
-  const total = (field: 'numberOpenBrackets' | 'numberCloseBrackets') => rows.reduce((sum, row) => sum + Number(row[field] ?? 0), 0);
+  const total = (field: 'numberOpenBrackets' | 'numberCloseBrackets') =>
+    rows.reduce((sum, row) => sum + Number(row[field] ?? 0), 0);
   return total('numberOpenBrackets') === total('numberCloseBrackets')
     ? { status: true, message: null }
     : { status: false, message: 'The number of open and close brackets in the Label Filter must match' };

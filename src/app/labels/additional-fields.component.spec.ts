@@ -10,7 +10,16 @@ import type { Label, LabelValue, ValuedLabel } from './label.model';
 import { LabelsService } from './labels.service';
 
 const label = (tagId: number, tagName: string, tagGroupName: string, more: Partial<Label> = {}) =>
-  ({ tagId, tagName, tagGroupName, moduleId: [1], tagValueTypeId: 2, active: 1, updateGuestDisplay: 1, ...more }) as Label;
+  ({
+    tagId,
+    tagName,
+    tagGroupName,
+    moduleId: [1],
+    tagValueTypeId: 2,
+    active: 1,
+    updateGuestDisplay: 1,
+    ...more,
+  }) as Label;
 
 const labels = [
   label(1, 'Parking Space', 'Stay', { labelViewIds: [8] }),
@@ -49,13 +58,24 @@ async function open(inputs: Record<string, unknown> = {}, storedView: number | n
 }
 
 test('hands on every value, of hidden fields too, and tells which fields the form had', async () => {
-  const objLabels: LabelValue[] = [{ tagId: 2, valueint: 0 }, { tagId: 4, valuestring: 'kept' }, { tagId: 5, valuestring: 'no field' }];
+  const objLabels: LabelValue[] = [
+    { tagId: 2, valueint: 0 },
+    { tagId: 4, valuestring: 'kept' },
+    { tagId: 5, valuestring: 'no field' },
+  ];
   const { editor, values, available, set } = await open({ objLabels });
   expect(available.at(-1)).toEqual([1, 2, 3, 4]);
-  expect(values()).toEqual([[2, 0], [4, 'kept']]);
+  expect(values()).toEqual([
+    [2, 0],
+    [4, 'kept'],
+  ]);
   editor.change({ tagId: 1, valuestring: 'B 12' });
   await set({});
-  expect(values()).toEqual([[1, 'B 12'], [2, 0], [4, 'kept']]);
+  expect(values()).toEqual([
+    [1, 'B 12'],
+    [2, 0],
+    [4, 'kept'],
+  ]);
   await set({ objLabels: [] });
   expect(values()).toEqual([]);
 });

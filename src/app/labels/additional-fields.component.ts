@@ -105,10 +105,14 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly search = new FormControl('', { nonNullable: true });
   readonly #searched = toSignal(this.search.valueChanges, { initialValue: '' });
   readonly #allViews = toSignal(this.#labels.labelViews, { requireSync: true });
-  readonly labelViewList = computed(() => this.#allViews().filter(({ moduleIds }) => moduleIds.includes(modules[this.type()])));
+  readonly labelViewList = computed(() =>
+    this.#allViews().filter(({ moduleIds }) => moduleIds.includes(modules[this.type()])),
+  );
   readonly labelViewId = signal<number | null>(null);
   /** A view that is gone narrows nothing. */
-  readonly view = computed(() => this.labelViewList().find(({ labelviewId }) => labelviewId === this.labelViewId())?.labelviewId ?? null);
+  readonly view = computed(
+    () => this.labelViewList().find(({ labelviewId }) => labelviewId === this.labelViewId())?.labelviewId ?? null,
+  );
 
   readonly groups = computed(() => {
     const part = this.#searched().toLowerCase();

@@ -25,8 +25,8 @@ const valueChange = 1;
       <h2 mat-dialog-title>Re-evaluate Transaction</h2>
       <mat-dialog-content>
         <p>
-          Are you sure wish to proceed? Re-evaluating this transaction will trigger all or the selected automation rules, which
-          could overwrite changed fields or send duplicate messages.
+          Are you sure wish to proceed? Re-evaluating this transaction will trigger all or the selected automation
+          rules, which could overwrite changed fields or send duplicate messages.
         </p>
         <mat-checkbox formControlName="all">All Automation Rules</mat-checkbox>
         @if (!form.controls.all.value) {

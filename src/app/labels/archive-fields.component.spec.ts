@@ -7,7 +7,14 @@ import { ArchiveFieldsComponent } from './archive-fields.component';
 import type { TransactionHistoryEntry } from './change-history.model';
 
 const entry = (transactionId: number, details: Partial<TransactionHistoryEntry['details'][0]>[] = []) =>
-  ({ transactionId, actionId: 2, rule: 0, user: null, createdDate: '2026-03-05T10:00:00Z', details }) as TransactionHistoryEntry;
+  ({
+    transactionId,
+    actionId: 2,
+    rule: 0,
+    user: null,
+    createdDate: '2026-03-05T10:00:00Z',
+    details,
+  }) as TransactionHistoryEntry;
 
 async function open(superAdmin = false) {
   const asked: { body: object; reply: Subject<TransactionHistoryEntry[]> }[] = [];
@@ -52,7 +59,8 @@ test('shows the history of the record that the host names last', async () => {
 test('what stands in a value runs nothing, and a day reads like the console’s other days', async () => {
   const { page, asked, ask, click } = await open();
   await ask({ CompanyId: 3 });
-  const unsafe = '<b>Suite</b><img src="x" onerror="alert(1)"><script>alert(2)</script><a href="javascript:alert(3)">here</a>';
+  const unsafe =
+    '<b>Suite</b><img src="x" onerror="alert(1)"><script>alert(2)</script><a href="javascript:alert(3)">here</a>';
   asked[0]!.reply.next([
     entry(1, [
       { fieldname: '<i>Room</i>', oldvalue: null, newvalue: unsafe },

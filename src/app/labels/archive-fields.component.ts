@@ -89,7 +89,9 @@ export class ArchiveFieldsComponent {
       .afterClosed()
       .pipe(
         switchMap((chosen) =>
-          chosen ? this.#archive.reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule }) : EMPTY,
+          chosen
+            ? this.#archive.reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule })
+            : EMPTY,
         ),
       )
       .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });

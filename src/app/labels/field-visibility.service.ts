@@ -79,11 +79,15 @@ export class FieldVisibilityService {
   }
 
   addFVmapping(rule: FieldVisibilityRule, done?: Done): void {
-    this.#save<FieldVisibilityRule[]>('addFVmapping/', { ...rule, customerId: this.#login.user.customerId }, (rules) => {
-      this.fieldConditions.next(rules);
-      this.getFields();
-      done?.('Condition(s) for field(s) is Added.');
-    });
+    this.#save<FieldVisibilityRule[]>(
+      'addFVmapping/',
+      { ...rule, customerId: this.#login.user.customerId },
+      (rules) => {
+        this.fieldConditions.next(rules);
+        this.getFields();
+        done?.('Condition(s) for field(s) is Added.');
+      },
+    );
   }
 
   editFVmapping(rule: FieldVisibilityRule, done?: Done): void {

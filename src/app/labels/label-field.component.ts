@@ -81,12 +81,22 @@ export class LabelFieldComponent {
   readonly #choices = computed(() => {
     const label = this.label();
     return label.tagValueTypeId === LabelValueType.user
-      ? choosableUsers(this.#users(), this.value()?.valueuser).map(({ userId, userName }) => ({ id: userId, name: userName }))
-      : choicesOf(label).map(({ tagvalueId, tagValueId, valuename }) => ({ id: tagvalueId ?? tagValueId, name: valuename }));
+      ? choosableUsers(this.#users(), this.value()?.valueuser).map(({ userId, userName }) => ({
+          id: userId,
+          name: userName,
+        }))
+      : choicesOf(label).map(({ tagvalueId, tagValueId, valuename }) => ({
+          id: tagvalueId ?? tagValueId,
+          name: valuename,
+        }));
   });
 
   constructor() {
-    effect(() => (isSet(this.label().readonly) ? this.control.disable({ emitEvent: false }) : this.control.enable({ emitEvent: false })));
+    effect(() =>
+      isSet(this.label().readonly)
+        ? this.control.disable({ emitEvent: false })
+        : this.control.enable({ emitEvent: false }),
+    );
     effect(() => this.#show(this.#stored()));
     this.control.valueChanges.pipe(takeUntilDestroyed()).subscribe((shown) => this.#handOn(shown));
   }

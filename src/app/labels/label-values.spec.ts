@@ -4,7 +4,8 @@ import type { EmployeeRecord } from '../core/users.service';
 import { type Label, type LabelValue, LabelValueType } from './label.model';
 import { changedLabels, choosableUsers, grouped, type GuestType, holdsValue, isFor } from './label-values';
 
-const label = (more: Partial<Label> = {}) => ({ tagId: 1, tagName: 'Floor', moduleId: [1], tagValueTypeId: 2, ...more }) as Label;
+const label = (more: Partial<Label> = {}) =>
+  ({ tagId: 1, tagName: 'Floor', moduleId: [1], tagValueTypeId: 2, ...more }) as Label;
 
 test.each<[audience: number | null | undefined, kinds: GuestType[]]>([
   [undefined, [1, 2, 3]],
@@ -26,7 +27,12 @@ test.each<[audience: number | null | undefined, kinds: GuestType[]]>([
 });
 
 test('what belongs to the stay alone is no field of a contact', () => {
-  expect([0, 1, true, null].map((isguestinstance) => isFor(label({ isguestinstance }), 'contact'))).toEqual([true, false, false, true]);
+  expect([0, 1, true, null].map((isguestinstance) => isFor(label({ isguestinstance }), 'contact'))).toEqual([
+    true,
+    false,
+    false,
+    true,
+  ]);
 });
 
 test.each<[type: number, value: Partial<LabelValue>, holds: boolean]>([
@@ -59,7 +65,13 @@ test('a changed label holds something else than before', () => {
 
 test('groups named by a number come first, and labels stand by their order', () => {
   const entry = (tagGroupName: string, tagName: string, order?: number) => label({ tagGroupName, tagName, order });
-  const groups = grouped([entry('Stay', 'B', 2), entry('2019', 'C'), entry('Stay', 'A', 1), entry('7', 'D'), entry('Person', 'E')]);
+  const groups = grouped([
+    entry('Stay', 'B', 2),
+    entry('2019', 'C'),
+    entry('Stay', 'A', 1),
+    entry('7', 'D'),
+    entry('Person', 'E'),
+  ]);
   expect(groups.map(({ name, labels }) => [name, labels.map(({ tagName }) => tagName).join('')])).toEqual([
     ['7', 'D'],
     ['2019', 'C'],
@@ -70,8 +82,16 @@ test('groups named by a number come first, and labels stand by their order', () 
 
 test('a user can be chosen while he can sign in, and stays where he is chosen already', () => {
   const day = (days: number) => DateTime.now().plus({ days }).toISODate();
-  const user = (userId: number, activeFlag: number, expiration: string | null) => ({ userId, activeFlag, expiration }) as EmployeeRecord;
-  const staff = [user(1, 1, null), user(2, 0, null), user(3, 1, '1899-11-30T00:00:00'), user(4, 1, day(-1)), user(5, 1, day(0)), user(6, 1, day(9))];
+  const user = (userId: number, activeFlag: number, expiration: string | null) =>
+    ({ userId, activeFlag, expiration }) as EmployeeRecord;
+  const staff = [
+    user(1, 1, null),
+    user(2, 0, null),
+    user(3, 1, '1899-11-30T00:00:00'),
+    user(4, 1, day(-1)),
+    user(5, 1, day(0)),
+    user(6, 1, day(9)),
+  ];
   const ids = (chosen?: number) => choosableUsers(staff, chosen).map(({ userId }) => userId);
   expect(ids()).toEqual([1, 3, 5, 6]);
   expect(ids(4)).toEqual([1, 3, 4, 5, 6]);

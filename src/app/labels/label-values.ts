@@ -1,7 +1,14 @@
 import { DateTime } from 'luxon';
 
 import type { EmployeeRecord } from '../core/users.service';
-import { isSet, type Label, type LabelListValue, type LabelValue, LabelValueType, type ValuedLabel } from './label.model';
+import {
+  isSet,
+  type Label,
+  type LabelListValue,
+  type LabelValue,
+  LabelValueType,
+  type ValuedLabel,
+} from './label.model';
 
 /** The stays that a label names by one code, where it names several kinds. */
 const stayKinds: Record<number, number[]> = { 4: [1, 2, 3], 5: [1, 2], 6: [1, 3], 7: [2, 3] };
@@ -21,15 +28,15 @@ export function isFor(label: Label, guestType: GuestType): boolean {
 export const holdsValue = (label: Label, value: Omit<LabelValue, 'tagId'> | undefined): value is LabelValue =>
   Boolean(
     value &&
-      (value.valuebool ||
-        value.valueint ||
-        (value.valueint === 0 && label.tagValueTypeId === LabelValueType.number) ||
-        value.valuestring ||
-        value.valuedate ||
-        value.valueuser ||
-        value.valuelist ||
-        value.valuecontact ||
-        value.valuecompany),
+    (value.valuebool ||
+      value.valueint ||
+      (value.valueint === 0 && label.tagValueTypeId === LabelValueType.number) ||
+      value.valuestring ||
+      value.valuedate ||
+      value.valueuser ||
+      value.valuelist ||
+      value.valuecontact ||
+      value.valuecompany),
   );
 
 /** The label as a host gets it: with every value field, empty where there is none. */
@@ -56,7 +63,12 @@ export function changedLabels(stored: LabelValue[], entered: LabelValue[], offer
 }
 
 /** A newer version's values, but for those that the user has changed since `stored`. */
-export function newerLabels(stored: LabelValue[], entered: LabelValue[], newer: LabelValue[], offered: number[]): LabelValue[] {
+export function newerLabels(
+  stored: LabelValue[],
+  entered: LabelValue[],
+  newer: LabelValue[],
+  offered: number[],
+): LabelValue[] {
   const changed = changedLabels(stored, entered, offered);
   const ids = new Set([...newer, ...entered, ...stored].map(({ tagId }) => tagId));
   return [...ids].flatMap((id) => (changed.includes(id) ? entered : newer).find(({ tagId }) => tagId === id) ?? []);
@@ -66,7 +78,8 @@ export function newerLabels(stored: LabelValue[], entered: LabelValue[], newer: 
 export function heldText(value: LabelValue): string {
   const { valuebool, valuestring, valueint, valuedate, valueuser, valuelist, valuecontact, valuecompany } = value;
   if (valuebool) return 'yes';
-  const held = valuestring || valuedate?.slice(0, 10) || valueint || valueuser || valuelist || valuecontact || valuecompany;
+  const held =
+    valuestring || valuedate?.slice(0, 10) || valueint || valueuser || valuelist || valuecontact || valuecompany;
   // A server that fills in every field sends 0 for what is no number, and the switch with it.
   return String(held || (valueint === 0 && (valuebool ?? null) === null ? 0 : ''));
 }

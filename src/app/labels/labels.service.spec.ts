@@ -23,7 +23,11 @@ const system = [
 
 function setUp() {
   const replies: { path: string; reply: Subject<unknown> }[] = [];
-  const login = { user: { userId: 1, customerId: 1 }, sessionStarted: new Subject(), sessionEnded: new Subject<void>() };
+  const login = {
+    user: { userId: 1, customerId: 1 },
+    sessionStarted: new Subject(),
+    sessionEnded: new Subject<void>(),
+  };
   const ask = (path: string) => {
     const reply = new Subject<unknown>();
     replies.push({ path, reply });

@@ -47,11 +47,15 @@ export class LabelsService {
     if (this.#flags.getCalled) return;
     this.#flags.getCalled = true;
     this.obj = { ...this.obj, info: [] };
-    this.#load<Label[]>(`/management/getAllLabelsForCustomer`, `&skipSubLabels=1&moduleId=${moduleId ?? ''}`, (info) => {
-      this.obj = { ...this.obj, info };
-      this.customerLabelsSub.next(info);
-      callback?.();
-    });
+    this.#load<Label[]>(
+      `/management/getAllLabelsForCustomer`,
+      `&skipSubLabels=1&moduleId=${moduleId ?? ''}`,
+      (info) => {
+        this.obj = { ...this.obj, info };
+        this.customerLabelsSub.next(info);
+        callback?.();
+      },
+    );
   }
 
   /** The labels that the customer defined; with a record view, those that the view shows. */
@@ -93,7 +97,9 @@ export class LabelsService {
   /** Straight from the server, labels of list values included. */
   getCustomerLabelsDirect(moduleIds: number[] | string): Observable<Label[]> {
     const { customerId } = this.#login.user;
-    return this.#appServer.getURL(`/tagging/getAllTagsForCustomer?customerId=${customerId}&moduleIds=[${moduleIds.toString()}]`);
+    return this.#appServer.getURL(
+      `/tagging/getAllTagsForCustomer?customerId=${customerId}&moduleIds=[${moduleIds.toString()}]`,
+    );
   }
 
   getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels?: false): Label[];
@@ -105,8 +111,16 @@ export class LabelsService {
   }
 
   filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels?: false): Observable<Label[]>;
-  filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels: boolean): Observable<(Label | SystemLabel)[]>;
-  filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels = false): Observable<(Label | SystemLabel)[]> {
+  filteredLabelsObservable(
+    moduleId: number,
+    display: LabelDisplay,
+    withSystemLabels: boolean,
+  ): Observable<(Label | SystemLabel)[]>;
+  filteredLabelsObservable(
+    moduleId: number,
+    display: LabelDisplay,
+    withSystemLabels = false,
+  ): Observable<(Label | SystemLabel)[]> {
     this.getCustomLabels();
     this.getSystemLabels();
     return combineLatest([this.customerLabelsSub, this.systemLabelsSub]).pipe(
@@ -121,12 +135,18 @@ export class LabelsService {
 
   /** Takes fields of a room back from the account that they come from. */
   syncRoomLabel(request: SyncRequest & { destinationcustomertabletId: number }): Observable<unknown> {
-    return this.#appServer.post('/sync/syncRoomLabel', { ...request, destinationcustomerId: this.#login.user.customerId });
+    return this.#appServer.post('/sync/syncRoomLabel', {
+      ...request,
+      destinationcustomerId: this.#login.user.customerId,
+    });
   }
 
   /** The same for a building. */
   syncBuildingLabel(request: SyncRequest & { destinationtagvalueId: number }): Observable<unknown> {
-    return this.#appServer.post('/sync/syncBuildingLabel', { ...request, destinationcustomerId: this.#login.user.customerId });
+    return this.#appServer.post('/sync/syncBuildingLabel', {
+      ...request,
+      destinationcustomerId: this.#login.user.customerId,
+    });
   }
 
   /** Stores all views at once; the answer is the stored list. */

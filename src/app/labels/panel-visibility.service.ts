@@ -4,7 +4,13 @@ import { BehaviorSubject, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../shared/notice.service';
-import { type PanelRule, type PanelVisibilityRule, type RuledRecord, stayMeets, type VisibilityConditions } from './visibility.model';
+import {
+  type PanelRule,
+  type PanelVisibilityRule,
+  type RuledRecord,
+  stayMeets,
+  type VisibilityConditions,
+} from './visibility.model';
 
 type PanelConditions = Pick<VisibilityConditions, 'hierarchyTypeVal' | 'instacneTypeVal' | 'status'>;
 type Done = (message: string) => void;

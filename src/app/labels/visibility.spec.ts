@@ -31,8 +31,18 @@ test.each<[what: string, rule: FieldRule, record: RuledRecord, shown: boolean]>(
   ['another instance type', { tagId: '5', instancetypeId: '1' }, stay({ instanceTypeId: 11 }), false],
   ['a status of the list', { tagId: '5', statusflagId: '2,3' }, stay({ statusFlag: 3 }), true],
   ['a stay without status', { tagId: '5', statusflagId: '2,3' }, stay(), false],
-  ['all conditions but one', { tagId: '5', statusflagId: '3', instancetypeId: '1' }, stay({ statusFlag: 3, instanceTypeId: 2 }), false],
-  ['a contact of the type, whatever else is asked', { tagId: '5', contacttypeId: '3', statusflagId: '1' }, contact(3), true],
+  [
+    'all conditions but one',
+    { tagId: '5', statusflagId: '3', instancetypeId: '1' },
+    stay({ statusFlag: 3, instanceTypeId: 2 }),
+    false,
+  ],
+  [
+    'a contact of the type, whatever else is asked',
+    { tagId: '5', contacttypeId: '3', statusflagId: '1' },
+    contact(3),
+    true,
+  ],
   ['a contact of another type', { tagId: '5', contacttypeId: '3' }, contact(5), false],
   ['a contact without a condition for it', { tagId: '5', instancetypeId: '1' }, contact(null), true],
 ])('field 5 on %s', (_what, rule, record, shown) => {
@@ -47,7 +57,9 @@ test('the first rule that names a field decides, until the session ends', () => 
   expect(service.dfv({ tagId: 9 }, stay({ statusFlag: 2 }))).toBe(false);
   const fields = service.detmineFieldVisibilityForRecord(stay({ statusFlag: 1 }));
   expect(Object.keys(fields)).toHaveLength(32);
-  expect(Object.values(fields).flatMap(({ visible, standardfieldName }) => (visible ? [] : [standardfieldName]))).toEqual(['room', 'checkouttime']);
+  expect(
+    Object.values(fields).flatMap(({ visible, standardfieldName }) => (visible ? [] : [standardfieldName])),
+  ).toEqual(['room', 'checkouttime']);
   login.sessionEnded.next();
   expect(service.dfv({ tagId: 9 }, stay())).toBe(true);
 });
@@ -61,5 +73,7 @@ test.each<[rule: Partial<PanelRule> | undefined, record: RuledRecord, shown: boo
 ])('the panel of rule %o on %o', (rule, record, shown) => {
   const { service } = withRules([]);
   expect(service.fieldConditionsList).toEqual([]);
-  expect(TestBed.inject(PanelVisibilityService).dpv(rule && { guestpanelsname: 'Journey', ...rule }, record)).toBe(shown);
+  expect(TestBed.inject(PanelVisibilityService).dpv(rule && { guestpanelsname: 'Journey', ...rule }, record)).toBe(
+    shown,
+  );
 });

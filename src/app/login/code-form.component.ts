@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, effect, type ElementRef, inject, input, output, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -15,8 +24,7 @@ import { FocusedDirective } from './focused.directive';
   styleUrl: './sign-in-form.scss',
   template: `
     <p>
-      Your code has been sent to <b>{{ to() }}</b
-      >. Please check your device or account, and enter the code below.
+      Your code has been sent to <b>{{ to() }}</b>. Please check your device or account, and enter the code below.
     </p>
     <ng-content />
     <form [formGroup]="form" (ngSubmit)="submit()">

@@ -46,7 +46,8 @@ import { SignInCardComponent } from './sign-in-card.component';
         @if (toggleExplain()) {
           <p>
             A password alone can be guessed or stolen. The code shows that it is you who signs in. It can take a minute
-            to arrive; look among unwanted mail too. If your phone number or address has changed, ask your administrator.
+            to arrive; look among unwanted mail too. If your phone number or address has changed, ask your
+            administrator.
           </p>
         }
       </div>

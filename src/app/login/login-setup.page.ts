@@ -18,7 +18,14 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
 /** The first sign-in: where codes go from now on, proved by a first one. */
 @Component({
   selector: 'app-login-setup',
-  imports: [CodeFormComponent, MatButton, MatDivider, ReactiveFormsModule, SignInCardComponent, TwoFactorOptionsComponent],
+  imports: [
+    CodeFormComponent,
+    MatButton,
+    MatDivider,
+    ReactiveFormsModule,
+    SignInCardComponent,
+    TwoFactorOptionsComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [formFieldDefaults],
   styleUrl: './sign-in-form.scss',

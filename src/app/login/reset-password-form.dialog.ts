@@ -77,7 +77,10 @@ export class ResetPasswordFormComponent {
       return;
     }
     // Signing in drops the spaces around a password too.
-    const body = { currentPassword: await digest(currentPassword.trim()), newPassword: await digest(newPassword.trim()) };
+    const body = {
+      currentPassword: await digest(currentPassword.trim()),
+      newPassword: await digest(newPassword.trim()),
+    };
     this.#users.changePassword(body, (answer) => {
       if (answer === 'notFound') {
         void this.#notices.show('Current Password Not Matched !!!');

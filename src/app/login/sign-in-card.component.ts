@@ -30,7 +30,9 @@ import { environment } from '../../environments/environment';
       box-sizing: border-box;
       border-radius: 1rem;
       background: var(--mat-sys-surface-container-lowest);
-      box-shadow: 0 1px 2px rgb(16 40 44 / 8%), 0 12px 40px rgb(16 40 44 / 10%);
+      box-shadow:
+        0 1px 2px rgb(16 40 44 / 8%),
+        0 12px 40px rgb(16 40 44 / 10%);
     }
     h1 {
       margin: 1.5rem 0 1rem;

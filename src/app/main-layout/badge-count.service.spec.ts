@@ -80,7 +80,10 @@ it('counts the stays that need attention in each view, and each stay once for th
   const calm = { customerguestinstanceId: 3, chatAlert: 0 };
   records.alertCount.next({ guestInfo: [one, two, calm], customerrecordviewId: 4, index: 0 });
   records.alertCount.next({ guestInfo: [two], customerrecordviewId: '5', index: 1 });
-  expect(setAlertCount.mock.calls).toEqual([[0, 2], [1, 1]]);
+  expect(setAlertCount.mock.calls).toEqual([
+    [0, 2],
+    [1, 1],
+  ]);
   expect(document.title).toBe('(2) Tolvi');
 
   records.alertCount.next({ guestInfo: [one], index: 0 });

@@ -107,7 +107,10 @@ export class BadgeCountService {
     if (!viewId || views[index]?.customerrecordviewId !== viewId) return;
     const waiting = needingAttention(guestInfo);
     this.#views.setAlertCount(index, waiting.length);
-    this.#stays.set(viewId, waiting.map((stay) => stay.customerguestinstanceId));
+    this.#stays.set(
+      viewId,
+      waiting.map((stay) => stay.customerguestinstanceId),
+    );
     this.#set({ guests: new Set(views.flatMap((view) => this.#stays.get(view.customerrecordviewId) ?? [])).size });
     this.#document.title = countedTitle(this.#document.title, this.#counts().guests);
   }

@@ -20,4 +20,5 @@ export function countedTitle(title: string, guests: number): string {
   return guests ? `(${guests}) ${kept.trimStart()}` : kept;
 }
 
-export const withAlert = (entries: { alert?: unknown }[]): number => entries.filter(({ alert }) => Number(alert) === 1).length;
+export const withAlert = (entries: { alert?: unknown }[]): number =>
+  entries.filter(({ alert }) => Number(alert) === 1).length;

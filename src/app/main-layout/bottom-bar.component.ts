@@ -17,11 +17,38 @@ interface BarLink {
 }
 
 const links: BarLink[] = [
-  { flag: 'recordManager', label: 'Records', path: '/main/records', activeIcon: 'group-fill', icon: 'group', count: 'guests' },
-  { flag: 'contactManager', label: 'Contacts', path: '/main/records/contacts', activeIcon: 'contacts', icon: 'contacts' },
+  {
+    flag: 'recordManager',
+    label: 'Records',
+    path: '/main/records',
+    activeIcon: 'group-fill',
+    icon: 'group',
+    count: 'guests',
+  },
+  {
+    flag: 'contactManager',
+    label: 'Contacts',
+    path: '/main/records/contacts',
+    activeIcon: 'contacts',
+    icon: 'contacts',
+  },
   { flag: 'taskManager', label: 'Tasks', path: '/main/task', activeIcon: 'view_list', icon: 'list', count: 'tasks' },
-  { flag: 'chat', label: 'Chat', path: '/main/internal-chat', activeIcon: 'chat_bubble-fill', icon: 'chat_bubble', count: 'chat' },
-  { flag: 'posts', label: 'Feed', path: '/main/posts', activeIcon: 'view_agenda', icon: 'view_stream', count: 'comments' },
+  {
+    flag: 'chat',
+    label: 'Chat',
+    path: '/main/internal-chat',
+    activeIcon: 'chat_bubble-fill',
+    icon: 'chat_bubble',
+    count: 'chat',
+  },
+  {
+    flag: 'posts',
+    label: 'Feed',
+    path: '/main/posts',
+    activeIcon: 'view_agenda',
+    icon: 'view_stream',
+    count: 'comments',
+  },
   { flag: 'reports', label: 'Reports', path: '/main/reports', activeIcon: 'insert_chart-fill', icon: 'insert_chart' },
 ];
 
@@ -60,6 +87,9 @@ export class BottomBarComponent {
   /** The contacts lie below the records. */
   readonly shown = computed(() => {
     const around = links.filter(({ path }) => `${this.path()}/`.startsWith(`${path}/`));
-    return around.reduce<BarLink | undefined>((best, link) => (best && best.path.length > link.path.length ? best : link), undefined);
+    return around.reduce<BarLink | undefined>(
+      (best, link) => (best && best.path.length > link.path.length ? best : link),
+      undefined,
+    );
   });
 }

@@ -29,7 +29,9 @@ export const mainRoutes: Routes = [
       guarded('internal-chat', 'chat', {
         loadChildren: () => import('../internal-chat/internal-chat.routes').then((m) => m.internalChatRoutes),
       }),
-      guarded('manage', 'manage', { loadChildren: () => import('../manage/manage.module').then((m) => m.ManageModule) }),
+      guarded('manage', 'manage', {
+        loadChildren: () => import('../manage/manage.module').then((m) => m.ManageModule),
+      }),
       guarded('administration', 'admin', pending('Administration')),
       guarded('alexa', 'alexa', pending('Voice assistant')),
       { path: 'reports', ...pending('Reports') },

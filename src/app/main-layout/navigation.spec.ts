@@ -38,7 +38,11 @@ it('leaves out entries whose page would sign the user out', () => {
   const hasBuildings = true;
   const manager = entries({ security: { manage: 1 }, hasBuildings });
   expect(Object.keys(manager)).toEqual(['Company', 'Messages', 'Surveys', 'Offers', 'Documents', 'Rate Grid']);
-  const admin = entries({ security: { manage: 1, admin: 1, invoices: 1 }, hasBuildings, words: { roomAlt: 'Apartment' } });
+  const admin = entries({
+    security: { manage: 1, admin: 1, invoices: 1 },
+    hasBuildings,
+    words: { roomAlt: 'Apartment' },
+  });
   expect(Object.keys(admin)).toEqual(expect.arrayContaining(['Apartments', 'Buildings', 'Rate Templates', 'Users']));
 });
 

@@ -67,7 +67,11 @@ export function navigation(context: NavigationContext): NavigationSection[] {
   const sections: NavigationSection[] = [
     { name: 'Record views', entries: may('recordManager') ? viewEntries(context.recordViews) : [] },
     { name: 'Areas', entries: areaEntries(context) },
-    { name: 'Invoicing', heading: true, entries: may('invoices') && context.isOn('INVOICES_ENABLED') ? invoicingEntries(context) : [] },
+    {
+      name: 'Invoicing',
+      heading: true,
+      entries: may('invoices') && context.isOn('INVOICES_ENABLED') ? invoicingEntries(context) : [],
+    },
     { name: 'Manage', heading: true, entries: may('manage') ? manageEntries(context) : [] },
     { name: 'Automation', heading: true, entries: automationEntries },
     { name: 'Administration', heading: true, entries: administrationEntries(context) },
@@ -140,7 +144,11 @@ const invoicingEntries = ({ isOn }: NavigationContext): NavigationEntry[] => [
     path: '/main/invoices/templates',
     actions: [add('New invoice item template', '/main/invoices/templates/new')],
   },
-  { label: 'Expenses', path: '/main/invoices/expenses/list', actions: [add('New expense', '/main/invoices/expenses/new')] },
+  {
+    label: 'Expenses',
+    path: '/main/invoices/expenses/list',
+    actions: [add('New expense', '/main/invoices/expenses/new')],
+  },
   {
     label: 'Expense Templates',
     path: '/main/invoices/expenses/templates',
@@ -183,9 +191,16 @@ const manageEntries = ({ counts, words, hasBuildings, isOn }: NavigationContext)
   {
     label: 'Surveys',
     path: '/main/manage/surveys',
-    actions: [{ icon: 'quiz', label: 'Questions', path: '/main/manage/questions' }, add('New survey', '/main/manage/surveys/new')],
+    actions: [
+      { icon: 'quiz', label: 'Questions', path: '/main/manage/questions' },
+      add('New survey', '/main/manage/surveys/new'),
+    ],
   },
-  { label: words['offers'] || 'Offers', path: '/main/manage/offers', actions: [add('New offer', '/main/manage/offers/new')] },
+  {
+    label: words['offers'] || 'Offers',
+    path: '/main/manage/offers',
+    actions: [add('New offer', '/main/manage/offers/new')],
+  },
   { label: 'Documents', path: '/main/manage/documents', actions: [add('New document', '/main/manage/documents/new')] },
   ...(hasBuildings && !isOn('SETTINGS_HIDENAV_RATEGRID') ? [{ label: 'Rate Grid', path: '/main/manage/rates' }] : []),
   {

@@ -83,7 +83,10 @@ export class NotificationsComponent {
 
   openNotification(post: PostItem): void {
     this.#dialog.close();
-    this.#clear(post, () => void this.#router.navigateByUrl(post.reportId ? '/main/reports' : `/main/posts/${post.postItemId}`));
+    this.#clear(
+      post,
+      () => void this.#router.navigateByUrl(post.reportId ? '/main/reports' : `/main/posts/${post.postItemId}`),
+    );
   }
 
   #clear(post: PostItem, done: () => void): void {

@@ -3,7 +3,8 @@ import { isNotification } from './posts.service';
 
 const sevenDays = 7 * 24 * 3_600_000;
 const ago = (milliseconds: number) => new Date(Date.now() - milliseconds).toISOString();
-const post = (changes: Partial<PostItem>) => ({ startShowing: ago(1000), clearnotification: 0, userId: 7, ...changes }) as PostItem;
+const post = (changes: Partial<PostItem>) =>
+  ({ startShowing: ago(1000), clearnotification: 0, userId: 7, ...changes }) as PostItem;
 
 it.each<[string, Partial<PostItem>, boolean]>([
   ['of today', {}, true],

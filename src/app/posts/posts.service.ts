@@ -1,7 +1,17 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
-import { BehaviorSubject, filter, from, fromEvent, map, type Observable, Subject, type Subscription, switchMap } from 'rxjs';
+import {
+  BehaviorSubject,
+  filter,
+  from,
+  fromEvent,
+  map,
+  type Observable,
+  Subject,
+  type Subscription,
+  switchMap,
+} from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';
@@ -126,4 +136,8 @@ export class PostsService {
 export const isNotification = ({ startShowing, clearnotification, userId }: PostItem, reader: number): boolean =>
   Date.parse(startShowing ?? '') > Date.now() - sevenDays && String(clearnotification) === '0' && userId === reader;
 
-const asRead = (comment: PostComment): PostComment => ({ ...comment, unread: false, replies: comment.replies.map(asRead) });
+const asRead = (comment: PostComment): PostComment => ({
+  ...comment,
+  unread: false,
+  replies: comment.replies.map(asRead),
+});

@@ -7,7 +7,11 @@ import { LoginService } from '../core/login.service';
 import { BuildingFilterComponent } from './building-filter.component';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 
-const node = (data: number, ...children: BuildingTreeNode[]): BuildingTreeNode => ({ label: `Building ${data}`, data, children });
+const node = (data: number, ...children: BuildingTreeNode[]): BuildingTreeNode => ({
+  label: `Building ${data}`,
+  data,
+  children,
+});
 /** Two campuses; the first has a house with two wings. */
 const buildingTags = [node(1, node(2, node(3), node(4)), node(5)), node(6, node(7))];
 
@@ -24,7 +28,8 @@ function open() {
   const filter = fixture.componentInstance;
   let reported: number[] | undefined;
   filter.registerOnChange((ids) => (reported = ids));
-  const all = (nodes: BuildingTreeNode[]): BuildingTreeNode[] => nodes.flatMap((each) => [each, ...all(each.children ?? [])]);
+  const all = (nodes: BuildingTreeNode[]): BuildingTreeNode[] =>
+    nodes.flatMap((each) => [each, ...all(each.children ?? [])]);
   const find = (id: number) => all(buildingTags).find(({ data }) => data === id)!;
   return {
     fixture,

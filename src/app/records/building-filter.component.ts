@@ -26,9 +26,16 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
       <mat-tree #tree aria-label="Building" [dataSource]="buildings()" [childrenAccessor]="childrenOf">
         <mat-tree-node *matTreeNodeDef="let node" matTreeNodePadding matTreeNodePaddingIndent="28">
           <button matIconButton type="button" disabled aria-hidden="true"></button>
-          <mat-checkbox [checked]="ticked().has(node)" (change)="toggleCheckedBuilding(node)">{{ node.label }}</mat-checkbox>
+          <mat-checkbox [checked]="ticked().has(node)" (change)="toggleCheckedBuilding(node)">{{
+            node.label
+          }}</mat-checkbox>
         </mat-tree-node>
-        <mat-tree-node *matTreeNodeDef="let node; when: isBranch" matTreeNodePadding matTreeNodePaddingIndent="28" [isExpandable]="true">
+        <mat-tree-node
+          *matTreeNodeDef="let node; when: isBranch"
+          matTreeNodePadding
+          matTreeNodePaddingIndent="28"
+          [isExpandable]="true"
+        >
           <button matIconButton type="button" matTreeNodeToggle [attr.aria-label]="'toggle ' + node.label">
             <mat-icon [svgIcon]="tree.isExpanded(node) ? 'expand_more' : 'chevron_right'" />
           </button>
@@ -98,7 +105,13 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   setBuildingTree(): void {
     const ids = this.#written;
     if (!ids || !this.buildings().length) return;
-    this.ticked.set(new Set(this.buildings().flatMap(withDescendants).filter(({ data }) => ids.includes(data))));
+    this.ticked.set(
+      new Set(
+        this.buildings()
+          .flatMap(withDescendants)
+          .filter(({ data }) => ids.includes(data)),
+      ),
+    );
   }
 
   writeValue(ids: number[] | null): void {

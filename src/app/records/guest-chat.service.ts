@@ -34,14 +34,19 @@ export class GuestChatService {
   }
 
   /** Marks a stay's chat as read, up to this message or else to the newest that has arrived. */
-  setReadMessage(stayId: number, communicationId = this.#guests.getSingleGuest(stayId).chatmessages.at(-1)?.communicationId): void {
+  setReadMessage(
+    stayId: number,
+    communicationId = this.#guests.getSingleGuest(stayId).chatmessages.at(-1)?.communicationId,
+  ): void {
     if (communicationId !== undefined) this.#openRecord.markChatRead(stayId, communicationId);
   }
 
   /** The message is shown when the server sends it back. */
   sendChat(message: GuestChatDraft): void {
     const { customerId } = this.#login.user;
-    this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) => this.#notices.refused(answer));
+    this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) =>
+      this.#notices.refused(answer),
+    );
   }
 
   #receive(messages: GuestChatMessage[]): void {

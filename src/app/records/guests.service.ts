@@ -71,7 +71,12 @@ export class GuestsService {
   }
 
   /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". */
-  addGuest(stay: { arrivalDate: string; departureDate: string; locationNumber?: string | null; [field: string]: unknown }): void {
+  addGuest(stay: {
+    arrivalDate: string;
+    departureDate: string;
+    locationNumber?: string | null;
+    [field: string]: unknown;
+  }): void {
     const { customerId } = this.#login.user;
     const lengthOfStay = daysBetween(stay.arrivalDate, stay.departureDate) || 0;
     const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };

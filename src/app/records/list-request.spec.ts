@@ -7,10 +7,18 @@ const view = {
   customerrecordviewId: 7,
   onlycompanyrecords: 1,
   lnkuserids: '8,12',
-  lnkstatusflag: '[{"statusflag":"2","defaultstatus":1},{"statusflag":"3","defaultstatus":0},{"statusflag":4,"defaultstatus":1}]',
+  lnkstatusflag:
+    '[{"statusflag":"2","defaultstatus":1},{"statusflag":"3","defaultstatus":0},{"statusflag":4,"defaultstatus":1}]',
 } as RecordView;
 const call: ListArguments = { customerrecordviewId: 7 };
-const ofView = { customerId: 3, userId: 8, onlycompanyrecords: 1, lnkuserids: [8, 12], customerrecordviewId: 7, url: '/guest/getGuests' };
+const ofView = {
+  customerId: 3,
+  userId: 8,
+  onlycompanyrecords: 1,
+  lnkuserids: [8, 12],
+  customerrecordviewId: 7,
+  url: '/guest/getGuests',
+};
 
 describe('the request for a list', () => {
   const cases: [string, RecordView | undefined, RecordFilter, Partial<RecordQuickFilter>, ListArguments, object][] = [

@@ -23,7 +23,8 @@ export function narrowingFields(filter: RecordFilter, view: RecordView | undefin
   const own = view ? viewStatuses(view).byDefault : [];
   return narrowing.filter((name) => {
     const value = filter[name];
-    if (name === 'guestStatus') return Boolean(filter.guestStatus?.length) && String(filter.guestStatus?.toSorted()) !== String(own.toSorted());
+    if (name === 'guestStatus')
+      return Boolean(filter.guestStatus?.length) && String(filter.guestStatus?.toSorted()) !== String(own.toSorted());
     return Array.isArray(value) ? value.length > 0 : Boolean(value);
   });
 }

@@ -44,7 +44,8 @@ function setUp() {
     ],
   });
   const service = TestBed.inject(OpenRecordService);
-  const asked = () => emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
+  const asked = () =>
+    emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
   const marksRead = () => emitSocket.mock.calls.filter(([event]) => event === 'setlastreadguestcommunicationId');
   return { service, receive, emitSocket, asked, marksRead, post, notices, results, playAudio, getRecords };
 }
@@ -77,7 +78,11 @@ describe('answers', () => {
 
     service.open(contact);
     expect(service.activeRecord).toEqual({ data: {}, online: false });
-    expect([service.activeRecordData.value, service.journeySubject.value, service.activeRecordTasks.value]).toEqual([{}, [], []]);
+    expect([service.activeRecordData.value, service.journeySubject.value, service.activeRecordTasks.value]).toEqual([
+      {},
+      [],
+      [],
+    ]);
     receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
     late.next('late');
     expect(service.activeRecord.data).toEqual({});
@@ -98,12 +103,17 @@ describe('answers', () => {
   it('keep a date of birth on its day, and mark a chat that is there as read', () => {
     const { service, receive, marksRead } = setUp();
     service.open(stay);
-    receive('sendGuestDetails', { guestId: 42, generalinfotab: { guestdata: { dateOfBirth: '1980-05-01' }, addfields: [] } });
+    receive('sendGuestDetails', {
+      guestId: 42,
+      generalinfotab: { guestdata: { dateOfBirth: '1980-05-01' }, addfields: [] },
+    });
     expect(service.activeRecord.data.dateOfBirth).toMatch(/^1980-05-01T12:00:00[+-]/);
     receive('sendGuestDetails', { guestId: 42, chattab: { chatmessages: [] } });
     expect(marksRead()).toEqual([]);
     receive('sendGuestDetails', { guestId: 42, chattab: { chatmessages: [message(1), message(3)] } });
-    expect(marksRead()).toMatchObject([[expect.anything(), { customerguestinstanceId: 42, lastreadcommunicationId: 3 }]]);
+    expect(marksRead()).toMatchObject([
+      [expect.anything(), { customerguestinstanceId: 42, lastreadcommunicationId: 3 }],
+    ]);
   });
 });
 
@@ -124,7 +134,12 @@ test('changes by others and a connection that was away load again what is shown,
   const { service, receive, emitSocket, asked } = setUp();
   service.open(contact);
   service.getRecordData(RecordDataType.journey);
-  expect(emitSocket.mock.lastCall![1]).toMatchObject({ guestId: null, customerguestinstanceId: null, guestMasterId: 42, datatype: 2 });
+  expect(emitSocket.mock.lastCall![1]).toMatchObject({
+    guestId: null,
+    customerguestinstanceId: null,
+    guestMasterId: 42,
+    datatype: 2,
+  });
   receive('sendUpdatedGuestIds', [{ guestId: 42, alertstatus: 1 }]);
   expect(asked()).toEqual([1, 2]);
   receive('sendUpdatedGuestIds', [{ guestId: 9 }, { guestMasterId: 42 }]);
@@ -168,7 +183,12 @@ describe('a save', () => {
 
   it.each([
     ['stay', stay, '/guest/updateGuestStatusFlag?customerGuestInstanceId=42&statusFlagId=3', 'Resident status updated'],
-    ['contact', contact, '/guest/updateContactStatusFlag?gmId=42&successorId=5&custId=1', 'Resident Contact Status Updated'],
+    [
+      'contact',
+      contact,
+      '/guest/updateContactStatusFlag?gmId=42&successorId=5&custId=1',
+      'Resident Contact Status Updated',
+    ],
   ])('of a status goes to the %s', async (_kind, open, address, notice) => {
     const { service, post, notices } = setUp();
     service.open(open);
@@ -206,14 +226,24 @@ describe('a chat message', () => {
     receive('message', [message(1), message(2, 42, { userName: 'frontdesk' })]);
     expect(service.activeRecord.chat!.map(({ communicationId }) => communicationId)).toEqual([1, 2]);
     expect(service.journeySubject.value).toMatchObject([
-      { type: 'chat', id: 1, group: [{ sentBy: 'Ann ', senderType: 'guest' }, { sentBy: 'frontdesk', senderType: 'user' }] },
+      {
+        type: 'chat',
+        id: 1,
+        group: [
+          { sentBy: 'Ann ', senderType: 'guest' },
+          { sentBy: 'frontdesk', senderType: 'user' },
+        ],
+      },
       { type: 'order' },
     ]);
     expect(marksRead().at(-1)![1]).toMatchObject({ customerguestinstanceId: 42, lastreadcommunicationId: 2 });
   });
 
   it('of another stay, or of the stay with the open contact’s number, changes and reads nothing', () => {
-    for (const [open, from] of [[stay, 43], [contact, 42]] as const) {
+    for (const [open, from] of [
+      [stay, 43],
+      [contact, 42],
+    ] as const) {
       const { service, receive, marksRead } = arrive(open);
       const before = service.activeRecord;
       receive('message', [message(1, from)]);

@@ -93,8 +93,10 @@ export class OpenRecordService {
       this.reservationCopyData = null;
     });
     this.#on<RecordDetails>('sendGuestDetails', (details) => this.#receive(details));
-    this.#on<{ customerguestinstanceId: number; status: unknown }>('gueststatus', ({ customerguestinstanceId, status }) =>
-      this.change(recordKey('stay', customerguestinstanceId), () => ({ online: Boolean(status) })),
+    this.#on<{ customerguestinstanceId: number; status: unknown }>(
+      'gueststatus',
+      ({ customerguestinstanceId, status }) =>
+        this.change(recordKey('stay', customerguestinstanceId), () => ({ online: Boolean(status) })),
     );
     this.#on<UpdatedRecord[]>('sendUpdatedGuestIds', (updated) => {
       if (updated.some((entry) => isSameRecord(recordOf(entry), this.#record()))) this.refresh();
@@ -166,7 +168,11 @@ export class OpenRecordService {
   /** Marks the chat of a stay as read up to this message. */
   markChatRead(stayId: number, lastreadcommunicationId: number): void {
     const { customerId } = this.#login.user;
-    this.#appServer.emitSocket('setlastreadguestcommunicationId', { customerguestinstanceId: stayId, customerId, lastreadcommunicationId });
+    this.#appServer.emitSocket('setlastreadguestcommunicationId', {
+      customerguestinstanceId: stayId,
+      customerId,
+      lastreadcommunicationId,
+    });
     this.change(recordKey('stay', stayId), ({ data }) => (data.chatAlert ? { data: { ...data, chatAlert: 0 } } : {}));
   }
 
@@ -247,7 +253,12 @@ export class OpenRecordService {
     this.activeRecordChange.next(record);
   }
 
-  #ask(record: RecordKey, datatype: RecordDataType, iscopyreservation: 0 | 1, acknowledge?: (answer: unknown) => void): void {
+  #ask(
+    record: RecordKey,
+    datatype: RecordDataType,
+    iscopyreservation: 0 | 1,
+    acknowledge?: (answer: unknown) => void,
+  ): void {
     const { stayId, contactId } = record;
     const payload = {
       customerId: this.#login.user.customerId,
@@ -268,13 +279,16 @@ export class OpenRecordService {
     if (!record) return;
     this.change(record, () => receivedParts(details));
     const newest = details.chattab?.chatmessages.at(-1);
-    if (newest && record.stayId && isSameRecord(record, this.#record())) this.markChatRead(record.stayId, newest.communicationId);
+    if (newest && record.stayId && isSameRecord(record, this.#record()))
+      this.markChatRead(record.stayId, newest.communicationId);
   }
 
   async #offerNewList(): Promise<void> {
     this.#audio.playAudio('assets/buhbuhbuh.wav');
     const notice = await this.#notices.show('Record Updates available', 'Refresh', 10_000);
-    notice?.onAction().subscribe(() => this.#records.getRecords({ customerrecordviewId: this.#records.activeRecordViewId }));
+    notice
+      ?.onAction()
+      .subscribe(() => this.#records.getRecords({ customerrecordviewId: this.#records.activeRecordViewId }));
   }
 
   /** The reply of a save; nothing when it failed, which is then shown, or when the session has ended. */

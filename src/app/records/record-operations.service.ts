@@ -80,7 +80,10 @@ export class RecordOperationsService {
     return this.#appServer.query(recordAddresses.backgroundChecks, { customerguestinstanceId });
   }
 
-  checkApplicationStatuses(group: { customerguestinstanceId: number; backgroundcheckgroupId: number }): Observable<unknown> {
+  checkApplicationStatuses(group: {
+    customerguestinstanceId: number;
+    backgroundcheckgroupId: number;
+  }): Observable<unknown> {
     return this.#appServer.query(recordAddresses.backgroundGroup, group);
   }
 
@@ -102,7 +105,10 @@ export class RecordOperationsService {
     return this.#appServer.post(recordAddresses.transferCard, contacts);
   }
 
-  saveGuestInstanceType(stay: { customerGuestInstanceId: number; guestinstancetypeId: GuestInstanceType }): Observable<unknown> {
+  saveGuestInstanceType(stay: {
+    customerGuestInstanceId: number;
+    guestinstancetypeId: GuestInstanceType;
+  }): Observable<unknown> {
     return this.#appServer.post(recordAddresses.recordType, stay);
   }
 }

@@ -19,7 +19,10 @@ export function recordOf({ guestId, guestMasterId }: RecordReference): RecordKey
 export function receivedParts(details: RecordDetails): Partial<ActiveRecord> {
   const { generalinfotab, guestjourneytab, tasktab, labeltab, chattab } = details;
   return {
-    ...(generalinfotab && { data: withBirthday(generalinfotab.guestdata), additionalFields: generalinfotab.addfields ?? [] }),
+    ...(generalinfotab && {
+      data: withBirthday(generalinfotab.guestdata),
+      additionalFields: generalinfotab.addfields ?? [],
+    }),
     ...(guestjourneytab && { journey: guestjourneytab }),
     ...(tasktab && { tasks: tasktab.tasks ?? [] }),
     ...(labeltab && { labels: labeltab.labels }),
@@ -34,7 +37,9 @@ export function withChatMessage({ chat, journey }: ActiveRecord, message: GuestC
   const known = first?.group?.some(({ id }) => id === item.id);
   const newest = first?.type === 'chat' ? { ...first, group: [...(first.group ?? []), item] } : undefined;
   return {
-    ...(chat && { chat: [...chat.filter(({ communicationId }) => communicationId !== message.communicationId), message] }),
+    ...(chat && {
+      chat: [...chat.filter(({ communicationId }) => communicationId !== message.communicationId), message],
+    }),
     ...(journey && !known && { journey: newest ? [newest, ...others] : [{ ...item, group: [item] }, ...journey] }),
   };
 }

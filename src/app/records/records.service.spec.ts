@@ -9,7 +9,8 @@ import type { StayRecord } from './record.model';
 import { RecordsService } from './records.service';
 import { noContactSearch, noSearch, storeContactQuickFilter, storeRecordQuickFilter } from './stored-filters';
 
-const stay = (customerguestinstanceId: number, guestinstancetypeId = 1) => ({ customerguestinstanceId, guestinstancetypeId }) as StayRecord;
+const stay = (customerguestinstanceId: number, guestinstancetypeId = 1) =>
+  ({ customerguestinstanceId, guestinstancetypeId }) as StayRecord;
 
 /** The requests for lists in the order they were sent; a test answers them when it likes. */
 function setUp() {
@@ -130,7 +131,12 @@ it('says that a list failed and asks for the same again', async () => {
   (await sent()).answer.next(page([1], 0, 2));
   service.loadMore();
   (await sent()).answer.error('The server is busy');
-  expect([service.loading, service.failure, service.hasMore, shown()]).toEqual([false, 'The server is busy', false, [1]]);
+  expect([service.loading, service.failure, service.hasMore, shown()]).toEqual([
+    false,
+    'The server is busy',
+    false,
+    [1],
+  ]);
   service.retry();
   expect([service.loading, service.failure]).toEqual([true, '']);
   const again = await sent();

@@ -1,6 +1,17 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, catchError, forkJoin, from, map, type Observable, of, Subject, type Subscription, switchMap } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  forkJoin,
+  from,
+  map,
+  type Observable,
+  of,
+  Subject,
+  type Subscription,
+  switchMap,
+} from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -8,7 +19,13 @@ import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
 import { failureText } from '../shared/failure-text';
 import { NoticeService } from '../shared/notice.service';
-import { contactListRequest, type ListArguments, type RecordListRequest, stayListRequest, viewFields } from './list-request';
+import {
+  contactListRequest,
+  type ListArguments,
+  type RecordListRequest,
+  stayListRequest,
+  viewFields,
+} from './list-request';
 import type { ContactRecord, StayRecord } from './record.model';
 import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './stored-filters';
 
@@ -203,7 +220,9 @@ export class RecordsService {
   }
 
   updateCheckedList(checked: boolean, stay: StayRecord): void {
-    const others = this.checkedListArray.filter((other) => other.customerguestinstanceId !== stay.customerguestinstanceId);
+    const others = this.checkedListArray.filter(
+      (other) => other.customerguestinstanceId !== stay.customerguestinstanceId,
+    );
     this.checkedList.next(checked ? [...others, stay] : others);
   }
 
@@ -230,7 +249,9 @@ export class RecordsService {
     const request = this.#listRequest({ contacts, call });
     if (contacts) return this.#answerTo<ContactRecord[]>(request).pipe(map((list) => () => this.#showContacts(list)));
     if (pages === 1) return this.#answerTo<StayList>(request).pipe(map((list) => () => this.#showStays(list)));
-    const requests = Array.from({ length: pages }, (_, page) => this.#answerTo<StayList>(request.then((first) => ({ ...first, page }))));
+    const requests = Array.from({ length: pages }, (_, page) =>
+      this.#answerTo<StayList>(request.then((first) => ({ ...first, page }))),
+    );
     return forkJoin(requests).pipe(
       map((lists) => () => {
         const guestInfo = lists.flatMap((list) => list.guestInfo ?? []);

@@ -29,7 +29,12 @@ export class SaveResultsService {
     };
     if (!(await confirmed(this.#injector, question))) return;
     const { customerId } = this.#login.user;
-    const request = { customerId, transactionId, customerguestinstanceId: record.stayId, guestMasterId: record.contactId };
+    const request = {
+      customerId,
+      transactionId,
+      customerguestinstanceId: record.stayId,
+      guestMasterId: record.contactId,
+    };
     this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
       next: () => void this.#notices.show('Charges Updated'),
       error: (failure: unknown) => this.#notices.failed(failure),

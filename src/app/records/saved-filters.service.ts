@@ -24,9 +24,15 @@ export interface LoadedFilter {
 }
 
 /** The first entry of what `setSavedFilter` gives, taken apart. */
-export function readSavedFilter([entry]: SavedGuestFilter[]): { loaded: LoadedFilter; filter: RecordFilter; labels: LabelFilter } {
+export function readSavedFilter([entry]: SavedGuestFilter[]): {
+  loaded: LoadedFilter;
+  filter: RecordFilter;
+  labels: LabelFilter;
+} {
   if (!entry) throw new Error('This filter does not exist any more');
-  const { labels, ...filter } = JSON.parse(entry.savedguestfilterobject) as Omit<RecordFilter, 'labels'> & { labels?: LabelFilter };
+  const { labels, ...filter } = JSON.parse(entry.savedguestfilterobject) as Omit<RecordFilter, 'labels'> & {
+    labels?: LabelFilter;
+  };
   const { savedguestfiltername: guestfilterName, lnksavedguestfilterId } = entry;
   return { loaded: { guestfilterName, lnksavedguestfilterId }, filter, labels: labels ?? { labels: [] } };
 }
@@ -82,7 +88,9 @@ export class SavedFiltersService {
   saveGuestFilter(filter: RecordFilter, loaded: LoadedFilter, labels: LabelFilter): RecordFilter {
     const { customerId, userId } = this.#login.user;
     const marked = { ...filter, customerId, userId };
-    const taken = this.savedFilters.value.some(({ savedguestfiltername }) => savedguestfiltername === filter.FilterName);
+    const taken = this.savedFilters.value.some(
+      ({ savedguestfiltername }) => savedguestfiltername === filter.FilterName,
+    );
     if (loaded.guestfilterName !== filter.FilterName) {
       if (taken) void this.#notices.show('Filter Name already exists');
       else this.#save('/guestFilter/saveGuestFilter', { ...marked, labels }, 'Guest Filter Saved');

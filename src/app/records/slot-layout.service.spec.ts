@@ -25,7 +25,10 @@ async function setUp({ security = all, data = stay, rules = [], config }: Case =
   if (stored) await Preferences.set({ key: layoutKey, value: JSON.stringify(stored) });
   const settingUpdate = new BehaviorSubject(config);
   const isStay = 'customerGuestInstanceId' in data;
-  const openRecord = { record: () => recordKey(isStay ? 'stay' : 'contact', 42), activeRecord: { data: data as RecordData } };
+  const openRecord = {
+    record: () => recordKey(isStay ? 'stay' : 'contact', 42),
+    activeRecord: { data: data as RecordData },
+  };
   const login = { user: { security }, sessionEnded: new Subject<void>() };
   TestBed.configureTestingModule({
     providers: [
@@ -37,7 +40,10 @@ async function setUp({ security = all, data = stay, rules = [], config }: Case =
   });
   const service = TestBed.inject(SlotLayoutService);
   const shown = () => {
-    const side = Array.from({ length: service.enabledSlots }, (_, index) => service.slotLayout[`slot${index + 1}` as SlotName].type);
+    const side = Array.from(
+      { length: service.enabledSlots },
+      (_, index) => service.slotLayout[`slot${index + 1}` as SlotName].type,
+    );
     return [service.slotLayout.primary.type, ...side].join(' ');
   };
   service.getSLotLayout();
@@ -52,11 +58,31 @@ const rule = (guestpanelsname: string, guestinstancetypeId: string) => ({ guestp
 it.each<[string, Case, string]>([
   ['a stay', {}, 'journey details tasks options payments expenses documents'],
   ['a contact', { data: { guestMasterId: 42 } }, 'journey details tasks payments expenses documents'],
-  ['a user without options', { security: { ...all, recordDeals: 0 } }, 'journey details tasks payments expenses documents'],
-  ['a user without the journey', { security: { ...all, recordJourney: 0 } }, 'details tasks options payments expenses documents'],
-  ['background checks', { config: { SETTINGS_AIG_TOKEN: { value: 'x' } } }, 'journey details tasks options payments background expenses documents'],
-  ['rules for masters', { rules: [rule('Deals', '2'), rule('Payment', '2,3')] }, 'journey details tasks expenses documents'],
-  ['rules that the stay meets', { rules: [rule('Deals', '1,2')] }, 'journey details tasks options payments expenses documents'],
+  [
+    'a user without options',
+    { security: { ...all, recordDeals: 0 } },
+    'journey details tasks payments expenses documents',
+  ],
+  [
+    'a user without the journey',
+    { security: { ...all, recordJourney: 0 } },
+    'details tasks options payments expenses documents',
+  ],
+  [
+    'background checks',
+    { config: { SETTINGS_AIG_TOKEN: { value: 'x' } } },
+    'journey details tasks options payments background expenses documents',
+  ],
+  [
+    'rules for masters',
+    { rules: [rule('Deals', '2'), rule('Payment', '2,3')] },
+    'journey details tasks expenses documents',
+  ],
+  [
+    'rules that the stay meets',
+    { rules: [rule('Deals', '1,2')] },
+    'journey details tasks options payments expenses documents',
+  ],
 ])('shows the panels of %s', async (_case, given, expected) => {
   const { shown } = await setUp(given);
   expect(shown()).toBe(expected);
@@ -73,7 +99,11 @@ it('keeps the places of panels that the present record does not show', async () 
   TestBed.resetTestingModule();
   const again = await setUp({}, stored);
   await vi.waitFor(() => expect(again.shown()).toBe('details journey payments options tasks expenses documents'));
-  expect([1, 2, 3].map((number) => again.service.slotLayout[`slot${number}` as SlotName].state)).toEqual([true, true, false]);
+  expect([1, 2, 3].map((number) => again.service.slotLayout[`slot${number}` as SlotName].state)).toEqual([
+    true,
+    true,
+    false,
+  ]);
 });
 
 it('falls back to the default when what is stored lacks a slot', async () => {

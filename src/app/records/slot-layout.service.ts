@@ -69,13 +69,20 @@ export class SlotLayoutService {
   /** Disabled panels stand behind the others; a disabled primary panel makes room for the first of them. */
   readonly #shown = computed(() => {
     const stored = this.#stored();
-    const all = [...slots].map((place): ShownSlot => ({ ...stored[place], place, disabled: !this.slotSecurity(stored[place].type) }));
+    const all = [...slots].map((place): ShownSlot => ({
+      ...stored[place],
+      place,
+      disabled: !this.slotSecurity(stored[place].type),
+    }));
     const primary = all.pop()!;
     const ordered = [...all.filter(({ disabled }) => !disabled), ...all.filter(({ disabled }) => disabled)];
     if (primary.disabled && !ordered[0]!.disabled) ordered.push(primary);
     else ordered.unshift(primary);
     const [first, ...others] = ordered;
-    return Object.fromEntries([['primary', first!], ...sideSlots.map((slot, index) => [slot, others[index]!])]) as Record<SlotName, ShownSlot>;
+    return Object.fromEntries([
+      ['primary', first!],
+      ...sideSlots.map((slot, index) => [slot, others[index]!]),
+    ]) as Record<SlotName, ShownSlot>;
   });
 
   readonly #enabled = computed(() => sideSlots.filter((slot) => !this.#shown()[slot].disabled).length);

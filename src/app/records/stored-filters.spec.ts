@@ -5,7 +5,13 @@ beforeEach(() => localStorage.clear());
 const stored = (key: string, text: string) => localStorage.setItem(`CapacitorStorage.${key}`, text);
 
 it('keeps one filter a record view, whichever way its id is spelled', async () => {
-  stored('filterOptions', JSON.stringify([{ customerrecordviewId: 3, companyId: 1 }, { customerrecordviewId: '7', companyId: 2 }]));
+  stored(
+    'filterOptions',
+    JSON.stringify([
+      { customerrecordviewId: 3, companyId: 1 },
+      { customerrecordviewId: '7', companyId: 2 },
+    ]),
+  );
   await storeRecordFilter(7, { companyId: 9 });
   await storeRecordFilter(9, { companyId: 4 });
   const filters = await Promise.all([3, 7, 9, 11].map(recordFilter));
@@ -16,5 +22,9 @@ it('keeps one filter a record view, whichever way its id is spelled', async () =
 
 it.each(['null', '', '{broken'])('takes "%s" for nothing', async (text) => {
   for (const key of ['filterOptions', 'quickFilter', 'contactFilterOptions1']) stored(key, text);
-  expect([await recordFilter(7), await recordQuickFilter(), await contactFilter()]).toEqual([{}, {}, { contactActiveStatus: 1 }]);
+  expect([await recordFilter(7), await recordQuickFilter(), await contactFilter()]).toEqual([
+    {},
+    {},
+    { contactActiveStatus: 1 },
+  ]);
 });

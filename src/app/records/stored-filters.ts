@@ -11,7 +11,12 @@ const keys = {
 } as const;
 
 /** What a list goes by until staff have searched or ordered it. */
-export const noSearch: RecordQuickFilter = { nameSearch: '', confirmationNum: '', orderBy: 'lastName', orderType: 'ASC' };
+export const noSearch: RecordQuickFilter = {
+  nameSearch: '',
+  confirmationNum: '',
+  orderBy: 'lastName',
+  orderType: 'ASC',
+};
 export const noContactSearch: ContactQuickFilter = { contactName: '', orderBy: 'lastName', orderType: 'ASC' };
 
 const isOfView = ({ customerrecordviewId }: RecordFilter, viewId: number) => Number(customerrecordviewId) === viewId;

@@ -19,19 +19,34 @@ const room = (customerTabletid: number, more: Partial<RoomRecord> = {}): RoomRec
   tagvalueId: 7,
   ...more,
 });
-const sample = [room(11), room(12), room(21, { tagvalueId: 8 }), room(31, { TabletStatus: 0 }), room(41, { TabletStatus: 2 })];
+const sample = [
+  room(11),
+  room(12),
+  room(21, { tagvalueId: 8 }),
+  room(31, { TabletStatus: 0 }),
+  room(41, { TabletStatus: 2 }),
+];
 
 @Component({
   imports: [ReactiveFormsModule, RoomSelectComponent],
   template: `
     <form [formGroup]="form">
-      <app-room-select required formControlName="one" [filter]="filter" [buildingId]="building" (roomChanged)="heard.push($event)" />
+      <app-room-select
+        required
+        formControlName="one"
+        [filter]="filter"
+        [buildingId]="building"
+        (roomChanged)="heard.push($event)"
+      />
       <app-room-select multi formControlName="several" />
     </form>
   `,
 })
 class HostComponent {
-  readonly form = new FormGroup({ one: new FormControl<number | null>(31), several: new FormControl<number[] | null>([21, 11]) });
+  readonly form = new FormGroup({
+    one: new FormControl<number | null>(31),
+    several: new FormControl<number[] | null>([21, 11]),
+  });
   readonly heard: RoomRecord[] = [];
   filter = '';
   building: number | null = null;
@@ -53,7 +68,10 @@ describe('room picker', () => {
         { provide: AppServerService, useValue: { getURL: () => lists } },
         { provide: ConfigService, useValue: { settingUpdate: new BehaviorSubject({}), check: () => null } },
         { provide: LoginService, useValue: { user, sessionEnded: new Subject() } },
-        { provide: TranslationService, useValue: { translationItems: new BehaviorSubject([{ key: 'roomAlt', value: 'Unit' }]) } },
+        {
+          provide: TranslationService,
+          useValue: { translationItems: new BehaviorSubject([{ key: 'roomAlt', value: 'Unit' }]) },
+        },
       ],
     });
     fixture = TestBed.createComponent(HostComponent);
@@ -74,7 +92,8 @@ describe('room picker', () => {
     await settle();
   };
   const box = (index = 0) => fixture.nativeElement.querySelectorAll('input')[index] as HTMLInputElement;
-  const chips = () => [...fixture.nativeElement.querySelectorAll('mat-chip-row')].map((chip) => (chip as Element).textContent!.trim());
+  const chips = () =>
+    [...fixture.nativeElement.querySelectorAll('mat-chip-row')].map((chip) => (chip as Element).textContent!.trim());
   const type = async (text: string, index = 0) => {
     box(index).focus();
     box(index).value = text;

@@ -1,6 +1,22 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, forwardRef, inject, input, output, signal } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  forwardRef,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { type AbstractControl, type ControlValueAccessor, NG_VALIDATORS, NG_VALUE_ACCESSOR, type Validator } from '@angular/forms';
+import {
+  type AbstractControl,
+  type ControlValueAccessor,
+  NG_VALIDATORS,
+  NG_VALUE_ACCESSOR,
+  type Validator,
+} from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -94,7 +110,10 @@ export class RoomSelectComponent implements ControlValueAccessor, Validator {
   readonly word = computed(() => this.#translations().find(({ key }) => key === 'roomAlt')?.value || 'Room');
   readonly choices = computed(() =>
     this.#active()
-      .filter((room) => fits(room, this.filter()) && (!this.buildingId() || Number(room.tagvalueId) === Number(this.buildingId())))
+      .filter(
+        (room) =>
+          fits(room, this.filter()) && (!this.buildingId() || Number(room.tagvalueId) === Number(this.buildingId())),
+      )
       .map((room) => this.#choice(room)),
   );
   /** Found among all rooms: a chosen room may have become inactive since. */

@@ -23,12 +23,14 @@ export class RoomTypesService {
         switchMap((stored) => {
           const { customerId } = this.#login.user;
           const filter = stored || {};
-          return this.#appServer.query<RoomRecord[]>('/roomType/getRooms', { ...filter, customerId, roomType: filter.roomTypeId }).pipe(
-            catchError((failure: unknown) => {
-              this.errorMessage = failure;
-              return EMPTY;
-            }),
-          );
+          return this.#appServer
+            .query<RoomRecord[]>('/roomType/getRooms', { ...filter, customerId, roomType: filter.roomTypeId })
+            .pipe(
+              catchError((failure: unknown) => {
+                this.errorMessage = failure;
+                return EMPTY;
+              }),
+            );
         }),
       )
       .subscribe((rooms) => this.customerRooms.next(rooms));

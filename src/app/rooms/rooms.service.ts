@@ -38,7 +38,9 @@ export class RoomsService {
       .pipe(
         // All pickers of a form ask at once; one answer serves them.
         debounceTime(0),
-        switchMap(() => this.#load<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`)),
+        switchMap(() =>
+          this.#load<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`),
+        ),
       )
       .subscribe((rooms) => {
         if (rooms.length) this.#rooms.set(rooms);
@@ -70,15 +72,19 @@ export class RoomsService {
   }
 
   getRoomTypes(): void {
-    this.#load<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`).subscribe((types) => {
-      if (!types.length) return;
-      this.#roomTypes.set(types);
-      if (this.roomsReceived.value) this.#announce(this.#rooms());
-    });
+    this.#load<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`).subscribe(
+      (types) => {
+        if (!types.length) return;
+        this.#roomTypes.set(types);
+        if (this.roomsReceived.value) this.#announce(this.#rooms());
+      },
+    );
   }
 
   getStandardRoomTypes(): void {
-    this.#load<RoomTypeRecord[]>('/roomType/getStandardRoomTypes/').subscribe((types) => this.standardRoomTypes.next(types));
+    this.#load<RoomTypeRecord[]>('/roomType/getStandardRoomTypes/').subscribe((types) =>
+      this.standardRoomTypes.next(types),
+    );
   }
 
   getActiveFilterOptions() {
@@ -109,7 +115,9 @@ export class RoomsService {
   }
 
   #announce(rooms: RoomRecord[]): void {
-    this.activeRooms.next(withTypeNames(rooms, this.#roomTypes()).filter(({ TabletStatus }) => Number(TabletStatus) > 0));
+    this.activeRooms.next(
+      withTypeNames(rooms, this.#roomTypes()).filter(({ TabletStatus }) => Number(TabletStatus) > 0),
+    );
     this.roomsReceived.next('true');
   }
 

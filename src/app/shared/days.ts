@@ -25,7 +25,8 @@ export const localNoon = (day: DateTime): string => {
 };
 
 /** A picked day as ISO 8601 text of 12:00 UTC. */
-export const utcNoon = (day: DateTime): string => day.toUTC().set({ hour: 12, minute: 0, second: 0, millisecond: 0 }).toISO()!;
+export const utcNoon = (day: DateTime): string =>
+  day.toUTC().set({ hour: 12, minute: 0, second: 0, millisecond: 0 }).toISO()!;
 
 /** The day of a stored date, whatever time and offset it carries, as a date field wants it. Nothing when it can't be read. */
 export function pickedDay(stored: string | null | undefined): DateTime | null {

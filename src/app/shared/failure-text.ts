@@ -4,7 +4,8 @@ const notLoaded = "This part of the console can't be loaded. Please check your c
 export const isUnreachable = (failure: unknown): boolean => readable(failure) === unreachable;
 
 /** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
-export const isMissingCode = (failure: unknown): boolean => failure instanceof TypeError && /\bmodule\b/.test(failure.message);
+export const isMissingCode = (failure: unknown): boolean =>
+  failure instanceof TypeError && /\bmodule\b/.test(failure.message);
 
 /** A sentence for whatever a failed call delivers: a text, a reply body, or the HTTP client's own failure (also as JSON text). */
 export function failureText(failure: unknown): string {

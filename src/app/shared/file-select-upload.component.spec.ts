@@ -28,7 +28,8 @@ function setUp(inputs: Record<string, unknown>, reply = of(stored)) {
   field.registerOnChange((value) => form.setValue(value));
   const emitted: unknown[] = [];
   field.uploaded.subscribe((value) => emitted.push(value));
-  const choose = () => field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
+  const choose = () =>
+    field.chooseFrom({ files: [new File(['x'], 'plan.txt')], value: '' } as unknown as HTMLInputElement);
   return { fixture, field, form, emitted, upload, notices, choose };
 }
 
@@ -36,7 +37,13 @@ const address = environment.fileStorageUrl + stored.fileName;
 
 test.each([
   ['the full field', { fieldType: 'full', secureUpload: true }, 'uploadImage', address, address],
-  ['the full field for names', { fieldType: 'full', fileNameOnly: true }, 'uploadImage', stored.fileName, stored.fileName],
+  [
+    'the full field for names',
+    { fieldType: 'full', fileNameOnly: true },
+    'uploadImage',
+    stored.fileName,
+    stored.fileName,
+  ],
   ['the buttons', { autoUpload: true }, 'uploadImage', stored.fileName, stored],
   ['the buttons for files', { autoUpload: true, uploadType: 'file' }, 'uploadFile', stored.fileName, stored],
 ] as const)('%s upload a chosen file and hand on its place', (_which, inputs, way, value, reply) => {
@@ -60,7 +67,10 @@ test.each([{}, { autoUpload: true, uploadType: 'video' }])('nothing is uploaded 
 });
 
 test('after a failed upload the field shows again what is stored', () => {
-  const { field, form, notices, choose } = setUp({ autoUpload: true }, throwError(() => 'Too large'));
+  const { field, form, notices, choose } = setUp(
+    { autoUpload: true },
+    throwError(() => 'Too large'),
+  );
   choose();
   expect(notices.failed).toHaveBeenCalledWith('Too large');
   expect([field.fileName(), form.value]).toEqual(['old.txt', 'old.txt']);

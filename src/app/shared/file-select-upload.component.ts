@@ -38,7 +38,16 @@ export interface FileLabel {
  */
 @Component({
   selector: 'app-file-select-upload',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconAnchor, MatIconButton, MatInput, MatTooltip, SyncMarkComponent],
+  imports: [
+    MatButton,
+    MatFormFieldModule,
+    MatIcon,
+    MatIconAnchor,
+    MatIconButton,
+    MatInput,
+    MatTooltip,
+    SyncMarkComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './file-select-upload.component.html',
   styleUrl: './file-select-upload.component.scss',
@@ -121,7 +130,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
       return;
     }
     const before = this.value();
-    const reply = type === 'image' ? this.#upload.uploadImage(file, this.secureUpload()) : this.#upload.uploadFile(file);
+    const reply =
+      type === 'image' ? this.#upload.uploadImage(file, this.secureUpload()) : this.#upload.uploadFile(file);
     reply.subscribe({
       next: (stored) => this.#keep(stored),
       error: (failure: unknown) => {

@@ -6,7 +6,12 @@ import { takeUntil } from 'rxjs';
 import { LoginService } from '../core/login.service';
 
 /** Shows a component below its button until somebody clicks elsewhere, presses Escape or signs out. Gives what closes it. */
-export function openBelow(injector: Injector, button: HTMLElement, component: Type<unknown>, bindings: Binding[] = []): () => void {
+export function openBelow(
+  injector: Injector,
+  button: HTMLElement,
+  component: Type<unknown>,
+  bindings: Binding[] = [],
+): () => void {
   const overlay = createOverlayRef(injector, {
     hasBackdrop: true,
     backdropClass: 'cdk-overlay-transparent-backdrop',

@@ -8,7 +8,15 @@ import { MatIcon } from '@angular/material/icon';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-icon class="glass" svgIcon="search" aria-hidden="true" />
-    <input #field type="text" autocomplete="off" [placeholder]="name()" [attr.aria-label]="name()" [value]="text()" (input)="text.set(field.value)" />
+    <input
+      #field
+      type="text"
+      autocomplete="off"
+      [placeholder]="name()"
+      [attr.aria-label]="name()"
+      [value]="text()"
+      (input)="text.set(field.value)"
+    />
     @if (text()) {
       <button type="button" aria-label="Clear" (click)="clear(field)"><mat-icon svgIcon="cancel" /></button>
     }

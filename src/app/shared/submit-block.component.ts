@@ -81,6 +81,7 @@ export class SubmitBlockComponent {
       event.preventDefault();
       event.stopImmediatePropagation();
     };
-    for (const name of ['click', 'submit']) document.addEventListener(name, ignore, { capture: true, signal: gone.signal });
+    for (const name of ['click', 'submit'])
+      document.addEventListener(name, ignore, { capture: true, signal: gone.signal });
   }
 }

@@ -5,5 +5,7 @@ import { openBelow } from '../../shared/open-below';
 import { UserMenuComponent } from './user-menu.component';
 
 export async function openUserMenu(injector: Injector, button: HTMLElement): Promise<void> {
-  const close = openBelow(await formInjector(injector), button, UserMenuComponent, [outputBinding('closed', () => close())]);
+  const close = openBelow(await formInjector(injector), button, UserMenuComponent, [
+    outputBinding('closed', () => close()),
+  ]);
 }

@@ -47,7 +47,14 @@ import { idsOf, isOn } from './stored-values';
     </mat-form-field>
     <mat-form-field>
       <mat-label>Available Until</mat-label>
-      <input matInput type="datetime-local" [value]="availableUntil()" #until (blur)="updateAvailableUntil(until)" (keydown.enter)="until.blur()" />
+      <input
+        matInput
+        type="datetime-local"
+        [value]="availableUntil()"
+        #until
+        (blur)="updateAvailableUntil(until)"
+        (keydown.enter)="until.blur()"
+      />
     </mat-form-field>
     @if (offersAvailableFor) {
       <mat-form-field>

@@ -63,15 +63,17 @@ export class CcTransferComponent {
 
   targetContactSelected(): void {
     if (!this.isTransferEnabled()) return;
-    this.#operations.transferCustomersCC({ sourceContact: this.#sourceContact, targetContact: this.selectedContact()! }).subscribe({
-      next: () => {
-        void this.#notices.show('CC Transferred');
-        this.#openRecord.getRecordData(RecordDataType.general);
-      },
-      error: (failure: unknown) => {
-        console.error(failure);
-        void this.#notices.show('Error transferring CC');
-      },
-    });
+    this.#operations
+      .transferCustomersCC({ sourceContact: this.#sourceContact, targetContact: this.selectedContact()! })
+      .subscribe({
+        next: () => {
+          void this.#notices.show('CC Transferred');
+          this.#openRecord.getRecordData(RecordDataType.general);
+        },
+        error: (failure: unknown) => {
+          console.error(failure);
+          void this.#notices.show('Error transferring CC');
+        },
+      });
   }
 }

@@ -62,7 +62,10 @@ export class DetailsDraft {
     const clashes = this.clashes();
     const isClashing = ({ tagId }: LabelValue) => labelName(tagId) in clashes;
     this.form.patchValue(Object.fromEntries(Object.entries(this.stored()!).filter(([name]) => name in clashes)));
-    this.objLabels.set([...this.labels.filter((label) => !isClashing(label)), ...this.#storedLabels.filter(isClashing)]);
+    this.objLabels.set([
+      ...this.labels.filter((label) => !isClashing(label)),
+      ...this.#storedLabels.filter(isClashing),
+    ]);
     this.clashes.set({});
   }
 

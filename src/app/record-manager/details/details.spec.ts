@@ -19,7 +19,12 @@ describe('what saving the details sends', () => {
     });
 
   it('names a stay, its rooms before and after, and its period', () => {
-    const stay = { customerGuestInstanceId: 42, customerTabletid: 4, SessionStartDate: '2026-10-31', SessionEndDate: '2026-11-02' };
+    const stay = {
+      customerGuestInstanceId: 42,
+      customerTabletid: 4,
+      SessionStartDate: '2026-10-31',
+      SessionEndDate: '2026-11-02',
+    };
     expect(edit('stay', stay)).toMatchObject({
       guestId: 42,
       guestMasterId: null,
@@ -29,7 +34,12 @@ describe('what saving the details sends', () => {
       departureDate: '2026-11-02',
       lengthOfStay: 2,
       availableTagIds: [5, 6],
-      labels: [{ tag: { tagId: 5, tagInstance: 1, tagValueTypeId: 3 }, guestList: [{ guestmasterId: 7, guestId: 42, value: 0 }] }],
+      labels: [
+        {
+          tag: { tagId: 5, tagInstance: 1, tagValueTypeId: 3 },
+          guestList: [{ guestmasterId: 7, guestId: 42, value: 0 }],
+        },
+      ],
     });
   });
 

@@ -5,7 +5,11 @@ import { type RecordField, type RecordValues, sameValue } from '../../records/re
 /** What a form has to take over from a newer version of its record: all that the user hasn't changed since `stored`. */
 export function newerValues(stored: RecordValues, entered: RecordValues, newer: RecordValues): Partial<RecordValues> {
   const changed = changedFields(stored, entered);
-  return Object.fromEntries(fieldNames(newer).filter((name) => !changed.includes(name)).map((name) => [name, newer[name]]));
+  return Object.fromEntries(
+    fieldNames(newer)
+      .filter((name) => !changed.includes(name))
+      .map((name) => [name, newer[name]]),
+  );
 }
 
 /** The fields that the user has changed. */
@@ -15,10 +19,13 @@ export const changedFields = (stored: RecordValues, entered: RecordValues): Reco
 /** All values of a version as text, by the names that the server uses in `asLoaded`; the empty ones are left out. */
 export function versionText(values: RecordValues, labels: LabelValue[]): Record<string, string> {
   const fields = fieldNames(values).map((name) => [name, String(values[name] ?? '')]);
-  return Object.fromEntries([...fields, ...labels.map((label) => [labelName(label.tagId), heldText(label)])].filter(([, text]) => text));
+  return Object.fromEntries(
+    [...fields, ...labels.map((label) => [labelName(label.tagId), heldText(label)])].filter(([, text]) => text),
+  );
 }
 
 export const labelName = (tagId: number): string => `label ${tagId}`;
 
 /** The number of nights follows from the dates. */
-const fieldNames = (values: RecordValues) => (Object.keys(values) as RecordField[]).filter((name) => name !== 'numberOfDays');
+const fieldNames = (values: RecordValues) =>
+  (Object.keys(values) as RecordField[]).filter((name) => name !== 'numberOfDays');

@@ -15,7 +15,13 @@ import { RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { injectInvalidFields } from '../../records/record-form/form-state';
 import { PersonFieldsComponent } from '../../records/record-form/person-fields.component';
-import { type RecordField, type RecordRules, type RecordValues, sameValue, setRules } from '../../records/record-form/record-form';
+import {
+  type RecordField,
+  type RecordRules,
+  type RecordValues,
+  sameValue,
+  setRules,
+} from '../../records/record-form/record-form';
 import { injectRecordLabels, titleCase } from '../../records/record-form/record-labels';
 import { injectRoomCheck } from '../../records/record-form/room-check';
 import { isVisible, mayUpdate, personFields, stayFields } from '../../records/record-form/shown-fields';
@@ -74,7 +80,9 @@ export class RecordDetailsComponent {
 
   readonly labels = injectRecordLabels();
   readonly personHeading = computed(() => `${this.#translate.items['contactDetails'] || 'Contact'} Details`);
-  readonly stayHeading = computed(() => titleCase(`${this.#translate.items['customerDetails'] || this.#openRecord.activeRecordType} Details`));
+  readonly stayHeading = computed(() =>
+    titleCase(`${this.#translate.items['customerDetails'] || this.#openRecord.activeRecordType} Details`),
+  );
   readonly #rulesAnswered = signal(false);
   readonly ready = computed(() => this.#rulesAnswered() && this.draft.filled());
   readonly shows = computed(() => {
@@ -91,7 +99,9 @@ export class RecordDetailsComponent {
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     this.#openRecord.getRecordData(RecordDataType.general);
-    this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.draft.take(this.#openRecord.activeRecord));
+    this.#openRecord.activeRecordData
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.draft.take(this.#openRecord.activeRecord));
     this.#visibility
       .getFieldConditions()
       .pipe(takeUntilDestroyed())
@@ -150,4 +160,6 @@ export class RecordDetailsComponent {
 }
 
 const movesStay = (values: RecordValues, stored: RecordValues): boolean =>
-  (['customerTabletid', 'SessionStartDate', 'SessionEndDate'] as const).some((name) => !sameValue(values[name], stored[name]));
+  (['customerTabletid', 'SessionStartDate', 'SessionEndDate'] as const).some(
+    (name) => !sameValue(values[name], stored[name]),
+  );

@@ -76,13 +76,20 @@ export class FilterSummaryComponent {
       case 'payeeId':
         return `Payee: ${this.#name('valuecontact', filter.payeeId!)}`;
       case 'loyaltyTypes': {
-        const loyalty = names(filter.loyaltyTypes, this.#saved.filterMeta.loyalty, 'loyaltyStatusId', 'loyaltyStatusDescription');
+        const loyalty = names(
+          filter.loyaltyTypes,
+          this.#saved.filterMeta.loyalty,
+          'loyaltyStatusId',
+          'loyaltyStatusDescription',
+        );
         return `${items['loyaltyAlt'] || 'Loyalty'}: ${loyalty}`;
       }
       case 'roomTypeId':
         return names(filter.roomTypeId, this.#rooms.obj.roomTypes, 'roomTypeId', 'roomTypeName');
       case 'buildingFilter':
-        return buildingNames(this.#saved.filterMeta.buildingTags ?? [], new Set(filter.buildingFilter)).join(', ') || '…';
+        return (
+          buildingNames(this.#saved.filterMeta.buildingTags ?? [], new Set(filter.buildingFilter)).join(', ') || '…'
+        );
       case 'labels':
         return labelFilterText(filter.labels!, (value, id) => this.#name(value, id));
     }
@@ -97,9 +104,19 @@ export class FilterSummaryComponent {
 }
 
 /** The names of ids, as soon as their list is there. */
-function names<T>(ids: number | number[] | null | undefined, list: T[] | undefined, id: keyof T, name: keyof T): string {
+function names<T>(
+  ids: number | number[] | null | undefined,
+  list: T[] | undefined,
+  id: keyof T,
+  name: keyof T,
+): string {
   const wanted = [ids ?? []].flat();
-  return (list ?? []).filter((entry) => wanted.includes(Number(entry[id]))).map((entry) => entry[name]).join(', ') || '…';
+  return (
+    (list ?? [])
+      .filter((entry) => wanted.includes(Number(entry[id])))
+      .map((entry) => entry[name])
+      .join(', ') || '…'
+  );
 }
 
 function dayText(name: string, type: RecordFilter['arriveType'], from?: string | null, to?: string | null): string {

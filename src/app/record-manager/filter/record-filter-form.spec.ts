@@ -7,14 +7,31 @@ const day = DateTime.utc(2026, 3, 5);
 
 it('keeps a picked day, and shows a stored filter as it was', () => {
   const form = recordFilterForm();
-  form.patchValue({ departType: 'between', departDate: day, departDateTo: day.plus({ days: 2 }), companyId: 4, FilterName: ' Firm ' });
+  form.patchValue({
+    departType: 'between',
+    departDate: day,
+    departDateTo: day.plus({ days: 2 }),
+    companyId: 4,
+    FilterName: ' Firm ',
+  });
   const filter = filterOf(form);
-  expect(filter).toMatchObject({ departDate: '2026-03-05T12:00:00.000Z', departDateTo: '2026-03-07T12:00:00.000Z', FilterName: 'Firm' });
+  expect(filter).toMatchObject({
+    departDate: '2026-03-05T12:00:00.000Z',
+    departDateTo: '2026-03-07T12:00:00.000Z',
+    FilterName: 'Firm',
+  });
   const again = recordFilterForm();
   showFilter(again, JSON.parse(JSON.stringify(filter)) as RecordFilter);
   expect(filterOf(again)).toEqual(filter);
   showFilter(again, { roomTypeId: 2 });
-  expect(filterOf(again)).toMatchObject({ roomTypeId: 2, departType: null, departDate: null, companyId: null, FilterName: '', buildingFilter: [] });
+  expect(filterOf(again)).toMatchObject({
+    roomTypeId: 2,
+    departType: null,
+    departDate: null,
+    companyId: null,
+    FilterName: '',
+    buildingFilter: [],
+  });
 });
 
 it('wants the days that a comparison needs, and none that it has no use for', () => {

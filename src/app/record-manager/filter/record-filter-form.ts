@@ -39,8 +39,15 @@ export function recordFilterForm() {
 export type RecordFilterForm = ReturnType<typeof recordFilterForm>;
 
 /** A comparison needs its days, and a day alone means that day. */
-function linkDays(type: FormControl<DayComparison | null>, from: FormControl<DateTime | null>, to: FormControl<DateTime | null>): void {
-  const neededWhen = (needs: () => boolean): ValidatorFn => ({ value }: AbstractControl) => (needs() && !value ? { required: true } : null);
+function linkDays(
+  type: FormControl<DayComparison | null>,
+  from: FormControl<DateTime | null>,
+  to: FormControl<DateTime | null>,
+): void {
+  const neededWhen =
+    (needs: () => boolean): ValidatorFn =>
+    ({ value }: AbstractControl) =>
+      needs() && !value ? { required: true } : null;
   from.addValidators(neededWhen(() => Boolean(type.value)));
   to.addValidators(neededWhen(() => type.value === 'between'));
   type.valueChanges.subscribe((comparison) => {
@@ -56,9 +63,12 @@ function linkDays(type: FormControl<DayComparison | null>, from: FormControl<Dat
 
 /** Fills the form; a field that the filter leaves out becomes empty. */
 export function showFilter({ controls }: RecordFilterForm, filter: RecordFilter): void {
-  const days = Object.fromEntries(dayFilters.flatMap(({ from, to }) => [from, to]).map((name) => [name, pickedDay(filter[name])]));
+  const days = Object.fromEntries(
+    dayFilters.flatMap(({ from, to }) => [from, to]).map((name) => [name, pickedDay(filter[name])]),
+  );
   const shown: Record<string, unknown> = { ...filter, ...days };
-  for (const [name, control] of Object.entries(controls)) (control as FormControl<unknown>).reset(shown[name] ?? undefined);
+  for (const [name, control] of Object.entries(controls))
+    (control as FormControl<unknown>).reset(shown[name] ?? undefined);
 }
 
 export function filterOf(form: RecordFilterForm): RecordFilter {

@@ -36,7 +36,12 @@ import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-fil
 
 /** Lets the user filter the stays of the active record view; true when that view's filter has been stored. */
 export const openRecordFilter = (injector: Injector): Promise<boolean | undefined> =>
-  firstValueFrom(injector.get(MatDialog).open<unknown, never, boolean>(RecordFilterDialog, { width: 'min(72rem, 96vw)', maxHeight: '94dvh' }).afterClosed());
+  firstValueFrom(
+    injector
+      .get(MatDialog)
+      .open<unknown, never, boolean>(RecordFilterDialog, { width: 'min(72rem, 96vw)', maxHeight: '94dvh' })
+      .afterClosed(),
+  );
 
 /** Edits a copy of the active record view's filter, which can be saved by name as well. */
 @Component({
@@ -71,7 +76,8 @@ export class RecordFilterDialog {
   readonly translate = inject(TranslationService);
 
   readonly #viewId = this.#records.activeRecordViewId!;
-  readonly view = this.#views.recordViews.find(({ customerrecordviewId }) => customerrecordviewId === this.#viewId)?.recordViewName;
+  readonly view = this.#views.recordViews.find(({ customerrecordviewId }) => customerrecordviewId === this.#viewId)
+    ?.recordViewName;
   readonly fields = recordFilterForm();
   /** In `labels` stand the controls of the label filter. */
   readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
@@ -94,10 +100,15 @@ export class RecordFilterDialog {
   /** Those of the view, and those that a filter saved in another view names. */
   readonly filteredCustomerStatuses = computed(() => {
     const named = this.filterOptions().guestStatus ?? [];
-    const offered = [...this.customerStatuses(), ...this.#allStatuses().filter(({ statusflag }) => named.includes(statusflag))];
+    const offered = [
+      ...this.customerStatuses(),
+      ...this.#allStatuses().filter(({ statusflag }) => named.includes(statusflag)),
+    ];
     return [...new Map(offered.toReversed().map((status) => [status.statusflag, status])).values()].reverse();
   });
-  readonly #defaults = computed(() => this.customerStatuses().filter(({ defaultstatus }) => Number(defaultstatus) === 1));
+  readonly #defaults = computed(() =>
+    this.customerStatuses().filter(({ defaultstatus }) => Number(defaultstatus) === 1),
+  );
   readonly defaultStatusList = computed(() => this.#defaults().map(({ statusFlagDesc }) => statusFlagDesc));
   readonly failure = signal('');
   readonly dayFilters = dayFilters;
@@ -106,7 +117,9 @@ export class RecordFilterDialog {
 
   /** Where the window is too narrow for the label filter's rows, they still apply. */
   readonly #narrow = injectNarrowScreen(650);
-  readonly hiddenLabels = computed(() => (this.#narrow() ? labelFilterText(this.guestLabels().labels ?? [], () => undefined) : ''));
+  readonly hiddenLabels = computed(() =>
+    this.#narrow() ? labelFilterText(this.guestLabels().labels ?? [], () => undefined) : '',
+  );
 
   /** Why the filter can't be applied as it stands. */
   readonly problem = computed(() => {
@@ -181,14 +194,23 @@ export class RecordFilterDialog {
   /** Takes effect with the next submit. */
   resetFilter(): void {
     const filterBy =
-      this.#login.getConfig('"Show Me" Default') || this.#config.check('SETTINGS_DEFAULTFILTER_SHOWME') || 'currentlyStaying';
-    this.#edit({ filterBy, orderBy: 'lastName', buildingFilter: [], customerrecordviewId: this.#viewId }, { labels: [] });
+      this.#login.getConfig('"Show Me" Default') ||
+      this.#config.check('SETTINGS_DEFAULTFILTER_SHOWME') ||
+      'currentlyStaying';
+    this.#edit(
+      { filterBy, orderBy: 'lastName', buildingFilter: [], customerrecordviewId: this.#viewId },
+      { labels: [] },
+    );
   }
 
   async getGuests(): Promise<void> {
     if (this.problem()) return;
     const labels = this.guestLabels();
-    let filter: RecordFilter = { ...this.filterOptions(), ...filterOf(this.fields), customerrecordviewId: this.#viewId };
+    let filter: RecordFilter = {
+      ...this.filterOptions(),
+      ...filterOf(this.fields),
+      customerrecordviewId: this.#viewId,
+    };
     if (filter.FilterName) filter = this.saved.saveGuestFilter(filter, this.guestfilter(), labels);
     await storeRecordFilter(this.#viewId, { ...filter, labels: labels.labels });
     this.#dialog.close(true);

@@ -24,7 +24,13 @@ export interface AutoChatResult {
       <form class="form" [formGroup]="form">
         <mat-form-field class="wide">
           <mat-label>Message</mat-label>
-          <textarea matInput cdkTextareaAutosize cdkAutosizeMinRows="2" cdkAutosizeMaxRows="6" formControlName="autoChatMessage"></textarea>
+          <textarea
+            matInput
+            cdkTextareaAutosize
+            cdkAutosizeMinRows="2"
+            cdkAutosizeMaxRows="6"
+            formControlName="autoChatMessage"
+          ></textarea>
         </mat-form-field>
         <mat-form-field>
           <mat-label>Start Time</mat-label>

@@ -44,7 +44,9 @@ export class ContactRecordComponent {
   readonly name = computed(() => {
     const { firstName, middleName, lastName } = this.record();
     // Child stays stand under their master, by name only where the customer wants it.
-    return this.child() && !this.display.shows().childName ? 'Details' : [firstName, middleName, lastName].filter(Boolean).join(' ');
+    return this.child() && !this.display.shows().childName
+      ? 'Details'
+      : [firstName, middleName, lastName].filter(Boolean).join(' ');
   });
   readonly link = computed(() => this.display.linkTo(this.record()));
   readonly alerts = computed(() => alertMarks(this.record()));

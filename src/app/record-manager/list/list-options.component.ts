@@ -33,7 +33,9 @@ export class ListOptionsComponent {
   readonly orderChange = output<Partial<ListOrder>>();
 
   readonly #settings = toSignal(this.#userConfig.settingUpdate);
-  readonly labelSetting = computed(() => this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'));
+  readonly labelSetting = computed(() =>
+    this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'),
+  );
   readonly showLabels = linkedSignal(() => Boolean(this.labelSetting()?.userConfigValue));
   readonly autoReply = linkedSignal(() => this.config.isOn('CHAT_AUTO_ACTIVE'));
 
@@ -54,8 +56,9 @@ export class ListOptionsComponent {
         // It closes without a result only when the page goes away.
         if (!result) return this.autoReply.set(false);
         const { autoChatMessage, autoChatStart, autoChatEnd } = result;
-        this.config.updateAutoChatReply({ status: 1, message: autoChatMessage, start: autoChatStart, end: autoChatEnd }, () =>
-          this.autoReply.set(false),
+        this.config.updateAutoChatReply(
+          { status: 1, message: autoChatMessage, start: autoChatStart, end: autoChatEnd },
+          () => this.autoReply.set(false),
         );
       });
   }

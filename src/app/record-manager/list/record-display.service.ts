@@ -70,7 +70,10 @@ export class RecordDisplay {
 
   /** Whether the user wants to see the labels of stays. */
   readonly showLabels = computed(
-    () => this.#settings()?.some(({ userConfigName, userConfigValue }) => userConfigName === 'Show Labels' && userConfigValue) ?? false,
+    () =>
+      this.#settings()?.some(
+        ({ userConfigName, userConfigValue }) => userConfigName === 'Show Labels' && userConfigValue,
+      ) ?? false,
   );
 
   /** "YYYY-MM-DD"; a list may stay on screen over midnight. */

@@ -1,5 +1,18 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport, VIRTUAL_SCROLL_STRATEGY } from '@angular/cdk/scrolling';
-import { afterNextRender, ChangeDetectionStrategy, Component, computed, DestroyRef, effect, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { switchMap } from 'rxjs';
@@ -24,7 +37,11 @@ const ahead = 25;
   providers: [RowHeightsStrategy, { provide: VIRTUAL_SCROLL_STRATEGY, useExisting: RowHeightsStrategy }],
   templateUrl: './record-list.component.html',
   styleUrl: './record-list.component.scss',
-  host: { '[class]': 'records.contacts ? "contacts" : "stays"', '[class.cards]': 'layout() === "card"', '[class.medium]': 'layout() === "medium"' },
+  host: {
+    '[class]': 'records.contacts ? "contacts" : "stays"',
+    '[class.cards]': 'layout() === "card"',
+    '[class.medium]': 'layout() === "medium"',
+  },
 })
 export class RecordListComponent {
   readonly records = inject(RecordsService);
@@ -64,7 +81,12 @@ export class RecordListComponent {
       {},
       { sorts: [{ by: 'lastName', name: guest }] },
       { name: 'Status' },
-      { sorts: [{ by: 'arrival', name: arrived }, { by: 'departure', name: departed }] },
+      {
+        sorts: [
+          { by: 'arrival', name: arrived },
+          { by: 'departure', name: departed },
+        ],
+      },
       { sorts: [{ by: 'locationNumber', name: room }] },
       ...(this.layout() === 'wide' ? [{ name: company ? 'Company' : '' }] : []),
       { name: messages ? 'Messages' : '' },
@@ -87,7 +109,12 @@ export class RecordListComponent {
       this.records.leftAt = this.strategy.top;
     });
 
-    effect(() => this.strategy.setHeights(this.rows().map(({ height }) => height), this.layout() === 'card' ? 80 : 0));
+    effect(() =>
+      this.strategy.setHeights(
+        this.rows().map(({ height }) => height),
+        this.layout() === 'card' ? 80 : 0,
+      ),
+    );
     effect(() => {
       const end = this.#drawn()?.end ?? 0;
       if (end + ahead > this.rows().length && this.records.hasMore && !this.records.loading) this.records.loadMore();
@@ -126,7 +153,8 @@ export class RecordListComponent {
   /** Opens a record without a reload. One listener for all links: rows are drawn while somebody scrolls. */
   follow(event: MouseEvent): void {
     const link = (event.target as HTMLElement).closest('a');
-    if (!link?.pathname.startsWith('/main/') || event.button || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    if (!link?.pathname.startsWith('/main/') || event.button || event.ctrlKey || event.metaKey || event.shiftKey)
+      return;
     event.preventDefault();
     void this.#router.navigateByUrl(link.pathname);
   }

@@ -2,7 +2,8 @@ import type { StayRecord } from '../../records/record.model';
 import { recordRows, type RowSettings } from './record-rows';
 import { RowHeightsStrategy } from './row-heights.strategy';
 
-const stay = (customerguestinstanceId: number, more: Partial<StayRecord> = {}) => ({ customerguestinstanceId, ...more }) as StayRecord;
+const stay = (customerguestinstanceId: number, more: Partial<StayRecord> = {}) =>
+  ({ customerguestinstanceId, ...more }) as StayRecord;
 const settings: RowSettings = {
   layout: 'wide',
   showLabels: true,
@@ -25,7 +26,8 @@ it('puts shown child stays below their master', () => {
 it('gives a row the height of what it shows', () => {
   const tags = [{ tagId: 1, tagName: 'VIP', valuebool: 1 }];
   const stays = [stay(3), stay(4, { tags }), stay(5, { tags: [{ ...tags[0]!, valuebool: 0 }] })];
-  const heights = (more: Partial<RowSettings>) => recordRows(stays, { ...settings, ...more }).map(({ height }) => height);
+  const heights = (more: Partial<RowSettings>) =>
+    recordRows(stays, { ...settings, ...more }).map(({ height }) => height);
   expect(heights({})).toEqual([57, 81, 57]);
   expect(heights({ showLabels: false })).toEqual([57, 57, 57]);
   expect(heights({ layout: 'card' })).toEqual([201, 225, 201]);

@@ -46,7 +46,11 @@ export function recordRows(records: readonly (StayRecord | ContactRecord)[], set
   });
 }
 
-function stayRow(record: StayRecord, child: boolean, { layout, showLabels, moreLines, isOpen }: RowSettings): RecordRow {
+function stayRow(
+  record: StayRecord,
+  child: boolean,
+  { layout, showLabels, moreLines, isOpen }: RowSettings,
+): RecordRow {
   const open = layout === 'card' && isOpen(record);
   const labels = showLabels && shownTags(record).length ? rowHeights.labels : 0;
   const more = open ? moreLines * rowHeights.line + rowHeights.actions : 0;

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, untracked } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  untracked,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatAnchor, MatButton, MatFabAnchor } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -54,7 +63,9 @@ export class RecordsComponent {
     if (this.list().length || !(this.waiting() || this.records.failure)) return `${title} (${this.records.totalCount})`;
     return this.waiting() ? `${title} (…)` : title;
   });
-  readonly view = computed(() => this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())));
+  readonly view = computed(() =>
+    this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())),
+  );
   readonly emptyText = computed(() => {
     if (this.records.contacts) return 'There is no active contact yet.';
     const view = this.view();

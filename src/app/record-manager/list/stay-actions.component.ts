@@ -54,7 +54,10 @@ export class StayActionsComponent {
     this.done.emit();
     const { NewRecordComponent } = await import('../../records/new-record/new-record.component');
     const data: NewRecordDialogData = { isDialog: true, isChild: true, parentId, parentName };
-    const dialog = this.#dialogs.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, { data, maxHeight: '90vh' });
+    const dialog = this.#dialogs.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, {
+      data,
+      maxHeight: '90vh',
+    });
     dialog.afterClosed().subscribe((result) => {
       if (result?.refresh) this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
     });
@@ -62,7 +65,10 @@ export class StayActionsComponent {
 
   copyreservation(): void {
     this.done.emit();
-    this.#openRecord.reservationCopyData = { customerguestinstanceId: this.stay().customerguestinstanceId, iscopyreservation: 1 };
+    this.#openRecord.reservationCopyData = {
+      customerguestinstanceId: this.stay().customerguestinstanceId,
+      iscopyreservation: 1,
+    };
     void this.#router.navigate(['/main/records', this.records.activeRecordViewId, 'list', 'new']);
   }
 }

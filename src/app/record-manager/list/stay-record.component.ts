@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, Injector, input, inputBinding, outputBinding } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  Injector,
+  input,
+  inputBinding,
+  outputBinding,
+} from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
 
 import type { StayRecord } from '../../records/record.model';

@@ -24,7 +24,14 @@ import { OpenRecordService } from '../../records/open-record.service';
             <mat-option [value]="option.statusflag">{{ option.statusFlagDesc }}</mat-option>
           }
         </mat-select>
-        <button matIconButton matSuffix aria-label="Save status" matTooltip="Save status" [disabled]="status.invalid" (click)="$event.stopPropagation()">
+        <button
+          matIconButton
+          matSuffix
+          aria-label="Save status"
+          matTooltip="Save status"
+          [disabled]="status.invalid"
+          (click)="$event.stopPropagation()"
+        >
           <mat-icon svgIcon="save" />
         </button>
       </mat-form-field>
@@ -42,9 +49,12 @@ export class GuestUpdateStatusComponent {
   readonly #record = this.#openRecord.record();
   readonly #isContact = this.#record?.kind === 'contact';
 
-  readonly statuses = toSignal(this.#isContact ? this.#guestStatuses.contactStatuses : this.#guestStatuses.customerStatuses, {
-    requireSync: true,
-  });
+  readonly statuses = toSignal(
+    this.#isContact ? this.#guestStatuses.contactStatuses : this.#guestStatuses.customerStatuses,
+    {
+      requireSync: true,
+    },
+  );
   readonly status = new FormControl<number | null>(null, Validators.required);
   readonly form = new FormGroup({ status: this.status });
   readonly #stored = computed(() => this.#openRecord.activeRecord.data.statusFlag ?? null);

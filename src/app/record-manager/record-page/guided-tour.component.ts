@@ -1,7 +1,19 @@
 import { CdkTrapFocus } from '@angular/cdk/a11y';
 import { Overlay, type OverlayRef } from '@angular/cdk/overlay';
 import { TemplatePortal } from '@angular/cdk/portal';
-import { afterEveryRender, ChangeDetectionStrategy, Component, DestroyRef, inject, input, output, signal, type TemplateRef, viewChild, ViewContainerRef } from '@angular/core';
+import {
+  afterEveryRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  input,
+  output,
+  signal,
+  type TemplateRef,
+  viewChild,
+  ViewContainerRef,
+} from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -82,9 +94,16 @@ export class GuidedTourComponent {
     const { innerWidth, innerHeight } = window;
     const px = (value: number) => `${Math.round(value)}px`;
     const left = px(Math.max(gap, Math.min(rect.left, innerWidth - cardWidth - gap)));
-    this.spot.set({ left: px(rect.left - 4), top: px(rect.top - 4), width: px(rect.width + 8), height: px(rect.height + 8) });
+    this.spot.set({
+      left: px(rect.left - 4),
+      top: px(rect.top - 4),
+      width: px(rect.width + 8),
+      height: px(rect.height + 8),
+    });
     const below = rect.bottom < innerHeight / 2;
-    this.position.set(below ? { left, top: px(rect.bottom + gap) } : { left, bottom: px(innerHeight - rect.top + gap) });
+    this.position.set(
+      below ? { left, top: px(rect.bottom + gap) } : { left, bottom: px(innerHeight - rect.top + gap) },
+    );
   }
 
   #anchor(): Element | null {

@@ -17,8 +17,14 @@ export interface Panel {
  * `keepUnsaved`, so that nobody leaves the record without being asked.
  */
 export const panels: Record<string, Panel | undefined> = {
-  journey: { icon: 'timeline', load: () => import('./journey/record-journey.component').then((m) => m.RecordJourneyComponent) },
-  details: { icon: 'badge', load: () => import('../details/record-details.component').then((m) => m.RecordDetailsComponent) },
+  journey: {
+    icon: 'timeline',
+    load: () => import('./journey/record-journey.component').then((m) => m.RecordJourneyComponent),
+  },
+  details: {
+    icon: 'badge',
+    load: () => import('../details/record-details.component').then((m) => m.RecordDetailsComponent),
+  },
   tasks: { icon: 'task_alt', load: () => import('./tasks/record-tasks.component').then((m) => m.RecordTasksComponent) },
   options: { icon: 'sell', coming: 'Rooms on offer for this stay, with rate, status and expiry.' },
   payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },

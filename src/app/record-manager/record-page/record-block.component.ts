@@ -105,7 +105,8 @@ export class RecordBlockComponent {
   /** The focus goes with the panel, so that a key moves it on. */
   #focus(type: string, direction: string): void {
     const block = this.#document.querySelector<HTMLElement>(`[data-panel="${type}"]`);
-    const button = block?.querySelector<HTMLElement>(`header .${direction}`) ?? block?.querySelector<HTMLElement>('header .toggle');
+    const button =
+      block?.querySelector<HTMLElement>(`header .${direction}`) ?? block?.querySelector<HTMLElement>('header .toggle');
     (button ?? block)?.focus();
   }
 }

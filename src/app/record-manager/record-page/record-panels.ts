@@ -1,4 +1,12 @@
-import { type ComponentRef, DestroyRef, inject, Injectable, type Type, untracked, ViewContainerRef } from '@angular/core';
+import {
+  type ComponentRef,
+  DestroyRef,
+  inject,
+  Injectable,
+  type Type,
+  untracked,
+  ViewContainerRef,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { OpenRecordService } from '../../records/open-record.service';
@@ -13,10 +21,12 @@ export class RecordPanels {
   readonly #made = new Map<Type<unknown>, ComponentRef<unknown>>();
 
   constructor() {
-    inject(OpenRecordService).activeRecordChange.pipe(takeUntilDestroyed(inject(DestroyRef))).subscribe(() => {
-      this.#view.clear();
-      this.#made.clear();
-    });
+    inject(OpenRecordService)
+      .activeRecordChange.pipe(takeUntilDestroyed(inject(DestroyRef)))
+      .subscribe(() => {
+        this.#view.clear();
+        this.#made.clear();
+      });
   }
 
   /** What the block that shows the panel puts into its place, and so takes from the block that had it before. */

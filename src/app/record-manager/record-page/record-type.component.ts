@@ -27,7 +27,14 @@ import { NoticeService } from '../../shared/notice.service';
         <mat-option [value]="2">Parent</mat-option>
         <mat-option [value]="3" disabled>Child</mat-option>
       </mat-select>
-      <button type="button" matIconButton matSuffix aria-label="Save record type" matTooltip="Save record type" (click)="save($event)">
+      <button
+        type="button"
+        matIconButton
+        matSuffix
+        aria-label="Save record type"
+        matTooltip="Save record type"
+        (click)="save($event)"
+      >
         <mat-icon svgIcon="save" />
       </button>
     </mat-form-field>
@@ -89,7 +96,12 @@ export class RecordTypeComponent {
   async addChildRecord(): Promise<void> {
     const { NewRecordComponent } = await import('../../records/new-record/new-record.component');
     const { firstName = '' } = this.#data();
-    const data: NewRecordDialogData = { isDialog: true, isChild: true, parentId: this.#stayId ?? undefined, parentName: firstName };
+    const data: NewRecordDialogData = {
+      isDialog: true,
+      isChild: true,
+      parentId: this.#stayId ?? undefined,
+      parentName: firstName,
+    };
     const dialog = this.#dialog.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, { data });
     // With its first sub tenant a stay becomes a parent.
     dialog.afterClosed().subscribe((created) => created && this.#openRecord.refresh());

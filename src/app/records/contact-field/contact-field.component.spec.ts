@@ -7,9 +7,21 @@ import { ContactFieldComponent } from './contact-field.component';
 import { contactName, type ContactOption } from './contact-option.model';
 import { ContactOptionsService } from './contact-options.service';
 
-const anne: ContactOption = { guestmasterId: 1, guestName: 'Anne-Marie Bell - am@example.com', email: 'am@example.com', contactTypes: '1,3', companyId: 5 };
+const anne: ContactOption = {
+  guestmasterId: 1,
+  guestName: 'Anne-Marie Bell - am@example.com',
+  email: 'am@example.com',
+  contactTypes: '1,3',
+  companyId: 5,
+};
 const bob: ContactOption = { guestmasterId: 2, guestName: 'Bob Bellamy', contactTypes: null, companyId: 6 };
-const cleo: ContactOption = { guestmasterId: 3, guestName: 'Cleo Isabella - cleo@example.com', email: 'cleo@example.com', contactTypes: '3', companyId: 6 };
+const cleo: ContactOption = {
+  guestmasterId: 3,
+  guestName: 'Cleo Isabella - cleo@example.com',
+  email: 'cleo@example.com',
+  contactTypes: '3',
+  companyId: 6,
+};
 
 describe('contact picker', () => {
   let picker: ContactFieldComponent;
@@ -23,7 +35,12 @@ describe('contact picker', () => {
     selected.set([]);
     TestBed.configureTestingModule({
       imports: [MatIconTestingModule],
-      providers: [{ provide: ContactOptionsService, useValue: { getGuestForContactdd: list, getGuestForContactField: () => undefined } }],
+      providers: [
+        {
+          provide: ContactOptionsService,
+          useValue: { getGuestForContactdd: list, getGuestForContactField: () => undefined },
+        },
+      ],
     });
     fixture = TestBed.createComponent(ContactFieldComponent);
     picker = fixture.componentInstance;
@@ -78,7 +95,12 @@ describe('contact picker', () => {
   });
 
   it('lets go of a contact who is not of the newly chosen companies', () => {
-    const cases: [number[] | null, boolean][] = [[[5, 6], true], [null, true], [[6], false], [[], false]];
+    const cases: [number[] | null, boolean][] = [
+      [[5, 6], true],
+      [null, true],
+      [[6], false],
+      [[], false],
+    ];
     for (const [companies, kept] of cases) {
       set({ companyFilter: [5] });
       picker.choose(anne);

@@ -1,4 +1,15 @@
-import { ChangeDetectionStrategy, Component, computed, ElementRef, forwardRef, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  forwardRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -193,5 +204,9 @@ function choice(contact: ContactOption): Choice<ContactOption> {
   const { email, MobilePhone, companyName, typeList } = contact;
   const name = typeList ? `${contactName(contact)} (${typeList})` : contactName(contact);
   const reach = [email, MobilePhone].filter(Boolean).join(' - ');
-  return { text: contact.guestName, value: contact, lines: [name, reach, companyName].filter((line) => line) as string[] };
+  return {
+    text: contact.guestName,
+    value: contact,
+    lines: [name, reach, companyName].filter((line) => line) as string[],
+  };
 }

@@ -22,7 +22,15 @@ import { LinkStayComponent } from './link-stay.component';
 /** A short form that hands a new guest with one stay to the server and stays open for the next. */
 @Component({
   selector: 'app-guest-new',
-  imports: [LinkStayComponent, MatButton, MatDatepickerModule, MatInput, MatSelectModule, PageComponent, ReactiveFormsModule],
+  imports: [
+    LinkStayComponent,
+    MatButton,
+    MatDatepickerModule,
+    MatInput,
+    MatSelectModule,
+    PageComponent,
+    ReactiveFormsModule,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-new.page.html',
 })
@@ -60,7 +68,8 @@ export class GuestNewComponent {
     this.#rooms.get();
     SessionStartDate.setValue(today());
     SessionEndDate.setValue(today().plus({ days: 1 }));
-    for (const control of [firstName, lastName, SessionStartDate, SessionEndDate]) control.addValidators(Validators.required);
+    for (const control of [firstName, lastName, SessionStartDate, SessionEndDate])
+      control.addValidators(Validators.required);
     effect(() => {
       const standard = this.#config.check('SETTINGS_STANDARDCHECKOUTTIME');
       if (standard && checkouttime.pristine) checkouttime.setValue(String(standard));
@@ -87,7 +96,13 @@ export class GuestNewComponent {
   }
 
   submitGuest(): void {
-    const { SessionStartDate: arrival, SessionEndDate: departure, dateOfBirth, confirmationNumber, ...others } = this.form.getRawValue();
+    const {
+      SessionStartDate: arrival,
+      SessionEndDate: departure,
+      dateOfBirth,
+      confirmationNumber,
+      ...others
+    } = this.form.getRawValue();
     if (!arrival || !departure || !this.isValid()) return;
     const guest = {
       ...others,

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, input, type OnInit, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInput } from '@angular/material/input';
@@ -51,7 +60,8 @@ export class LinkStayComponent implements OnInit {
 
   ngOnInit(): void {
     const { guestName, masterguestinstanceId } = this.form().controls;
-    if (masterguestinstanceId.value) this.#chosen.set({ value: masterguestinstanceId.value, label: guestName.value ?? '' });
+    if (masterguestinstanceId.value)
+      this.#chosen.set({ value: masterguestinstanceId.value, label: guestName.value ?? '' });
     // The stay that is copied may have a parent too.
     masterguestinstanceId.valueChanges
       .pipe(
@@ -65,7 +75,9 @@ export class LinkStayComponent implements OnInit {
         startWith(guestName.value),
         debounceTime(400),
         distinctUntilChanged(),
-        switchMap((text) => (text?.trim() ? this.#records.guestSearch(text.trim(), true).pipe(catchError(() => of([]))) : of([]))),
+        switchMap((text) =>
+          text?.trim() ? this.#records.guestSearch(text.trim(), true).pipe(catchError(() => of([]))) : of([]),
+        ),
         takeUntilDestroyed(this.#destroyed),
       )
       .subscribe((stays) => {

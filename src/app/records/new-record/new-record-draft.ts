@@ -43,7 +43,9 @@ export class NewRecordDraft {
       if (standard && checkouttime.pristine) checkouttime.setValue(String(standard));
     });
     effect(() => {
-      const view = this.#views.recordViews.find(({ customerrecordviewId: id }) => id === this.#records.activeRecordViewId);
+      const view = this.#views.recordViews.find(
+        ({ customerrecordviewId: id }) => id === this.#records.activeRecordViewId,
+      );
       if (view && statusflag.pristine) statusflag.setValue(viewStatuses(view).initial ?? null);
     });
     effect(() => this.#takeDefaultRoom());
@@ -58,7 +60,8 @@ export class NewRecordDraft {
       sendMessages: true,
       customerTabletid: room,
     });
-    if (parentId && parentName) this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
+    if (parentId && parentName)
+      this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
     if (!isNewLead) return;
     this.form.controls.statusflag.setValue(leadStatus);
     this.form.controls.statusflag.markAsDirty({ onlySelf: true });
@@ -71,7 +74,9 @@ export class NewRecordDraft {
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe(({ guestdata, addfields }) => {
         const values = { ...formValues(guestdata), confirmationNumber: '' };
-        const untouched = Object.entries(values).filter(([name]) => !ofEachStay.includes(name) && this.form.get(name)!.pristine);
+        const untouched = Object.entries(values).filter(
+          ([name]) => !ofEachStay.includes(name) && this.form.get(name)!.pristine,
+        );
         this.form.patchValue(Object.fromEntries(untouched));
         this.copied.set(guestdata);
         this.additionalFields.set(addfields ?? []);
@@ -80,7 +85,11 @@ export class NewRecordDraft {
   }
 
   request(): Record<string, unknown> {
-    return newRecord(this.form.getRawValue(), this.copied() ?? {}, this.additionalFieldValues ?? this.additionalFields());
+    return newRecord(
+      this.form.getRawValue(),
+      this.copied() ?? {},
+      this.additionalFieldValues ?? this.additionalFields(),
+    );
   }
 
   /** Room "0" stands for "no room yet". */

@@ -1,10 +1,21 @@
 import { formValues } from '../record-form/record-form';
 import { newRecord } from './new-record-request';
 
-const label = (tagId: number, tagValueTypeId: number, value: object) => ({ tagId, tagValueTypeId, isguestinstance: 1, ...value });
+const label = (tagId: number, tagValueTypeId: number, value: object) => ({
+  tagId,
+  tagValueTypeId,
+  isguestinstance: 1,
+  ...value,
+});
 
 it('sends days as days and a copied stay’s other fields, but not its number', () => {
-  const copied = { customerGuestInstanceId: 42, customerguestinstanceId: 42, guestMasterId: 7, rateCode: 'BAR', lastName: 'Bell' };
+  const copied = {
+    customerGuestInstanceId: 42,
+    customerguestinstanceId: 42,
+    guestMasterId: 7,
+    rateCode: 'BAR',
+    lastName: 'Bell',
+  };
   const values = formValues({
     ...copied,
     lastName: 'Berry',
@@ -30,9 +41,15 @@ it.each([
   ['a number 0', label(3, 3, { valueint: 0 }), 0],
   ['a switched-on yes/no', label(3, 1, { valuebool: 1 }), 1],
   ['a switched-off yes/no', label(3, 1, { valuebool: 0 }), null],
-  ['a day, whatever time it was stored with', label(3, 8, { valuedate: '2026-03-08' }), expect.stringMatching(/^2026-03-08T12:00:00[+-]/)],
+  [
+    'a day, whatever time it was stored with',
+    label(3, 8, { valuedate: '2026-03-08' }),
+    expect.stringMatching(/^2026-03-08T12:00:00[+-]/),
+  ],
   ['a company', label(3, 12, { valuestring: '', valuecompany: 5 }), 5],
 ])('sends %s', (_what, value, tagvalue) => {
   const { labels } = newRecord(formValues({}), {}, [value]);
-  expect(labels).toEqual([{ isguestinstance: 1, moduleId: 1, tagId: 3, tagValueTypeId: value.tagValueTypeId, tagvalue }]);
+  expect(labels).toEqual([
+    { isguestinstance: 1, moduleId: 1, tagId: 3, tagValueTypeId: value.tagValueTypeId, tagvalue },
+  ]);
 });

@@ -1,6 +1,17 @@
 import { _IdGenerator } from '@angular/cdk/a11y';
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, ChangeDetectionStrategy, Component, computed, effect, ElementRef, inject, input, type OnInit, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
@@ -98,7 +109,11 @@ export class NewRecordComponent implements OnInit {
   readonly linksStays = computed(() => this.#config.isOn('UI_GUESTMANAGER_GUESTLINK'));
   readonly maySubmit = computed(() => this.data?.isChild || mayUpdate(this.#config, this.#login.user));
   readonly #invalid = injectInvalidFields(this.form);
-  readonly missing = computed(() => this.#invalid().map((name) => this.labels()[name]).join(', '));
+  readonly missing = computed(() =>
+    this.#invalid()
+      .map((name) => this.labels()[name])
+      .join(', '),
+  );
 
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
@@ -127,8 +142,11 @@ export class NewRecordComponent implements OnInit {
     this.saving.set(true);
     try {
       const record = this.draft.request();
-      if (!(await this.#mayTakeRoom({ ...(record as unknown as AvailabilityRequest), customerGuestInstanceId: null }))) return;
-      const reply = await firstValueFrom(this.#openRecord.addRecord(record, this.isContact()), { defaultValue: undefined });
+      if (!(await this.#mayTakeRoom({ ...(record as unknown as AvailabilityRequest), customerGuestInstanceId: null })))
+        return;
+      const reply = await firstValueFrom(this.#openRecord.addRecord(record, this.isContact()), {
+        defaultValue: undefined,
+      });
       // Nothing of the kind comes once the session has ended.
       if (reply?.result) this.#finish(reply);
     } catch (failure) {

@@ -27,7 +27,14 @@ const verified = 2;
 /** The fields of a form that describe the person: of a contact, or of the contact of a stay. */
 @Component({
   selector: 'app-person-fields',
-  imports: [CompanySelectComponent, MatDatepickerModule, MatInputModule, MatSelectModule, MatSlideToggle, ReactiveFormsModule],
+  imports: [
+    CompanySelectComponent,
+    MatDatepickerModule,
+    MatInputModule,
+    MatSelectModule,
+    MatSlideToggle,
+    ReactiveFormsModule,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './person-fields.component.html',
   styleUrl: './record-fields.scss',
@@ -78,5 +85,4 @@ export class PersonFieldsComponent {
   isUnverified({ verification }: PersonField): boolean {
     return verification !== undefined && Number(this.record()?.[verification]) !== verified;
   }
-
 }

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, type OnInit } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  type OnInit,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
@@ -20,7 +29,14 @@ import { countNights, keepPeriod } from './stay-period';
 /** The fields of a form that describe the stay: where, how long, and what kind. */
 @Component({
   selector: 'app-stay-fields',
-  imports: [MatDatepickerModule, MatInputModule, MatSelectModule, MatSlideToggle, ReactiveFormsModule, RoomSelectComponent],
+  imports: [
+    MatDatepickerModule,
+    MatInputModule,
+    MatSelectModule,
+    MatSlideToggle,
+    ReactiveFormsModule,
+    RoomSelectComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-fields.component.html',
   styleUrl: './record-fields.scss',
@@ -42,7 +58,9 @@ export class StayFieldsComponent implements OnInit {
   readonly error = fieldError;
 
   readonly #values = injectValues(this.form);
-  readonly #room = computed(() => this.rooms.obj.rooms.find(({ customerTabletid: id }) => Number(id) === this.#values().customerTabletid));
+  readonly #room = computed(() =>
+    this.rooms.obj.rooms.find(({ customerTabletid: id }) => Number(id) === this.#values().customerTabletid),
+  );
   readonly leavesEarly = computed(() => {
     const { SessionStartDate: arrival, SessionEndDate: departure } = this.#values();
     return Boolean(arrival && departure && departure < arrival);

@@ -7,7 +7,9 @@ import { RichTextConfigService } from './rich-text-config.service';
 import { RichTextComponent } from './rich-text.component';
 
 const uploadImage = vi.fn();
-beforeEach(() => TestBed.configureTestingModule({ providers: [{ provide: UploadService, useValue: { uploadImage } }] }));
+beforeEach(() =>
+  TestBed.configureTestingModule({ providers: [{ provide: UploadService, useValue: { uploadImage } }] }),
+);
 
 test('a form writes the text, hears of changes and can lock it', async () => {
   // The editor asks for it, and the tests' browser has none.

@@ -117,7 +117,8 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
       const own = menus().filter((menu) => !others.includes(menu));
       dialog.append(...own);
       // Escape closes what the editor has opened, and not the dialog with it.
-      for (const menu of own) menu.addEventListener('keydown', (event) => event.key === 'Escape' && event.stopPropagation());
+      for (const menu of own)
+        menu.addEventListener('keydown', (event) => event.key === 'Escape' && event.stopPropagation());
     });
   }
 

@@ -51,6 +51,8 @@ export class RecordJourneyComponent {
 }
 
 function textOf({ subject, name, message, messageText, responses = [] }: JourneyEntry): string {
-  const answers = responses.map(({ Description, responseDescription }) => `${Description} ${responseDescription ?? ''}`);
+  const answers = responses.map(
+    ({ Description, responseDescription }) => `${Description} ${responseDescription ?? ''}`,
+  );
   return [subject ?? name, message, messageText, ...answers].filter(Boolean).join('\n');
 }
