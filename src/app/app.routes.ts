@@ -4,7 +4,7 @@ import { LoginGuard, LoginResolver } from './core/guards';
 
 const pending = (area: string) => ({
   data: { area },
-  loadComponent: () => import('./shared/area-pending.page').then((m) => m.AreaPendingComponent),
+  loadComponent: () => import('./shared/page/area-pending.page').then((m) => m.AreaPendingComponent),
 });
 
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */

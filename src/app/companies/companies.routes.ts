@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { askBeforeLeaving } from '../shared/unsaved-input';
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 
 const form = {
   loadComponent: () => import('./company-form.page').then((m) => m.CompanyFormComponent),

@@ -10,11 +10,11 @@ import { AdditionalFieldsComponent } from '../labels/additional-fields.component
 import { ArchiveFieldsComponent } from '../labels/archive-fields.component';
 import type { LabelValue } from '../labels/label.model';
 import { changedLabels, newerLabels } from '../labels/label-values';
-import { EmptyStateComponent } from '../shared/empty-state.component';
-import { failureText } from '../shared/failure-text';
-import { NoticeService } from '../shared/notice.service';
-import { PageComponent } from '../shared/page.component';
-import { keepUnsaved } from '../shared/unsaved-input';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { failureText } from '../core/notices/failure-text';
+import { NoticeService } from '../core/notices/notice.service';
+import { PageComponent } from '../shared/page/page.component';
+import { keepUnsaved } from '../shared/forms/unsaved-input';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';
 import type { CompanyRecord } from './company.model';

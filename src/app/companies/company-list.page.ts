@@ -9,12 +9,12 @@ import { MatSortModule } from '@angular/material/sort';
 import { RouterLink } from '@angular/router';
 
 import { readStored, store } from '../core/preferences';
-import { EmptyStateComponent } from '../shared/empty-state.component';
-import { failureText } from '../shared/failure-text';
-import { ListEndComponent } from '../shared/list-end.component';
-import { PageComponent } from '../shared/page.component';
-import { SearchFieldComponent } from '../shared/search-field.component';
-import { TableOrder } from '../shared/table-order';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { failureText } from '../core/notices/failure-text';
+import { ListEndComponent } from '../shared/lists/list-end.component';
+import { PageComponent } from '../shared/page/page.component';
+import { SearchFieldComponent } from '../shared/lists/search-field.component';
+import { TableOrder } from '../shared/lists/table-order';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
 

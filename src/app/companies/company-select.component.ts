@@ -21,9 +21,9 @@ import { MatTooltip } from '@angular/material/tooltip';
 
 import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
-import type { Choice } from '../shared/choice';
-import { ChoiceFieldComponent } from '../shared/choice-field.component';
-import { SyncMarkComponent } from '../shared/sync-mark.component';
+import type { Choice } from '../shared/forms/choice';
+import { ChoiceFieldComponent } from '../shared/forms/choice-field.component';
+import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
 

@@ -17,7 +17,7 @@ import {
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { type Label, ModuleId } from '../labels/label.model';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 
 interface CompanyLists {

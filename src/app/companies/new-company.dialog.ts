@@ -5,7 +5,7 @@ import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { finalize } from 'rxjs';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';
 import type { CompanyRecord } from './company.model';

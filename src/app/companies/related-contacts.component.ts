@@ -10,7 +10,7 @@ import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import { RecordTypesService } from '../records/record-types.service';
-import { TableOrder } from '../shared/table-order';
+import { TableOrder } from '../shared/lists/table-order';
 import type { RelatedContact } from './company.model';
 
 const all = -1;

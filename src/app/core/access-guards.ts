@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type UrlTree } from '@angular/router';
 import { catchError, map, type Observable, of } from 'rxjs';
 
-import { isUnreachable } from '../shared/failure-text';
-import { NoticeService } from '../shared/notice.service';
+import { isUnreachable } from './notices/failure-text';
+import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoginService } from './login.service';
 import { TranslationService } from './translation.service';

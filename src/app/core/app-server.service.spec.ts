@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { Subject, take } from 'rxjs';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';

@@ -5,9 +5,9 @@ import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { catchError, defer, filter, finalize, map, type Observable, of, takeUntil, tap, throwError } from 'rxjs';
 
-import { NoticeService } from '../shared/notice.service';
-import { SubmitBlockComponent } from '../shared/submit-block.component';
-import { UploadProgress } from '../shared/upload-progress';
+import { NoticeService } from './notices/notice.service';
+import { SubmitBlockComponent } from './notices/submit-block.component';
+import { UploadProgress } from './notices/upload-progress';
 import { EventSocket } from './event-socket';
 import { bearer, LoginService } from './login.service';
 

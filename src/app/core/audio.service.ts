@@ -1,6 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { LoginService } from './login.service';
 
 /** The alert sounds, for those who want them. */
@@ -22,7 +22,7 @@ export class AudioService {
     notice?.onAction().subscribe(async () => {
       const [{ MatDialog }, { AudioPermissionComponent }] = await Promise.all([
         import('@angular/material/dialog'),
-        import('../shared/audio-permission.dialog'),
+        import('./audio-permission.dialog'),
       ]);
       this.#injector.get(MatDialog).open(AudioPermissionComponent);
     });

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
 import { BehaviorSubject, first, of, timeout } from 'rxjs';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import { LoginService } from './login.service';

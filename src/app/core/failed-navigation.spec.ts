@@ -2,7 +2,7 @@ import { DOCUMENT } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { type NavigationError, Router } from '@angular/router';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { afterFailedNavigation } from './failed-navigation';
 
 const missing = new TypeError('Failed to fetch dynamically imported module: chat.js');

@@ -1,8 +1,8 @@
 import { DOCUMENT, inject } from '@angular/core';
 import { type NavigationError, RedirectCommand, Router } from '@angular/router';
 
-import { isMissingCode } from '../shared/failure-text';
-import { NoticeService } from '../shared/notice.service';
+import { isMissingCode } from './notices/failure-text';
+import { NoticeService } from './notices/notice.service';
 
 /** An address that leads nowhere leaves the page as it is; where there is none yet, the console starts from the top. */
 export function afterFailedNavigation({ error, url }: NavigationError): RedirectCommand | void {

@@ -4,7 +4,7 @@ import { TestBed } from '@angular/core/testing';
 import { type ActivatedRouteSnapshot, type RouterStateSnapshot } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { LoginGuard, UserSecurityGuard } from './guards';
 import { store } from './preferences';
 

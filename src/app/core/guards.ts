@@ -1,7 +1,7 @@
 import { DOCUMENT, inject } from '@angular/core';
 import { type CanActivateFn, type ResolveFn, Router } from '@angular/router';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { LoginService } from './login.service';
 import type { SessionUser, UserSecurityFlag } from './session.model';
 

@@ -3,7 +3,7 @@ import { type ResolveFn } from '@angular/router';
 import { BehaviorSubject, type Observable, of } from 'rxjs';
 
 import { environment } from '../../environments/environment';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoginService } from './login.service';
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { filter, type Observable } from 'rxjs';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoginService } from './login.service';
 

@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, type Observable, takeWhile } from 'rxjs';
 
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import { ConfigService, type CustomerConfigMap } from './config.service';

@@ -17,8 +17,8 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { finalize } from 'rxjs';
 
 import { UploadService } from '../core/upload.service';
-import { NoticeService } from '../shared/notice.service';
-import { UploadProgress } from '../shared/upload-progress';
+import { NoticeService } from '../core/notices/notice.service';
+import { UploadProgress } from '../core/notices/upload-progress';
 import type { ChatMessageDraft } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 

@@ -3,7 +3,7 @@ import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 
 import { UploadService } from '../core/upload.service';
-import { SecureImageComponent } from '../shared/secure-image.component';
+import { SecureImageComponent } from '../shared/files/secure-image.component';
 import { ChatPictureComponent, type ChatPictureData } from './chat-picture.dialog';
 import { attachmentType, clockTime, fullTime } from './conversation';
 import type { ChatMessage } from './internal-chat.model';

@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 
 import { UploadService } from '../core/upload.service';
-import { SecureImageComponent } from '../shared/secure-image.component';
+import { SecureImageComponent } from '../shared/files/secure-image.component';
 
 export interface ChatPictureData {
   fileName: string;

@@ -11,8 +11,8 @@ import { ActivatedRoute, NavigationEnd, Router, RouterOutlet } from '@angular/ro
 import { filter, map, startWith } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
-import { EmptyStateComponent } from '../shared/empty-state.component';
-import { injectNarrowRoom } from '../shared/narrow-screen';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { injectNarrowRoom } from '../shared/page/narrow-screen';
 import { InternalChatService } from './internal-chat.service';
 import { InternalTopicComponent } from './internal-topic.component';
 

@@ -6,7 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
 

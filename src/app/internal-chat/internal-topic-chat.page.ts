@@ -15,7 +15,7 @@ import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../core/login.service';
-import { EmptyStateComponent } from '../shared/empty-state.component';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { ChatComposerComponent } from './chat-composer.component';
 import { ChatMessageComponent } from './chat-message.component';
 import { conversationLines } from './conversation';

@@ -4,7 +4,7 @@ import { DateTime } from 'luxon';
 
 import { isSet, type Label, LabelValueType } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
-import { pickedDay, utcNoon } from '../shared/days';
+import { pickedDay, utcNoon } from '../shared/dates/days';
 import {
   type LabelFilterRow,
   neededValues,

@@ -1,5 +1,5 @@
 import { isSet } from '../labels/label.model';
-import { shownDay } from '../shared/day-texts';
+import { shownDay } from '../shared/dates/day-texts';
 import { type LabelFilterRow, neededValues, operatorTexts, type ValueField, ValueOperator } from './label-filter.model';
 
 /** The name of what a row's value refers to, where its label doesn't know it; nothing while it isn't known. */

@@ -17,7 +17,7 @@ import { skip } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
 import { type Label, ModuleId } from '../labels/label.model';
-import { injectNarrowScreen } from '../shared/narrow-screen';
+import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { FilterRowForm } from './filter-row-form';
 import type { LabelFilter, LabelFilterRow } from './label-filter.model';
 import { LabelFilterRowComponent } from './label-filter-row.component';

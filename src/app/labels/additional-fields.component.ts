@@ -21,7 +21,7 @@ import { filter, identity, map, take } from 'rxjs';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { readStored, store } from '../core/preferences';
 import { UsersService } from '../core/users.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import { FieldVisibilityService } from './field-visibility.service';
 import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import { LabelFieldComponent } from './label-field.component';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, input } from '@angular/co
 import { MatSortModule } from '@angular/material/sort';
 import { DateTime } from 'luxon';
 
-import { TableOrder } from '../shared/table-order';
+import { TableOrder } from '../shared/lists/table-order';
 import type { TransactionFieldChange } from './change-history.model';
 import { LabelValueType } from './label.model';
 

@@ -6,8 +6,8 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { catchError, EMPTY, filter, merge, Subject, switchMap, tap } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
-import { MomentPipe } from '../shared/moment.pipe';
-import { NoticeService } from '../shared/notice.service';
+import { MomentPipe } from '../shared/dates/moment.pipe';
+import { NoticeService } from '../core/notices/notice.service';
 import { ArchiveService } from './archive.service';
 import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
 import type { Reevaluation } from './archive-fields-reevaluate.dialog';

@@ -11,11 +11,11 @@ import { DateTime } from 'luxon';
 import { CompanySelectComponent } from '../companies/company-select.component';
 import { UsersService } from '../core/users.service';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
-import { localNoon, pickedDay } from '../shared/days';
-import { FileSelectUploadComponent } from '../shared/file-select-upload.component';
+import { localNoon, pickedDay } from '../shared/dates/days';
+import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
 import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
-import { SyncMarkComponent } from '../shared/sync-mark.component';
+import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
 
 /** The value fields by the label's type. */
 const valueFields = {

@@ -3,7 +3,7 @@ import { BehaviorSubject, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import {
   type PanelRule,
   type PanelVisibilityRule,

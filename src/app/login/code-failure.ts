@@ -1,4 +1,4 @@
-import { failureText } from '../shared/failure-text';
+import { failureText } from '../core/notices/failure-text';
 
 /** What to say under the code field. */
 export const codeFailure = (failure: unknown): string => {

@@ -4,7 +4,7 @@ import { Router } from '@angular/router';
 import { LoginService } from '../core/login.service';
 import type { LoginReply } from '../core/session.model';
 import { startPage } from '../core/start-page';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 
 /** After a confirmed code: the user is signed in and sees the first page that their rights allow. */
 export function injectFinishSignIn(): (reply: LoginReply) => void {

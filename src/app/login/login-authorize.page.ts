@@ -4,8 +4,8 @@ import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
-import { formFieldDefaults } from '../shared/form-fields';
-import { IconsService } from '../shared/icons.service';
+import { formFieldDefaults } from '../shared/forms/form-fields';
+import { IconsService } from '../shared/page/icons.service';
 import { CodeFormComponent } from './code-form.component';
 import { codeFailure } from './code-failure';
 import { injectFinishSignIn } from './finish-sign-in';

@@ -6,8 +6,8 @@ import { Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import type { CodeTest, TwoFactorOptions } from '../core/session.model';
-import { failureText } from '../shared/failure-text';
-import { formFieldDefaults } from '../shared/form-fields';
+import { failureText } from '../core/notices/failure-text';
+import { formFieldDefaults } from '../shared/forms/form-fields';
 import { CodeFormComponent } from './code-form.component';
 import { codeFailure } from './code-failure';
 import { confirmedOptions } from './confirmed-options';

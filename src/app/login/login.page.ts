@@ -4,7 +4,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import type { LoginReply } from '../core/session.model';
-import { failureText } from '../shared/failure-text';
+import { failureText } from '../core/notices/failure-text';
 import { FocusedDirective } from './focused.directive';
 import { SignInCardComponent } from './sign-in-card.component';
 

@@ -8,7 +8,7 @@ import { MatInput } from '@angular/material/input';
 
 import { digest } from '../core/digest';
 import { UsersService } from '../core/users.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import { passwordRule } from './password-policy';
 
 /** A signed-in user chooses a new password. */

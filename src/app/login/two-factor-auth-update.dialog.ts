@@ -6,7 +6,7 @@ import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import type { CodeTest, LoginReply, TwoFactorOptions } from '../core/session.model';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import { CodeFormComponent } from './code-form.component';
 import { codeFailure } from './code-failure';
 import { confirmedOptions } from './confirmed-options';

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { NotifyService } from '../shared/notify.service';
+import { NotifyService } from '../core/notices/notify.service';
 
 interface ImportLogEntry {
   successfullLogin: unknown;

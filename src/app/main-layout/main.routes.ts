@@ -2,8 +2,8 @@ import type { Route, Routes } from '@angular/router';
 
 import { GuestTabRedirectGuard } from '../core/access-guards';
 import { SettingsResolver } from '../core/config.service';
-import { AreaPendingComponent } from '../shared/area-pending.page';
-import { formProviders } from '../shared/form-providers';
+import { AreaPendingComponent } from '../shared/page/area-pending.page';
+import { formProviders } from '../shared/forms/form-providers';
 import { guarded } from './guarded';
 
 const pending = (area: string): Route => ({

@@ -7,8 +7,8 @@ import { DateTime } from 'luxon';
 
 import type { PostItem } from '../posts/post.model';
 import { PostsService } from '../posts/posts.service';
-import { EmptyStateComponent } from '../shared/empty-state.component';
-import { NoticeService } from '../shared/notice.service';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { NoticeService } from '../core/notices/notice.service';
 
 /** What the bell tells of: new posts, to open or to dismiss. */
 @Component({

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
-import { NotifyService } from '../shared/notify.service';
+import { NotifyService } from '../core/notices/notify.service';
 import { NotifyItemComponent } from './notify-item.component';
 
 /** The cards in the corner: the first at the bottom, each later one above. */

@@ -6,7 +6,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 import { Router } from '@angular/router';
 import { interval } from 'rxjs';
 
-import { type NotifyItem, NotifyService } from '../shared/notify.service';
+import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
 
 /** One card; its bar fills while it lasts. */
 @Component({

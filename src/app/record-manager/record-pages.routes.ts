@@ -3,8 +3,8 @@ import type { Routes } from '@angular/router';
 import { RecordAccessGuard } from '../core/access-guards';
 import { SettingsResolver } from '../core/config.service';
 import { TranslationResolver } from '../core/translation.service';
-import { formProviders } from '../shared/form-providers';
-import { askBeforeLeaving } from '../shared/unsaved-input';
+import { formProviders } from '../shared/forms/form-providers';
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 
 const newRecord = {
   canDeactivate: [askBeforeLeaving],

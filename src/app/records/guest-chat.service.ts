@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import { GuestsService } from './guests.service';
 import { type GuestChatDraft, type GuestChatMessage, isSameRecord, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';

@@ -6,7 +6,7 @@ import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import { GuestChatService } from './guest-chat.service';
 import { GuestStatusService } from './guest-status.service';
 import { type GuestChatMessage, RecordDataType, recordKey } from './open-record.model';

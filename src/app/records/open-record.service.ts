@@ -21,8 +21,8 @@ import { AudioService } from '../core/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
-import { daysBetween } from '../shared/day-texts';
-import { NoticeService } from '../shared/notice.service';
+import { daysBetween } from '../shared/dates/day-texts';
+import { NoticeService } from '../core/notices/notice.service';
 import type { Task } from '../tasks/task.model';
 import { GuestStatusService } from './guest-status.service';
 import {

@@ -1,4 +1,4 @@
-import { noonOf } from '../shared/day-texts';
+import { noonOf } from '../shared/dates/day-texts';
 import {
   type ActiveRecord,
   type GuestChatMessage,

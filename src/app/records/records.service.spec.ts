@@ -4,7 +4,7 @@ import { Subject } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import type { StayRecord } from './record.model';
 import { RecordsService } from './records.service';
 import { noContactSearch, noSearch, storeContactQuickFilter, storeRecordQuickFilter } from './stored-filters';

@@ -17,8 +17,8 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
-import { failureText } from '../shared/failure-text';
-import { NoticeService } from '../shared/notice.service';
+import { failureText } from '../core/notices/failure-text';
+import { NoticeService } from '../core/notices/notice.service';
 import {
   contactListRequest,
   type ListArguments,

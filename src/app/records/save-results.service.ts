@@ -2,8 +2,8 @@ import { inject, Injectable, Injector } from '@angular/core';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { confirmed, dialogResult } from '../shared/lazy-dialog';
-import { NoticeService } from '../shared/notice.service';
+import { confirmed, dialogResult } from '../shared/dialogs/lazy-dialog';
+import { NoticeService } from '../core/notices/notice.service';
 import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-record.model';
 
 /** What the server has to say beside the result of a save. The dialogs are loaded when they are needed. */

@@ -4,7 +4,7 @@ import { BehaviorSubject, forkJoin, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import type { LabelFilter } from '../label-filter/label-filter.model';
-import { NoticeService } from '../shared/notice.service';
+import { NoticeService } from '../core/notices/notice.service';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 import { recordAddresses } from './record-addresses.model';
 import type { RecordFilter } from './record-filters.model';

@@ -1,7 +1,7 @@
 import { type Injector, outputBinding } from '@angular/core';
 
-import { formInjector } from '../../shared/form-injector';
-import { openBelow } from '../../shared/open-below';
+import { formInjector } from '../../shared/forms/form-injector';
+import { openBelow } from '../../shared/dialogs/open-below';
 import { UserMenuComponent } from './user-menu.component';
 
 export async function openUserMenu(injector: Injector, button: HTMLElement): Promise<void> {

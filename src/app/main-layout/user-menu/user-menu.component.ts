@@ -12,8 +12,8 @@ import { Preferences } from '@capacitor/preferences';
 import { LoginService } from '../../core/login.service';
 import { PushNotificationService } from '../../core/push-notification.service';
 import { UserConfigService } from '../../core/user-config.service';
-import { NoticeService } from '../../shared/notice.service';
-import { UnsavedInput } from '../../shared/unsaved-input';
+import { NoticeService } from '../../core/notices/notice.service';
+import { UnsavedInput } from '../../shared/forms/unsaved-input';
 import { isOn } from './stored-values';
 import { UserSettingsComponent } from './user-settings.component';
 

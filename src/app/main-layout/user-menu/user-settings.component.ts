@@ -12,7 +12,7 @@ import { LoginService } from '../../core/login.service';
 import type { UserConfigEntry } from '../../core/session.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
-import { localMinute, utcMoment } from '../../shared/days';
+import { localMinute, utcMoment } from '../../shared/dates/days';
 import { idsOf, isOn } from './stored-values';
 
 /** The user's own switches, language and availability. */

@@ -8,7 +8,7 @@ import { ContactFieldComponent } from '../../records/contact-field/contact-field
 import { type RecordData, RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
-import { NoticeService } from '../../shared/notice.service';
+import { NoticeService } from '../../core/notices/notice.service';
 
 /** Moves the card that is stored for the open record's contact to another contact. */
 @Component({

@@ -1,7 +1,7 @@
 import { type RecordData, RecordDataType, type RecordKey, type RecordUpdate } from '../../records/open-record.model';
 import { labelValue, type RecordLabelValue } from '../../records/record-form/label-entries';
 import { type RecordValues, sentValues } from '../../records/record-form/record-form';
-import { dayText, nights, today } from '../../shared/days';
+import { dayText, nights, today } from '../../shared/dates/days';
 
 export interface EditedDetails {
   record: RecordKey;

@@ -26,9 +26,9 @@ import { injectRecordLabels, titleCase } from '../../records/record-form/record-
 import { injectRoomCheck } from '../../records/record-form/room-check';
 import { isVisible, mayUpdate, personFields, stayFields } from '../../records/record-form/shown-fields';
 import { StayFieldsComponent } from '../../records/record-form/stay-fields.component';
-import { dayText } from '../../shared/days';
-import { NoticeService } from '../../shared/notice.service';
-import { keepUnsaved } from '../../shared/unsaved-input';
+import { dayText } from '../../shared/dates/days';
+import { NoticeService } from '../../core/notices/notice.service';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { DetailsDraft } from './details-draft';
 import { detailsUpdate } from './details-update';
 import { labelName } from './newer-version';

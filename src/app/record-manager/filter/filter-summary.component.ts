@@ -15,7 +15,7 @@ import type { RecordFilter } from '../../records/record-filters.model';
 import { RecordTypesService } from '../../records/record-types.service';
 import { SavedFiltersService } from '../../records/saved-filters.service';
 import { RoomsService } from '../../rooms/rooms.service';
-import { shownDay } from '../../shared/day-texts';
+import { shownDay } from '../../shared/dates/day-texts';
 
 /** Says which stays a filter lets through. */
 @Component({

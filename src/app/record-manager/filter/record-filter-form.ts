@@ -2,7 +2,7 @@ import { type AbstractControl, FormControl, FormGroup, type ValidatorFn } from '
 import type { DateTime } from 'luxon';
 
 import type { DayComparison, RecordFilter } from '../../records/record-filters.model';
-import { pickedDay, utcNoon } from '../../shared/days';
+import { pickedDay, utcNoon } from '../../shared/dates/days';
 
 /** The fields about the day of arrival, and those about the day of departure. */
 export const dayFilters = [

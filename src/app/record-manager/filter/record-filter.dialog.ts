@@ -29,9 +29,9 @@ import { RecordsService } from '../../records/records.service';
 import { type LoadedFilter, readSavedFilter, SavedFiltersService } from '../../records/saved-filters.service';
 import { recordFilter, storeRecordFilter } from '../../records/stored-filters';
 import { RoomsService } from '../../rooms/rooms.service';
-import { failureText } from '../../shared/failure-text';
-import { injectNarrowScreen } from '../../shared/narrow-screen';
-import { NoticeService } from '../../shared/notice.service';
+import { failureText } from '../../core/notices/failure-text';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { NoticeService } from '../../core/notices/notice.service';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
 /** Lets the user filter the stays of the active record view; true when that view's filter has been stored. */

@@ -4,7 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
-import { MarkComponent } from '../../shared/mark.component';
+import { MarkComponent } from '../../shared/page/mark.component';
 import { RecordDisplay } from './record-display.service';
 import { alertMarks, paymentMarks } from './record-marks';
 import { isStay, type RowLayout } from './record-rows';

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/cor
 import { Router } from '@angular/router';
 
 import { RecordViewService } from '../../record-views/record-view.service';
-import { PageComponent } from '../../shared/page.component';
+import { PageComponent } from '../../shared/page/page.component';
 
 /** The records area without a view leads to the user's first one, as soon as that is known; who has none sees all stays. */
 @Component({

@@ -8,7 +8,7 @@ import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
-import { todayIn } from '../../shared/day-texts';
+import { todayIn } from '../../shared/dates/day-texts';
 import { isStay } from './record-rows';
 
 /** Which facts of a record the customer wants to see. */

@@ -33,10 +33,10 @@ import {
   storeRecordFilter,
   storeRecordQuickFilter,
 } from '../../records/stored-filters';
-import { formInjector } from '../../shared/form-injector';
-import { NoticeService } from '../../shared/notice.service';
-import { openBelow } from '../../shared/open-below';
-import { SearchFieldComponent } from '../../shared/search-field.component';
+import { formInjector } from '../../shared/forms/form-injector';
+import { NoticeService } from '../../core/notices/notice.service';
+import { openBelow } from '../../shared/dialogs/open-below';
+import { SearchFieldComponent } from '../../shared/lists/search-field.component';
 import type { ListOrder, OrderChoice } from './list-order';
 import { RecordDisplay } from './record-display.service';
 

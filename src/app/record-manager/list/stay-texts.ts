@@ -1,5 +1,5 @@
 import type { RecordTag, StayRecord } from '../../records/record.model';
-import { daysBetween, longDay, shownDay } from '../../shared/day-texts';
+import { daysBetween, longDay, shownDay } from '../../shared/dates/day-texts';
 
 export interface StayMoment {
   text: string;

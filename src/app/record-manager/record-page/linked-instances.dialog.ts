@@ -7,8 +7,8 @@ import { catchError, map, type Observable, of } from 'rxjs';
 
 import type { StayRecord } from '../../records/record.model';
 import { FindRecordsService } from '../../records/find-records.service';
-import { EmptyStateComponent } from '../../shared/empty-state.component';
-import { failureText } from '../../shared/failure-text';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { failureText } from '../../core/notices/failure-text';
 import { ContactRecordComponent } from '../list/contact-record.component';
 import { RecordDisplay } from '../list/record-display.service';
 

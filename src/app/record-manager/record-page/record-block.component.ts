@@ -20,8 +20,8 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
-import { EmptyStateComponent } from '../../shared/empty-state.component';
-import { MarkComponent } from '../../shared/mark.component';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { MarkComponent } from '../../shared/page/mark.component';
 import { panels } from './panels';
 import { RecordPanels } from './record-panels';
 

@@ -11,7 +11,7 @@ import type { RecordData } from '../../records/open-record.model';
 import { FindRecordsService } from '../../records/find-records.service';
 import { OpenRecordService } from '../../records/open-record.service';
 import { fullName, type StayRecord } from '../../records/record.model';
-import { nights, pickedDay } from '../../shared/days';
+import { nights, pickedDay } from '../../shared/dates/days';
 import { RecordDisplay } from '../list/record-display.service';
 import { alertMarks, labelChips, paymentMarks } from '../list/record-marks';
 import { companyText, isRoomDue, roomNumber, stayMoment } from '../list/stay-texts';

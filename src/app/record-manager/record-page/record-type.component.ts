@@ -12,7 +12,7 @@ import type { NewRecordDialogData, NewStayResult } from '../../records/new-recor
 import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import type { GuestInstanceType } from '../../records/record.model';
-import { NoticeService } from '../../shared/notice.service';
+import { NoticeService } from '../../core/notices/notice.service';
 
 /** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
 @Component({

@@ -20,9 +20,9 @@ import { delay, skip } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
 import { type Flag, isSet } from '../../labels/label.model';
-import { SyncMarkComponent } from '../../shared/sync-mark.component';
-import type { Choice } from '../../shared/choice';
-import { ChoiceFieldComponent } from '../../shared/choice-field.component';
+import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
+import type { Choice } from '../../shared/forms/choice';
+import { ChoiceFieldComponent } from '../../shared/forms/choice-field.component';
 import type { NewRecordDialogData } from '../new-record/new-record.model';
 import type { NewRecordReply } from '../open-record.model';
 import { contactName, type ContactOption, hasContactType } from './contact-option.model';

@@ -6,7 +6,7 @@ import type { LabelValue } from '../../labels/label.model';
 import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RoomsService } from '../../rooms/rooms.service';
-import { pickedDay, today } from '../../shared/days';
+import { pickedDay, today } from '../../shared/dates/days';
 import type { RecordData } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import type { RecordLabelValue } from '../record-form/label-entries';

@@ -1,5 +1,5 @@
 import { type LabelValue, LabelValueType } from '../../labels/label.model';
-import { localNoon, pickedDay } from '../../shared/days';
+import { localNoon, pickedDay } from '../../shared/dates/days';
 
 /** A label value as the value editor hands it on, or as the record brings it. */
 export type RecordLabelValue = LabelValue & { tagValueTypeId?: number; isguestinstance?: unknown };

@@ -7,7 +7,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
-import { today } from '../../shared/days';
+import { today } from '../../shared/dates/days';
 import type { RecordData } from '../open-record.model';
 import { RecordTypesService } from '../record-types.service';
 import { fieldError } from './field-error';

@@ -1,7 +1,7 @@
 import { FormControl, FormGroup, type ValidatorFn } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import { dayText, pickedDay } from '../../shared/days';
+import { dayText, pickedDay } from '../../shared/dates/days';
 import type { RecordData } from '../open-record.model';
 
 const field = <T>(value: T | null = null) => new FormControl<T | null>(value);

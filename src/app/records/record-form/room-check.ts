@@ -1,7 +1,7 @@
 import { inject, Injector } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 
-import { confirmed } from '../../shared/lazy-dialog';
+import { confirmed } from '../../shared/dialogs/lazy-dialog';
 import type { AvailabilityRequest } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 

@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { dayText } from '../../shared/days';
+import { dayText } from '../../shared/dates/days';
 import { recordForm } from './record-form';
 import { countNights, keepPeriod } from './stay-period';
 

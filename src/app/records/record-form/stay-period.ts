@@ -1,7 +1,7 @@
 import type { DateTime } from 'luxon';
 import { merge, type Subscription } from 'rxjs';
 
-import { nights } from '../../shared/days';
+import { nights } from '../../shared/dates/days';
 import type { RecordForm } from './record-form';
 
 /** From 11:00 on the day of arrival to 13:00 on the day of departure: a departure the day before the arrival makes 0 nights too. */

@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
 import { UploadService } from '../../core/upload.service';
-import { failureText } from '../failure-text';
+import { failureText } from '../../core/notices/failure-text';
 
 /** The settings of every rich-text editor of the console. */
 @Injectable({ providedIn: 'root' })

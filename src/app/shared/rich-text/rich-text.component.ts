@@ -16,7 +16,7 @@ import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatProgressBar } from '@angular/material/progress-bar';
 import type { Editor } from 'hugerte';
 
-import { NoticeService } from '../notice.service';
+import { NoticeService } from '../../core/notices/notice.service';
 import { RichTextConfigService } from './rich-text-config.service';
 
 /** Formatted text with tables, links and pictures; its value is HTML. The editor's code is loaded with the first one. */

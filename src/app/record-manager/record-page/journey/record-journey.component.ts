@@ -5,8 +5,8 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { EmptyStateComponent } from '../../../shared/empty-state.component';
-import { MomentPipe } from '../../../shared/moment.pipe';
+import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
+import { MomentPipe } from '../../../shared/dates/moment.pipe';
 
 const kinds: Record<string, { title: string; icon: string }> = {
   order: { title: 'Order', icon: 'room_service' },

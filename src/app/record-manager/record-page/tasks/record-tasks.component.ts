@@ -3,7 +3,7 @@ import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { MomentPipe } from '../../../shared/moment.pipe';
+import { MomentPipe } from '../../../shared/dates/moment.pipe';
 
 /** What is to be done for the open record. */
 @Component({

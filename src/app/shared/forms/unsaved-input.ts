@@ -1,7 +1,7 @@
 import { DestroyRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import type { CanDeactivateFn } from '@angular/router';
 
-import { confirmed, loadQuestion } from './lazy-dialog';
+import { confirmed, loadQuestion } from '../dialogs/lazy-dialog';
 
 /** Knows the forms on the page whose input would be lost with it. */
 @Injectable({ providedIn: 'root' })

@@ -17,10 +17,10 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { environment } from '../../environments/environment';
-import { UploadService, type UploadReply } from '../core/upload.service';
-import { NoticeService } from './notice.service';
-import { SyncMarkComponent } from './sync-mark.component';
+import { environment } from '../../../environments/environment';
+import { UploadService, type UploadReply } from '../../core/upload.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { SyncMarkComponent } from '../forms/sync-mark.component';
 
 /** What the full field shows of the label whose value it holds. */
 export interface FileLabel {

@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { UploadService } from '../core/upload.service';
+import { UploadService } from '../../core/upload.service';
 
 /** A picture that only the customer's own staff may see: fetched with the user's credential, once it comes into sight. */
 @Component({

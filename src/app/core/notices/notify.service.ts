@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../login.service';
 
 /** A card at the foot of the page that goes by itself. */
 export interface NotifyItem {

@@ -3,7 +3,7 @@ import { ComponentPortal } from '@angular/cdk/portal';
 import type { Binding, Injector, Type } from '@angular/core';
 import { takeUntil } from 'rxjs';
 
-import { LoginService } from '../core/login.service';
+import { LoginService } from '../../core/login.service';
 
 /** Shows a component below its button until somebody clicks elsewhere, presses Escape or signs out. Gives what closes it. */
 export function openBelow(

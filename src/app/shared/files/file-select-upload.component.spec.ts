@@ -3,10 +3,10 @@ import { FormControl } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { of, throwError } from 'rxjs';
 
-import { environment } from '../../environments/environment';
-import { UploadService } from '../core/upload.service';
+import { environment } from '../../../environments/environment';
+import { UploadService } from '../../core/upload.service';
 import { FileSelectUploadComponent } from './file-select-upload.component';
-import { NoticeService } from './notice.service';
+import { NoticeService } from '../../core/notices/notice.service';
 
 const stored = { fileName: 'plan-1.PNG' };
 
