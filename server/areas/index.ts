@@ -1,12 +1,16 @@
 import type { Server } from '../platform/server.ts';
+import { backgroundChecksArea } from './background-checks/index.ts';
 import { core } from './core/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { documentsArea } from './documents/index.ts';
+import { guestChatArea } from './guest-chat/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
 import { invoicesArea } from './invoices/index.ts';
+import { journeyArea } from './journey/index.ts';
 import { labelsArea } from './labels/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
 import { login } from './login/index.ts';
+import { optionsArea } from './options/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
 import { recordViewArea } from './record-views/index.ts';
@@ -43,6 +47,10 @@ export const areas: Area[] = [
   companiesArea,
   roomsArea,
   recordsArea,
+  journeyArea,
+  guestChatArea,
+  optionsArea,
+  backgroundChecksArea,
   recordViewArea,
   internalChatArea,
   userSettingsArea,

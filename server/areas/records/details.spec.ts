@@ -2,8 +2,8 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { GuestChatMessage, RecordDetails, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../test-client.ts';
-import { guestMessages } from './guest-chat.service.ts';
-import { journeyEntries } from './journey.service.ts';
+import { guestMessages } from '../guest-chat/guest-chat.service.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
 import { contacts, stays } from './records.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;

@@ -11,10 +11,10 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { tasksOf } from '../tasks/board.service.ts';
-import { chatOf, journeyItem } from './guest-chat.service.ts';
-import { journeyOf, type JourneySubject } from './journey.service.ts';
-import { listedContact, listedStay } from './listed.ts';
-import { contactForm, loadedValues, stayForm } from './record-forms.ts';
+import { chatOf, journeyItem } from '../guest-chat/guest-chat.service.ts';
+import { journeyOf, type JourneySubject } from '../journey/journey.service.ts';
+import { listedContact, listedStay } from './lists/listed.ts';
+import { contactForm, loadedValues, stayForm } from './editing/record-forms.ts';
 import { contacts, findContact, findStay, stays, type Contact, type Stay } from './records.service.ts';
 
 /** A record page asks for the parts of its record one by one. */

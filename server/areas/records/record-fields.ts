@@ -6,7 +6,7 @@ import { companies } from '../companies/companies.service.ts';
 import { notificationTypes } from '../core/lists.service.ts';
 import { fieldChanges } from '../labels/history.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
-import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './lists.ts';
+import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
 import type { Contact, Stay } from './records.service.ts';
 
 interface Source {

@@ -106,4 +106,4 @@ export function findContact(store: Store, customerId: number, id: number): Conta
 export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();
 
-export { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './lists.ts';
+export { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';

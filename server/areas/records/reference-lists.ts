@@ -4,7 +4,7 @@ import { isOn, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { findView } from '../record-views/record-view.service.ts';
-import { contactStatuses, contactTypes, instanceTypes, messageWorkflows, stayStatuses } from './lists.ts';
+import { contactStatuses, contactTypes, instanceTypes, messageWorkflows, stayStatuses } from './choices.ts';
 import { findContact, findStay } from './records.service.ts';
 
 /** The short lists that forms and cards choose from, and whether a record may be opened. */

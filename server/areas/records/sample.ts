@@ -12,16 +12,13 @@ import {
 import type { SampleStart } from '../index.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
-import { guestMessages, sendToGuest } from './guest-chat.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';
-import { addContactRequest, addSampleJourney } from './sample-journeys.ts';
 import { StayStatus } from './statuses.model.ts';
 
 const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 
 /** A year of stays around today: half of it behind, half ahead, every room used as a real one is. */
-export function addSampleRecords(server: Server, { today }: SampleStart): void {
-  const { store } = server;
+export function addSampleRecords({ store }: Server, { today }: SampleStart): void {
   const random = randomNumbers(7);
   const guests = addContacts(store, random, 320);
   const day = (offset: number) => dayAfter(today, offset);
@@ -75,9 +72,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
       labels: [...stayLabels(store, random), ...floor(store, room)],
       ...more,
     };
-    const stay = stays(store).insert(draft);
-    addSampleJourney(store, random, stay);
-    return stay;
+    return stays(store).insert(draft);
   };
 
   const open = rooms(store)
@@ -121,18 +116,7 @@ export function addSampleRecords(server: Server, { today }: SampleStart): void {
     for (let index = 0; index < size; index++) guest({ guestinstancetypeId: 3, masterId: master.id });
   }
 
-  for (const stay of stays(store).by('customerId', 1)) {
-    if (stay.chatAlert)
-      sendToGuest(
-        server,
-        stay,
-        guestMessages(store)
-          .by('stayId', stay.id)
-          .findLast(({ fromGuest }) => !fromGuest)!.text,
-      );
-  }
-
-  const elsewhere = addContact(store, contact(random, 2, 900));
+  const elsewhere = contacts(store).insert(contact(random, 2, 900));
   add(elsewhere, null, -30, 150, { customerId: 2, roomId: noRoom(store, 2).id, labels: [], roomTypeId: null });
 }
 
@@ -148,14 +132,8 @@ function addContacts(store: Store, random: RandomNumbers, count: number): Contac
     .filter(({ companytypeId }) => companytypeId !== 4);
   return Array.from({ length: count }, (_, index) => {
     const draft = contact(random, 1, index);
-    return addContact(store, { ...draft, companyId: random.chance(35) ? random.pick(firms).id : null });
+    return contacts(store).insert({ ...draft, companyId: random.chance(35) ? random.pick(firms).id : null });
   });
-}
-
-function addContact(store: Store, draft: Draft<Contact>): Contact {
-  const added = contacts(store).insert(draft);
-  if (added.alert) addContactRequest(store, added);
-  return added;
 }
 
 function contact(random: RandomNumbers, customerId: number, index: number): Draft<Contact> {

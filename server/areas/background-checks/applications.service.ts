@@ -1,0 +1,20 @@
+import type { Store, Stored } from '../../platform/store.ts';
+
+/** One person's application with the screening agency. */
+export interface Application extends Stored {
+  customerId: number;
+  stayId: number;
+  groupId: number;
+  statusId: number;
+  firstName: string;
+  lastName: string;
+  email: string;
+  createdDate: string;
+  lastModifiedDate: string;
+  /** What the agency will say, once it has had its time. */
+  verdict: number | null;
+}
+
+export const applications = (store: Store) => store.collection<Application>('backgroundChecks');
+
+export const status = { invited: 1, processing: 2, accepted: 3, rejected: 4, cancelled: 5 } as const;

@@ -1,0 +1,47 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { stays } from '../records/records.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+const desk = () => running.as('frontdesk@demo.test');
+const someStay = () =>
+  stays(running.server.store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 2)!;
+
+interface Application {
+  backgroundcheckId: number;
+  backgroundcheckgroupId: number;
+  backgroundcheckstatusId: number;
+}
+
+test('a background check goes out, comes back and is decided', async () => {
+  const { call } = desk();
+  const { outbox, store } = running.server;
+  const customerguestinstanceId = someStay().id;
+  const applicant = {
+    customerguestinstanceId,
+    backgroundcheckgroupId: null,
+    firstName: 'Ann',
+    lastName: 'Bell',
+    email: 'ann@example.com',
+  };
+  const { data: first } = await call<Application>(recordAddresses.newBackgroundCheck, applicant);
+  const list = async () => {
+    const { data } = await call<Application[]>(recordAddresses.backgroundChecks, { customerguestinstanceId });
+    return data.map(({ backgroundcheckstatusId }) => backgroundcheckstatusId);
+  };
+  expect(await list()).toEqual([1]);
+  outbox.answer(outbox.newestFirst()[0]!.id, 'Here you are');
+  expect(await list()).toEqual([2]);
+  store
+    .collection<{ id: number; lastModifiedDate: string }>('backgroundChecks')
+    .update(first.backgroundcheckId, { lastModifiedDate: '2024-03-05' });
+  expect(await list()).toEqual([3]);
+  expect((await call(recordAddresses.backgroundGroup, first)).data).toMatchObject({ accepted: true, waiting: false });
+  const { pdf } = (await call<{ pdf: string }>(recordAddresses.backgroundResult, first)).data;
+  expect(atob(pdf)).toMatch(/^%PDF-1\.4[\s\S]*Ann Bell[\s\S]*%%EOF\n$/);
+});

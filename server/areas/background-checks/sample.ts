@@ -1,0 +1,32 @@
+import type { Server } from '../../platform/server.ts';
+import { dayAfter } from '../core/sample-names.service.ts';
+import type { SampleStart } from '../index.ts';
+import { contacts, stays } from '../records/records.service.ts';
+import { StayStatus } from '../records/statuses.model.ts';
+import { applications, status } from './applications.service.ts';
+
+const outcomes = [status.accepted, status.invited, status.accepted, status.rejected];
+
+/** Those who wait for a room have been asked for a check. */
+export function addSampleApplications({ store }: Server, { today }: SampleStart): void {
+  if (applications(store).size) return;
+  stays(store)
+    .by('statusFlag', StayStatus.waitlist)
+    .forEach(({ id, customerId, contactId }, index) => {
+      const { firstName, lastName, email } = contacts(store).get(contactId)!;
+      if (!email) return;
+      const application = applications(store).insert({
+        customerId,
+        stayId: id,
+        groupId: 0,
+        statusId: outcomes[index % outcomes.length]!,
+        firstName,
+        lastName,
+        email,
+        createdDate: `${dayAfter(today, -6)}T15:00:00.000Z`,
+        lastModifiedDate: `${dayAfter(today, -2)}T17:30:00.000Z`,
+        verdict: null,
+      });
+      applications(store).update(application.id, { groupId: application.id });
+    });
+}

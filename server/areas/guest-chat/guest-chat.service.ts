@@ -1,0 +1,128 @@
+import type { GuestChatMessage, JourneyChatItem } from '../../../src/app/records/open-record.model.ts';
+import type { Customer, User } from '../../platform/accounts.ts';
+import { customers } from '../../platform/accounts.ts';
+import { textAsHtml } from '../../platform/html.ts';
+import { isOn } from '../../platform/read.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { fullName } from '../core/employee.service.ts';
+import { announceChange, tellStaff } from '../records/announce.service.ts';
+import { contacts, personName, stays, type Stay } from '../records/records.service.ts';
+
+export interface GuestMessage extends Stored {
+  stayId: number;
+  /** The staff user who wrote it; null when the guest did, or when the service answered by itself. */
+  userId: number | null;
+  fromGuest: boolean;
+  text: string;
+  /** The name of an uploaded file. */
+  attachment: string | null;
+  sentAt: string;
+}
+
+export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
+
+/** Which letters of the outbox a guest answers in the chat. */
+export const guestChatAnswer = 'guest chat';
+
+const staffActor = 2;
+const guestActor = 1;
+/** A guest who has just written has the chat open. */
+const onlineFor = 5 * 60_000;
+
+/** The chat of a stay as the console gets it, newest last. */
+export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {
+  const guest = contacts(store).get(stay.contactId)!;
+  return guestMessages(store)
+    .by('stayId', stay.id)
+    .map(({ id, userId, fromGuest, text, attachment, sentAt }) => ({
+      communicationId: id,
+      customerguestinstanceId: stay.id,
+      senderActorId: fromGuest ? guestActor : staffActor,
+      ...(fromGuest
+        ? { firstname: guest.firstName, lastname: guest.lastName }
+        : { userName: fullName(store, userId) || 'Auto Reply' }),
+      message: textAsHtml(text),
+      attachment,
+      createdDate: sentAt,
+      languageCode: 'en',
+    }));
+}
+
+/** A chat message as an item of the journey. */
+export const journeyItem = (message: GuestChatMessage): JourneyChatItem => ({
+  type: 'chat',
+  id: message.communicationId,
+  timestamp: message.createdDate,
+  message: message.message,
+  documentFile: message.attachment,
+  sentBy: message.userName ?? `${message.firstname} ${message.lastname}`.trim(),
+  senderType: message.senderActorId === staffActor ? 'user' : 'guest',
+  status: 1,
+  languageCode: message.languageCode,
+});
+
+export function isGuestOnline(store: Store, stayId: number): boolean {
+  const last = guestMessages(store)
+    .by('stayId', stayId)
+    .findLast(({ fromGuest }) => fromGuest);
+  return last !== undefined && Date.parse(last.sentAt) > Date.now() - onlineFor;
+}
+
+/** What a guest writes reaches the consoles at once and waits there until somebody has read it. */
+export function guestWrites(server: Server, stay: Stay, text: string): void {
+  const { store } = server;
+  const customer = customers(store).get(stay.customerId)!;
+  add(server, stay, { userId: null, fromGuest: true, text, attachment: null });
+  stays(store).update(stay.id, { chatAlert: 1 });
+  announceChange(server, stay.customerId, [{ guestId: stay.id }], { raisesAlert: true });
+  tellStaff(server, stay.customerId, ['recordChat'], 'gueststatus', { customerguestinstanceId: stay.id, status: 1 });
+  if (answersByItself(customer)) staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
+}
+
+export function staffWrites(
+  server: Server,
+  stay: Stay,
+  user: User | null,
+  text: string,
+  attachment: string | null = null,
+): void {
+  add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment });
+  sendToGuest(server, stay, text, attachment);
+}
+
+/** Puts a message into the outbox, where one can answer it as the guest. */
+export function sendToGuest(
+  { store, outbox }: Server,
+  stay: Stay,
+  text: string,
+  attachment: string | null = null,
+): void {
+  const guest = contacts(store).get(stay.contactId)!;
+  outbox.send({
+    channel: 'Push',
+    to: `${personName(guest)}, guest chat`,
+    text: [text, attachment && `(with a file)`].filter(Boolean).join('\n'),
+    answer: { kind: guestChatAnswer, stayId: stay.id },
+  });
+}
+
+function add(
+  server: Server,
+  stay: Stay,
+  message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment'>,
+): void {
+  guestMessages(server.store).insert({ ...message, stayId: stay.id, sentAt: new Date().toISOString() });
+  tellStaff(server, stay.customerId, ['recordChat'], 'message', chatOf(server.store, stay));
+}
+
+/** The automatic answer is on, and it is the time of day for it at the customer's place. */
+function answersByItself({ config, timeZone }: Customer): boolean {
+  if (!isOn(config['CHAT_AUTO_ACTIVE']) || !config['CHAT_AUTO_MESSAGE']) return false;
+  const [start, end] = [config['CHAT_AUTO_START'], config['CHAT_AUTO_END']].map((time) =>
+    time ? String(time).slice(0, 5) : '',
+  );
+  if (!start || !end) return true;
+  const now = new Date().toLocaleTimeString('en-GB', { timeZone, hour: '2-digit', minute: '2-digit' });
+  return start <= end ? now >= start && now < end : now >= start || now < end;
+}

@@ -1,0 +1,54 @@
+import type { EventCall } from '../../platform/events.ts';
+import { isOn, optionalText, text, wholeNumber } from '../../platform/read.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Area } from '../index.ts';
+import { announceChange } from '../records/announce.service.ts';
+import { guestChatAnswer, guestMessages, guestWrites, isGuestOnline, staffWrites } from './guest-chat.service.ts';
+import { findStay, stays, type Stay } from '../records/records.service.ts';
+import { addSampleChats } from './sample.ts';
+
+/** The chat between staff and guests: events on this side, the outbox page on the guest's. */
+export const guestChatArea: Area = { name: 'guest-chat', setUp: addGuestChat, sample: addSampleChats };
+
+function addGuestChat(server: Server): void {
+  const { store, events, outbox } = server;
+  const on = (event: string, handle: (stay: Stay, call: EventCall) => unknown) =>
+    events.on(event, (call) => {
+      if (!isOn(call.user.security['recordChat'])) throw new Refusal(403, 'You do not have the right to do this');
+      return handle(
+        findStay(store, call.customer.id, wholeNumber(call.data['customerguestinstanceId'], 'customerguestinstanceId')),
+        call,
+      );
+    });
+
+  on('customermessage', (stay, { user, data }) => {
+    const attachment = optionalText(data['attachment'], 'attachment', 200) || null;
+    if (attachment && server.files.find(attachment)?.customerId !== user.customerId)
+      throw new Refusal(400, 'There is no such file');
+    const message = attachment
+      ? (optionalText(data['message'], 'message', 5000) ?? '')
+      : text(data['message'], 'message', 5000);
+    staffWrites(server, stay, user, message, attachment);
+  });
+
+  on('gueststatusrequest', ({ id }, { reply }) =>
+    reply('gueststatus', { customerguestinstanceId: id, status: isGuestOnline(store, id) ? 1 : 0 }),
+  );
+
+  on('setlastreadguestcommunicationId', (stay, { data, user }) => {
+    const read = wholeNumber(data['lastreadcommunicationId'], 'lastreadcommunicationId');
+    const unread = guestMessages(store)
+      .by('stayId', stay.id)
+      .some(({ id, fromGuest }) => fromGuest && id > read);
+    if (!stay.chatAlert || unread) return;
+    stays(store).update(stay.id, { chatAlert: 0 });
+    announceChange(server, stay.customerId, [{ guestId: stay.id }], { by: user });
+  });
+
+  outbox.takeAnswers(guestChatAnswer, ({ answer }, message) => {
+    const stay = stays(store).get(Number(answer?.['stayId']));
+    if (!stay) throw new Refusal(404, 'This stay is no longer there');
+    guestWrites(server, stay, message);
+  });
+}

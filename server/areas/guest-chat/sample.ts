@@ -1,0 +1,48 @@
+import { users } from '../../platform/accounts.ts';
+import type { Server } from '../../platform/server.ts';
+import { randomNumbers } from '../core/sample-names.service.ts';
+import { stays } from '../records/records.service.ts';
+import { guestMessages, sendToGuest } from './guest-chat.service.ts';
+
+/** What a guest and the front desk wrote to each other; the guest has the first and every second word. */
+const chats = [
+  ['Hi! Is the gym open tonight?', 'Good evening! Yes, until 11.', 'Great, thanks'],
+  [
+    'The heating in the bedroom does not get warm',
+    'Sorry to hear that. Somebody comes up within the hour.',
+    'It works now, thank you!',
+  ],
+  [
+    'Can I leave my bike somewhere safe?',
+    'There is a bike room next to the garage. Your key opens it.',
+    'Perfect. And is there a pump?',
+  ],
+  ['What is the wifi password?', 'It is on the card beside the phone. Shall we send it to you?', 'Found it :)'],
+];
+
+const hour = 3_600_000;
+
+/** An unread chat ends with the guest, and can be answered from the outbox. */
+export function addSampleChats(server: Server): void {
+  const { store } = server;
+  if (guestMessages(store).size) return;
+  const random = randomNumbers(13);
+  for (const stay of stays(store).all()) {
+    const wrote = random.chance(12) && Date.parse(stay.arrival) < Date.now();
+    if (!wrote && !stay.chatAlert) continue;
+    const [first, , desk = first!] = users(store).by('customerId', stay.customerId);
+    const lines = random.pick(chats).slice(0, stay.chatAlert ? 3 : 2);
+    const began = Math.min(Date.parse(stay.departure) + 14 * hour, Date.now()) - random.between(3, 20) * hour;
+    lines.forEach((text, index) =>
+      guestMessages(store).insert({
+        stayId: stay.id,
+        fromGuest: index % 2 === 0,
+        userId: index % 2 ? desk.id : null,
+        text,
+        attachment: null,
+        sentAt: new Date(began + index * hour * 0.4).toISOString(),
+      }),
+    );
+    if (stay.chatAlert) sendToGuest(server, stay, lines[1]!);
+  }
+}

@@ -1,0 +1,42 @@
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+/** A room offered to a stay or a contact while a lease is negotiated; "deal" on the wire. */
+export interface Option extends Stored {
+  customerId: number;
+  stayId: number | null;
+  contactId: number | null;
+  roomId: number | null;
+  statusId: number;
+  openedDate: string | null;
+  expirationDate: string | null;
+  closedDate: string | null;
+  estimatedSize: number | null;
+  leaseratetypeId: number | null;
+  realSize: number | null;
+  reasonUnsuccessful: string | null;
+  reasonRenegotiated: string | null;
+  notes: string | null;
+  /** A contact that the option is about, beside the one that it belongs to. */
+  aboutContactId: number | null;
+  /** The place in a quote. */
+  dealIndex: number;
+  labels: LabelValue[];
+}
+
+export const options = (store: Store) => store.collection<Option>('options');
+
+/** 1 is the status of a new option. */
+export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map(
+  (dealStatusName, index) => ({
+    dealStatusId: index + 1,
+    dealStatusName,
+  }),
+);
+
+export const leaseRateTypes = ['per month', 'per week', 'per night', 'for the whole stay'].map(
+  (leaseratetypeName, index) => ({
+    leaseratetypeId: index + 1,
+    leaseratetypeName,
+  }),
+);

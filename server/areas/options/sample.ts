@@ -1,0 +1,40 @@
+import type { Server } from '../../platform/server.ts';
+import { dayAfter, randomNumbers } from '../core/sample-names.service.ts';
+import type { SampleStart } from '../index.ts';
+import { stays } from '../records/records.service.ts';
+import { StayStatus } from '../records/statuses.model.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { options } from './options.service.ts';
+
+/** Every lead has been offered two rooms; the first offer has gone out. */
+export function addSampleOptions({ store }: Server, { today }: SampleStart): void {
+  const random = randomNumbers(17);
+  for (const { id, customerId } of stays(store).by('statusFlag', StayStatus.lead)) {
+    const open = rooms(store)
+      .by('customerId', customerId)
+      .filter(({ LocationNumber, TabletStatus }) => LocationNumber !== '0' && TabletStatus === 1);
+    const first = random.between(0, open.length - 2);
+    const opened = -random.between(1, 9);
+    open.slice(first, first + 2).forEach((room, dealIndex) =>
+      options(store).insert({
+        customerId,
+        stayId: id,
+        contactId: null,
+        roomId: room.id,
+        statusId: dealIndex ? 1 : 2,
+        openedDate: dayAfter(today, opened),
+        expirationDate: dayAfter(today, opened + 14),
+        closedDate: null,
+        estimatedSize: random.between(28, 64) * 50,
+        leaseratetypeId: 1,
+        realSize: null,
+        reasonUnsuccessful: null,
+        reasonRenegotiated: null,
+        notes: dealIndex ? 'In case the first is too small.' : null,
+        aboutContactId: null,
+        dealIndex,
+        labels: [],
+      }),
+    );
+  }
+}

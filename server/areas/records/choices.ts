@@ -1,0 +1,38 @@
+import type { RecordStatus } from '../../../src/app/records/record.model.ts';
+import { StayStatus } from './statuses.model.ts';
+
+export const stayStatuses: RecordStatus[] = [
+  { statusflag: StayStatus.lead, statusFlagDesc: 'Lead' },
+  { statusflag: StayStatus.reserved, statusFlagDesc: 'Reserved', defaultstatus: 1 },
+  { statusflag: StayStatus.checkedIn, statusFlagDesc: 'Checked In', defaultstatus: 1 },
+  { statusflag: StayStatus.checkedOut, statusFlagDesc: 'Checked Out' },
+  { statusflag: StayStatus.cancelled, statusFlagDesc: 'Cancelled' },
+  { statusflag: StayStatus.waitlist, statusFlagDesc: 'Waitlist' },
+];
+
+export const contactStatuses: RecordStatus[] = ['Prospect', 'Active', 'Former', 'Do Not Contact'].map(
+  (statusFlagDesc, index) => ({ statusflag: index + 1, successorId: index + 1, statusFlagDesc }),
+);
+
+export const contactTypes = ['Guest', 'Payee', 'Owner', 'Agent', 'Emergency Contact'].map((contacttypename, index) => ({
+  contacttypeId: index + 1,
+  contacttypename,
+}));
+
+export const instanceTypes = ['Hotel', 'Residence', 'Student Housing', 'Corporate'].map((instanceTypeName, index) => ({
+  refInstanceTypeId: index + 1,
+  instanceTypeName,
+}));
+
+export const loyaltyStatuses = ['Member', 'Silver', 'Gold'].map((loyaltyStatusDescription, index) => ({
+  loyaltyStatusId: index + 1,
+  loyaltyStatusDescription,
+}));
+
+/** The four messages that every stay gets, and whose marks its card shows. */
+export const messageWorkflows = [
+  'Welcome message after booking',
+  'Message when the room is ready',
+  'Question about the stay on its second day',
+  'Thank-you message after departure',
+].map((Description, index) => ({ workflowId: index + 1, Description }));

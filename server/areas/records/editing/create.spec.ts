@@ -1,0 +1,172 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { Availability, NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { historyOf } from '../../labels/history.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { rooms } from '../../rooms/rooms.service.ts';
+import { tasks } from '../../tasks/tasks.service.ts';
+import { guestMessages } from '../../guest-chat/guest-chat.service.ts';
+import { contacts, stays } from '../records.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+const desk = () => running.as('frontdesk@demo.test');
+const stay = (id: number) => stays(running.server.store).get(id)!;
+const form = {
+  firstName: 'Ann',
+  lastName: 'Bell',
+  SessionStartDate: '2031-03-05',
+  SessionEndDate: '2031-03-08',
+  statusflag: 2,
+};
+
+async function create(more: object = {}): Promise<number> {
+  const { data } = await desk().call<NewRecordReply>('/guest/addNewGuest/', { ...form, ...more });
+  return data.result.customerGuestInstanceId!;
+}
+
+test('a new stay has its contact, its labels and a history; a copy keeps the contact', async () => {
+  const { store } = running.server;
+  const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const id = await create({
+    email: 'ann@example.com',
+    labels: [
+      { tagId: label('Parking'), tagvalue: true },
+      { tagId: label('VIP'), tagvalue: true },
+    ],
+  });
+  const contact = contacts(store).get(stay(id).contactId)!;
+  expect(stay(id)).toMatchObject({
+    arrival: '2031-03-05',
+    statusFlag: 2,
+    guestinstancetypeId: 1,
+    labels: [{ tagId: label('Parking'), valuebool: 1 }],
+  });
+  expect(contact).toMatchObject({
+    firstName: 'Ann',
+    email: 'ann@example.com',
+    labels: [{ tagId: label('VIP'), valuebool: 1 }],
+  });
+  expect(historyOf(store, ['stay', id])).toMatchObject([{ actionId: 1, user: 'Fiona Castellanos' }]);
+
+  const copy = await create({ guestMasterId: contact.id, MobilePhone: '+1 555 7' });
+  expect(stay(copy).contactId).toBe(contact.id);
+  expect(contacts(store).get(contact.id)).toMatchObject({ email: 'ann@example.com', MobilePhone: '+1 555 7' });
+
+  const cases: [more: object, error: string][] = [
+    [{ firstName: '', lastName: '' }, 'Enter a first or a last name'],
+    [{ SessionStartDate: '' }, '"Arrival" is missing'],
+    [{ statusflag: 77 }, '"Status" has no choice 77'],
+    [{ locationNumber: 'Z9' }, 'There is no room Z9'],
+  ];
+  const before = contacts(store).size;
+  for (const [more, error] of cases)
+    expect(await desk().call('/guest/addNewGuest/', { ...form, ...more })).toEqual({ status: 400, error });
+  expect(contacts(store).size).toBe(before);
+});
+
+test('the new guest page sends its stay as an event', async () => {
+  const { store } = running.server;
+  const console = await desk().connect();
+  const room = rooms(store).find(({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0')!;
+  const page = {
+    ...form,
+    arrivalDate: '2031-03-05T23:00:00.000Z',
+    confirmationNum: 'NG1',
+    locationNumber: room.LocationNumber,
+  };
+  expect(await console.send('addNewGuest', page)).toEqual({});
+  expect(stays(store).by('confirmationNumber', 'NG1')).toMatchObject([{ arrival: '2031-03-05', roomId: room.id }]);
+});
+
+test('a room is taken while somebody else stays in it', async () => {
+  const { store } = running.server;
+  const room = rooms(store).find(({ TabletStatus, LocationNumber }) => TabletStatus === 1 && LocationNumber !== '0')!;
+  const none = rooms(store).by('LocationNumber', '0')[0]!;
+  const id = await create({ customerTabletid: room.id, SessionStartDate: '2032-03-05', SessionEndDate: '2032-03-08' });
+  await create({ customerTabletid: none.id, SessionStartDate: '2032-03-05', SessionEndDate: '2032-03-08' });
+  const check = async (SessionStartDate: string, SessionEndDate: string, more: object = {}) => {
+    const request = {
+      SessionStartDate,
+      SessionEndDate,
+      customerTabletid: room.id,
+      customerGuestInstanceId: null,
+      ...more,
+    };
+    return (await desk().call<Availability>('/guest/checkAvailability', request)).data;
+  };
+  expect(await check('2032-03-07', '2032-03-09')).toEqual({
+    status: 1,
+    message: `Room ${room.LocationNumber} is taken by Ann Bell, 03/05/2032 - 03/08/2032. Do you want to continue?`,
+  });
+  expect((await check('2032-03-08', '2032-03-09')).status).toBe(0);
+  expect((await check('2032-03-01', '2032-03-05')).status).toBe(0);
+  expect((await check('2032-03-06', '2032-03-07', { customerGuestInstanceId: id })).status).toBe(0);
+  expect((await check('2032-03-06', '2032-03-07', { customerTabletid: none.id })).status).toBe(0);
+  await desk().call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=5`, {});
+  expect((await check('2032-03-06', '2032-03-07')).status).toBe(0);
+});
+
+test('groups have one level, and a master without children is single again', async () => {
+  const { call } = desk();
+  const parent = await create({ confirmationNumber: 'HR1' });
+  const child = await create({ masterguestinstanceId: String(parent) });
+  expect([stay(parent).guestinstancetypeId, stay(child).guestinstancetypeId]).toEqual([2, 3]);
+  expect((await call('/guest/addNewGuest/', { ...form, masterguestinstanceId: child })).status).toBe(400);
+
+  const top = await create({ confirmationNumber: 'HR2' });
+  const link = { customerGuestInstanceIds: [parent, top], masterGuestInstanceId: top };
+  expect((await call('/guest/setMasterGuest', link)).status).toBe(200);
+  expect([stay(top).masterId, stay(parent).masterId, stay(child).masterId]).toEqual([null, top, top]);
+  const [moved] = historyOf(running.server.store, ['stay', child]);
+  expect(moved!.details).toMatchObject([{ fieldname: 'Master', oldvalue: 'Ann Bell, HR1', newvalue: 'Ann Bell, HR2' }]);
+  expect((await call('/guest/setMasterGuest', { customerGuestInstanceIds: [parent] })).error).toBe(
+    'Choose the master first',
+  );
+
+  await call('/management/mergeGuestRecords/', { masterGuestId: top, guestList: [parent, child] });
+  expect(stay(top)).toMatchObject({ masterId: null, guestinstancetypeId: 1 });
+  expect(stay(parent)).toBeUndefined();
+});
+
+test('a merge brings chat, tasks and journey along', async () => {
+  const { store } = running.server;
+  const merged = stays(store).find(({ chatAlert }) => chatAlert === 1)!;
+  const task = tasks(store).find(({ stayId }) => stayId !== merged.id)!;
+  tasks(store).update(task.id, { stayId: merged.id });
+  const messages = guestMessages(store).by('stayId', merged.id).length;
+  const target = await create();
+  await desk().call('/management/mergeGuestRecords/', { masterGuestId: target, guestList: [merged.id] });
+  expect(tasks(store).get(task.id)!.stayId).toBe(target);
+  expect(guestMessages(store).by('stayId', target)).toHaveLength(messages);
+  expect(stay(target).chatAlert).toBe(1);
+});
+
+test('a label put on many stays replaces what they had', async () => {
+  const { store } = running.server;
+  const late = labels(store).by('tagName', 'Late Arrival')[0]!;
+  const ids = [await create(), await create({ labels: [{ tagId: late.id, tagvalue: true }] })];
+  const guests = ids.map((customerguestinstanceId) => ({ customerguestinstanceId }));
+  await desk().call('/tagging/addBulkTagsForGuests', { labels: [{ tagId: late.id, tagvalue: null }], guests });
+  for (const id of ids) expect(stay(id).labels).toEqual([{ tagId: late.id, valuebool: 1 }]);
+});
+
+test('stays are found by name, room and number, and looked up by their id', async () => {
+  const { call, user } = desk();
+  const search = async (text: string, query = '') =>
+    (
+      await call<{ label: string; value: number }[]>(
+        `/guest/search/${user.customerId}/${encodeURIComponent(text)}${query}`,
+      )
+    ).data;
+  const id = await create({ firstName: 'Zoë', lastName: 'Quist/Berg', confirmationNumber: 'QX77' });
+  expect(await search('quist/berg ZOE')).toEqual([{ value: id, label: 'Zoë Quist/Berg - 03/05/2031 to 03/08/2031' }]);
+  expect(await search('qx77', '?notChildren=true')).toHaveLength(1);
+  expect(await search('-', `?anytime=true&guestId=${id}`)).toHaveLength(1);
+  await call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=4`, {});
+  expect(await search('qx77')).toEqual([]);
+  expect(await search('qx77', '?anytime=true')).toHaveLength(1);
+});

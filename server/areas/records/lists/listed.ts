@@ -1,0 +1,134 @@
+import type { ContactRecord, RecordTag, StayRecord } from '../../../../src/app/records/record.model.ts';
+import type { Store } from '../../../platform/store.ts';
+import { companies, companyTypeName } from '../../companies/companies.service.ts';
+import { valueNames } from '../../labels/label-values.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { customerSystemLabels } from '../../labels/system-labels.service.ts';
+import { rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from '../choices.ts';
+import { contacts, paymentFields, personFields, stays, type Contact, type Stay } from '../records.service.ts';
+import { StayStatus } from '../statuses.model.ts';
+import { systemValues } from './system-values.ts';
+
+const dayLength = 86_400_000;
+
+/** A stay as lists show it. Labels in `hidden` give no chip. */
+export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number>): StayRecord {
+  const contact = contacts(store).get(stay.contactId)!;
+  const company = contact.companyId ? companies(store).get(contact.companyId) : undefined;
+  const room = realRoom(store, stay);
+  const roomType = roomTypeOf(store, stay);
+  const children = stay.guestinstancetypeId === 2 ? stays(store).by('masterId', stay.id) : [];
+  const count = (...statuses: number[]) => children.filter(({ statusFlag }) => statuses.includes(statusFlag)).length;
+  const payee = stay.payeeId ? contacts(store).get(stay.payeeId) : undefined;
+  return {
+    ...pick(contact, personFields),
+    ...pick(contact, paymentFields),
+    linkedPayeeHasCC: payee?.cctype ? 1 : 0,
+    customerguestinstanceId: stay.id,
+    guestMasterId: contact.id,
+    guestinstancetypeId: stay.guestinstancetypeId,
+    masterguestinstanceId: stay.masterId,
+    parentCount: stay.masterId ? 1 : 0,
+    childCount: children.length,
+    instanceTypeId: stay.instanceTypeId,
+    companyId: contact.companyId,
+    companyname: company?.companyname ?? null,
+    companytypeName: company ? companyTypeName(company.companytypeId) : null,
+    statusFlag: stay.statusFlag,
+    statusFlagDesc: stayStatuses.find(({ statusflag }) => statusflag === stay.statusFlag)?.statusFlagDesc ?? '',
+    SessionStartDate: stay.arrival,
+    SessionEndDate: stay.departure,
+    lengthOfStay: Math.round((Date.parse(stay.departure) - Date.parse(stay.arrival)) / dayLength),
+    checkouttime: stay.checkouttime,
+    customerTabletid: stay.roomId,
+    locationNumber: room?.LocationNumber ?? '0',
+    roomType,
+    roomTypeName: roomType ? (roomTypes(store).get(roomType)?.roomTypeName ?? null) : null,
+    confirmationNumber: stay.confirmationNumber,
+    rateCode: stay.rateCode,
+    loyaltyStatusDescription:
+      loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === stay.loyaltyStatusId)
+        ?.loyaltyStatusDescription ?? null,
+    response: stay.response,
+    responseDescription: stay.responseDescription,
+    unbrandedConcierge: stay.unbrandedConcierge,
+    sendMessages: contact.sendMessages,
+    guestAlert: stay.guestAlert,
+    chatAlert: stay.chatAlert,
+    childalertstatus: childAlert(store, stay),
+    arrivalcnt: count(StayStatus.lead, StayStatus.waitlist, StayStatus.reserved),
+    inhousecnt: count(StayStatus.checkedIn),
+    chkoutcnt: count(StayStatus.checkedOut),
+    welcomeMessage: stay.welcomeMessage,
+    readyroomMessage: stay.readyroomMessage,
+    oversatMessage: stay.oversatMessage,
+    thankyouMessage: stay.thankyouMessage,
+    tags: [...chips(store, [...stay.labels, ...contact.labels], hidden), ...systemChips(store, stay, contact)],
+  };
+}
+
+export function listedContact(store: Store, contact: Contact): ContactRecord {
+  return {
+    ...pick(contact, personFields),
+    ...pick(contact, paymentFields),
+    guestMasterId: contact.id,
+    statusFlagDesc: contactStatuses.find(({ successorId }) => successorId === contact.statusId)?.statusFlagDesc ?? '',
+    contacttypeId: contact.contactTypes[0] ?? null,
+    contactTypes: contact.contactTypes.join(','),
+    companyId: contact.companyId,
+    companyname: contact.companyId ? (companies(store).get(contact.companyId)?.companyname ?? null) : null,
+    activeStatus: contact.activeStatus,
+    alert: contact.alert,
+    tags: chips(store, contact.labels),
+  };
+}
+
+/** The names of the types of a contact. */
+export const contactTypeNames = (contact: Contact): string =>
+  contactTypes
+    .filter(({ contacttypeId }) => contact.contactTypes.includes(contacttypeId))
+    .map(({ contacttypename }) => contacttypename)
+    .join(', ');
+
+/** 1 when one of the child stays has an alert. */
+export function childAlert(store: Store, { id, guestinstancetypeId }: Stay): 0 | 1 {
+  if (guestinstancetypeId !== 2) return 0;
+  return stays(store)
+    .by('masterId', id)
+    .some(({ guestAlert, chatAlert }) => guestAlert || chatAlert)
+    ? 1
+    : 0;
+}
+
+/** The room of a stay, unless it is the one that stands for "no room yet". */
+export function realRoom(store: Store, { roomId }: Stay): Room | undefined {
+  const room = roomId ? rooms(store).get(roomId) : undefined;
+  return room?.LocationNumber === '0' ? undefined : room;
+}
+
+export const roomTypeOf = (store: Store, stay: Stay): number | null =>
+  realRoom(store, stay)?.roomTypeId ?? stay.roomTypeId;
+
+/** The label values that a record's card shows: marks put on from lists, and fields meant for the summary. */
+function chips(store: Store, values: Stay['labels'], hidden?: ReadonlySet<number>): RecordTag[] {
+  return values.flatMap((value) => {
+    const label = labels(store).get(value.tagId);
+    const shown = label?.active && (label.showInGuestRow || !label.updateGuestDisplay) && !hidden?.has(label.id);
+    if (!shown) return [];
+    return [{ ...value, ...valueNames(store, value), tagName: label.tagName, color: label.color ?? null }];
+  });
+}
+
+/** The system labels that the customer has switched on and that are true of the stay. */
+function systemChips(store: Store, stay: Stay, contact: Contact): RecordTag[] {
+  const chosen = customerSystemLabels(store, stay.customerId).filter(({ selected }) => selected);
+  return systemValues(store, stay, contact, chosen).map((value) => {
+    const { tagName, color } = chosen.find(({ tagId }) => tagId === value.tagId)!;
+    return { ...value, tagName, color: color ?? null };
+  });
+}
+
+function pick<T, K extends keyof T>(record: T, fields: readonly K[]): Pick<T, K> {
+  return Object.fromEntries(fields.map((field) => [field, record[field]])) as Pick<T, K>;
+}

@@ -1,0 +1,208 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+
+import { ModuleId, type Label } from '../../../../src/app/labels/label.model.ts';
+import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import type { ContactRecord, StayRecord } from '../../../../src/app/records/record.model.ts';
+import type { RecordView } from '../../../../src/app/record-views/record-view.model.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { systemLabel } from '../../labels/system-labels.service.ts';
+import { contacts, stays, type Stay } from '../records.service.ts';
+
+interface Page {
+  guestInfo: StayRecord[];
+  currentPage: number;
+  totalCount: number;
+}
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+const desk = () => running.as('frontdesk@demo.test');
+const list = async (request: object) => (await desk().call<Page>('/guest/getGuests', request)).data;
+const viewNamed = async (name: string) =>
+  (await desk().call<RecordView[]>('/configuration/getRecordViewByUserId')).data.find(
+    ({ recordViewName }) => recordViewName === name,
+  )!;
+
+test('a view is read page by page, in order and without gaps', async () => {
+  const { customerrecordviewId } = await viewNamed('Leases');
+  const request = { customerrecordviewId, orderBy: 'arrival', orderType: 'DESC' };
+  const { totalCount } = await list(request);
+  const pages: Page[] = [];
+  for (let page = 0; page * 50 < totalCount; page++) pages.push(await list({ ...request, page }));
+
+  const rows = pages.flatMap(({ guestInfo }) => guestInfo);
+  expect(totalCount).toBeGreaterThan(120);
+  expect(pages.map(({ currentPage }) => currentPage)).toEqual(pages.map((_, index) => index));
+  expect(new Set(rows.map(({ customerguestinstanceId }) => customerguestinstanceId)).size).toBe(totalCount);
+  const arrivals = rows.map(({ SessionStartDate }) => SessionStartDate!);
+  expect(arrivals).toEqual(arrivals.toSorted().reverse());
+  expect(new Set(rows.map(({ statusFlag }) => statusFlag))).toEqual(new Set([2, 3]));
+});
+
+test('each filter keeps what it names', async () => {
+  const { store } = running.server;
+  const sample = stays(store).find(
+    ({ customerId, roomId, statusFlag }) => customerId === 1 && !!roomId && statusFlag === 2,
+  )!;
+  const guest = contacts(store).get(sample.contactId)!;
+  const filters: [request: object, holds: (row: StayRecord) => boolean][] = [
+    [
+      { nameSearch: `${guest.lastName} ${guest.firstName.slice(0, 2)}`.toUpperCase() },
+      (row) => row.lastName === guest.lastName,
+    ],
+    [{ confirmationNum: sample.confirmationNumber.toLowerCase() }, (row) => row.customerguestinstanceId === sample.id],
+    [{ guestStatus: [5, '6'] }, ({ statusFlag }) => [5, 6].includes(statusFlag!)],
+    [
+      { arriveType: 'on', arriveDate: `${sample.arrival}T12:00:00+13:00` },
+      (row) => row.SessionStartDate === sample.arrival,
+    ],
+    [{ departType: 'before', departDate: sample.arrival }, (row) => row.SessionEndDate! < sample.arrival],
+    [{ companyId: 1 }, ({ companyId }) => companyId === 1],
+    [{ roomTypeId: 2 }, ({ roomType }) => roomType === 2],
+  ];
+  for (const [request, holds] of filters) {
+    const { guestInfo, totalCount } = await list(request);
+    expect(totalCount, JSON.stringify(request)).toBeGreaterThan(0);
+    expect(
+      guestInfo.filter((row) => !holds(row)),
+      JSON.stringify(request),
+    ).toEqual([]);
+  }
+});
+
+test('"today" is the day at the house, not the one at Greenwich', async () => {
+  const { departure } = stays(running.server.store).find(
+    (stay) => stay.customerId === 1 && !stay.masterId && stay.statusFlag === 3,
+  )!;
+  const evening = new Date(`${departure}T22:30:00-05:00`);
+  vi.useFakeTimers({ now: evening, toFake: ['Date'] });
+  const { guestInfo } = await list({ filterBy: 'departingToday' }).finally(() => vi.useRealTimers());
+  expect(new Set(guestInfo.map(({ SessionEndDate }) => SessionEndDate))).toEqual(new Set([departure]));
+});
+
+test('a building is filtered with everything below it, unless its parts are chosen one by one', async () => {
+  const [campus, lighthouse, boathouse] = ['Harbour Campus', 'Lighthouse', 'Boathouse'].map(
+    (name) =>
+      [...running.server.store.collection<{ id: number; valuename: string }>('listValues').all()].find(
+        ({ valuename }) => valuename === name,
+      )!.id,
+  );
+  // Stays that are over: among them are no groups whose rows depend on where the master stays.
+  const departed = { departType: 'before', departDate: new Date().toISOString() };
+  const count = async (...buildingFilter: number[]) => (await list({ ...departed, buildingFilter })).totalCount;
+  expect(await count(campus!)).toBe((await count(lighthouse!)) + (await count(boathouse!)));
+  expect(await count(campus!, lighthouse!)).toBe(await count(lighthouse!));
+  expect(await count(lighthouse!)).toBeGreaterThan(0);
+});
+
+test('child stays stand under their master, unless it is not listed', async () => {
+  const { store } = running.server;
+  const child = stays(store).find(({ masterId }) => masterId !== null)!;
+  const family = stays(store).by('masterId', child.masterId);
+  const statusOf = (stay: Stay) => stay.statusFlag;
+  const guestStatus = [...new Set([...family, stays(store).get(child.masterId!)!].map(statusOf))];
+  const ids = async (request: object) =>
+    (await list(request)).guestInfo.map(({ customerguestinstanceId }) => customerguestinstanceId);
+
+  const master = stays(store).get(child.masterId!)!;
+  expect(await ids({ guestStatus, confirmationNum: master.confirmationNumber })).toEqual([master.id]);
+  expect(await ids({ guestStatus, confirmationNum: child.confirmationNumber })).toEqual([child.id]);
+  expect((await ids({ guestStatus, masterguestinstanceId: [master.id] })).toSorted()).toEqual(
+    family.map(({ id }) => id),
+  );
+});
+
+test('the badge of a view counts every stay with an alert, and no other', async () => {
+  const { customerrecordviewId } = await viewNamed('In House');
+  const counted = await list({ alertCount: true, customerrecordviewId, index: 1 });
+  const all = [];
+  for (let page = 0; page * 50 < counted.totalCount; page++)
+    all.push(...(await list({ customerrecordviewId, page })).guestInfo);
+  const alerting = all.filter(
+    ({ guestAlert, chatAlert, childalertstatus }) => guestAlert || chatAlert || childalertstatus,
+  );
+  expect(counted.guestInfo).toHaveLength(alerting.length);
+  expect(alerting.length).toBeGreaterThan(0);
+});
+
+test('contacts are for those who may see them; the contacts badge is asked for by all', async () => {
+  const allowed = running.as('contacts@demo.test');
+  const { data } = await allowed.call<ContactRecord[]>('/contacts/getContacts/', {
+    contactActiveStatus: 0,
+    orderBy: 'firstName',
+  });
+  expect(data.length).toBeGreaterThan(0);
+  expect(new Set(data.map(({ activeStatus }) => activeStatus))).toEqual(new Set([0]));
+  expect((await desk().call('/contacts/getContacts', {})).status).toBe(403);
+  expect((await desk().call('/contacts/getContacts', { contactAlerts: true })).data).toEqual([]);
+  expect((await allowed.call('/guest/getGuests', {})).status).toBe(403);
+});
+
+test('nobody reaches records or views that are not theirs', async () => {
+  const foreign = stays(running.server.store).find(({ customerId }) => customerId === 2)!;
+  const { call } = desk();
+  expect(
+    (await call('/checkGuestCustomer/', { guestId: String(foreign.id), guestMasterId: '1', type: 'guest' })).status,
+  ).toBe(404);
+  expect((await call('/checkGuestCustomer/', { guestId: '1', guestMasterId: '1', type: 'guest' })).status).toBe(200);
+  const foreignView = (await running.as('admin@other.test').call<RecordView[]>('/configuration/getRecordView'))
+    .data[0]!;
+  expect((await call('/guest/getGuests', { customerrecordviewId: foreignView.customerrecordviewId })).status).toBe(403);
+  expect(
+    (await list({})).guestInfo.every(({ customerguestinstanceId }) => customerguestinstanceId !== foreign.id),
+  ).toBe(true);
+});
+
+test('the short lists are asked for as every address of the records is: with a POST', async () => {
+  for (const address of [recordAddresses.contactTypes, recordAddresses.instanceTypes, recordAddresses.optionStatuses]) {
+    expect((await desk().call<unknown[]>(address, {})).data.length, address).toBeGreaterThan(2);
+  }
+});
+
+test('a client sees the stays of the own company', async () => {
+  const { call, user } = running.as('travel@northwind.test');
+  const [view] = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
+  const { data } = await call<Page>('/guest/getGuests', {
+    customerrecordviewId: view!.customerrecordviewId,
+    onlycompanyrecords: 0,
+  });
+  expect(data.totalCount).toBeGreaterThan(0);
+  expect(new Set(data.guestInfo.map(({ companyId }) => companyId))).toEqual(new Set([user.companyId]));
+});
+
+test('system labels answer for themselves, in filters and as marks of a row', async () => {
+  const { store } = running.server;
+  const row = (tagId: number) => ({ tagId, tagValueTypeId: 1, connectorId: 1 });
+  const { guestInfo } = await list({ labels: [row(systemLabel.returningGuest), row(systemLabel.noCard)] });
+  expect(guestInfo.length).toBeGreaterThan(0);
+  for (const { guestMasterId, SessionStartDate, cctype, stripeBankAccount, tags } of guestInfo) {
+    expect(
+      stays(store)
+        .by('contactId', guestMasterId!)
+        .some(({ departure }) => departure <= SessionStartDate!),
+    ).toBe(true);
+    expect([cctype, stripeBankAccount]).toEqual([null, 0]);
+    expect(tags!.map(({ tagName }) => tagName)).toContain('Returning Guest');
+  }
+});
+
+test('the label filter of a list looks at the stay and at its guest', async () => {
+  const label = labels(running.server.store).by('tagName', 'Parking')[0]!;
+  const row = { tagId: label.id, tagValueTypeId: label.tagValueTypeId, moduleId: ModuleId.stay, tag: {} as Label };
+  const [all, parking, without] = [
+    await list({}),
+    await list({ labels: [row] }),
+    await list({ labels: [{ ...row, negation: 1 }] }),
+  ];
+  expect(parking.totalCount).toBeGreaterThan(0);
+  expect(without.totalCount).toBeGreaterThan(parking.totalCount);
+  expect(all.totalCount).toBeLessThanOrEqual(parking.totalCount + without.totalCount);
+  const refused = await desk().call('/guest/getGuests', { labels: [{ ...row, numberOpenBrackets: 1 }] });
+  expect(refused).toMatchObject({
+    status: 400,
+    error: 'The number of open and close brackets in the Label Filter must match',
+  });
+});

@@ -1,0 +1,49 @@
+import type { Contact } from '../records.service.ts';
+
+interface Names {
+  of: Contact;
+  /** First, middle and last name, for searching. */
+  whole: string;
+  /** What sorting by either name compares. */
+  lastName: string;
+  firstName: string;
+}
+
+/** By contact id. Folding costs more than comparing; a changed contact is a new record, which the next look finds out. */
+const folded: Names[] = [];
+
+export const fold = (text: string | null | undefined): string =>
+  (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
+
+/** The names of a contact without accents and capitals, as searching and sorting want them. */
+export function foldedNames(contact: Contact): Names {
+  const known = folded[contact.id];
+  if (known?.of === contact) return known;
+  const [first, middle, last] = [contact.firstName, contact.middleName, contact.lastName].map(fold) as [
+    string,
+    string,
+    string,
+  ];
+  // Joined rather than concatenated: the engine compares such strings ten times faster.
+  return (folded[contact.id] = {
+    of: contact,
+    whole: [first, middle, last].filter(Boolean).join(' '),
+    lastName: [last, first].join('\t'),
+    firstName: [first, last].join('\t'),
+  });
+}
+
+/** Every typed word has to stand in the name, in any order; without a word there is no test. */
+export function nameTest(typed: string | undefined): ((contact: Contact) => boolean) | undefined {
+  const words = fold(typed)
+    .split(/[\s,]+/)
+    .filter(Boolean);
+  if (!words.length) return undefined;
+  return (contact) => {
+    const { whole } = foldedNames(contact);
+    return words.every((word) => whole.includes(word));
+  };
+}
+
+export const compare = <T extends string | number>(one: T, other: T): number =>
+  one < other ? -1 : one > other ? 1 : 0;

@@ -1,0 +1,44 @@
+import type { Stored } from '../../../platform/store.ts';
+
+type Key = string | number;
+
+/**
+ * The first `count` records by their keys, equal ones by their id. The first page out of many thousands is found
+ * without sorting them all.
+ */
+export function firstInOrder<T extends Stored>(
+  records: T[],
+  count: number,
+  keyOf: (record: T) => Key,
+  descending: boolean,
+): T[] {
+  interface Keyed {
+    key: Key;
+    record: T;
+  }
+  const order = (one: Keyed, other: Keyed): number => {
+    if (one.key === other.key) return one.record.id - other.record.id;
+    return one.key < other.key !== descending ? -1 : 1;
+  };
+  if (count * 4 > records.length) {
+    const keyed = records.map((record) => ({ key: keyOf(record), record }));
+    return keyed
+      .sort(order)
+      .slice(0, count)
+      .map(({ record }) => record);
+  }
+  const best: Keyed[] = [];
+  for (const record of records) {
+    const candidate = { key: keyOf(record), record };
+    if (best.length === count && order(candidate, best[count - 1]!) > 0) continue;
+    let [from, to] = [0, best.length];
+    while (from < to) {
+      const middle = (from + to) >> 1;
+      if (order(candidate, best[middle]!) < 0) to = middle;
+      else from = middle + 1;
+    }
+    best.splice(from, 0, candidate);
+    if (best.length > count) best.pop();
+  }
+  return best.map(({ record }) => record);
+}

@@ -1,0 +1,34 @@
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import type { Store } from '../../../platform/store.ts';
+import { systemLabel } from '../../labels/system-labels.service.ts';
+import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
+import { StayStatus } from '../statuses.model.ts';
+
+/** Whether a system label is true of a stay. */
+const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => boolean> = {
+  [systemLabel.returningGuest]: (store, stay, { id }) =>
+    stays(store)
+      .by('contactId', id)
+      .some(({ departure, statusFlag }) => statusFlag === StayStatus.checkedOut && departure <= stay.arrival),
+  [systemLabel.birthday]: (_store, stay, { dateOfBirth }) =>
+    Boolean(dateOfBirth) && isDuring(dateOfBirth!.slice(5), stay),
+  [systemLabel.noCard]: (store, { payeeId }, contact) => {
+    const payee = (payeeId && contacts(store).get(payeeId)) || contact;
+    return !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;
+  },
+};
+
+/** The values of those of these system labels that are true of the stay. */
+export function systemValues(store: Store, stay: Stay, contact: Contact, labels: { tagId: number }[]): LabelValue[] {
+  return labels
+    .filter(({ tagId }) => answers[tagId]?.(store, stay, contact))
+    .map(({ tagId }) => ({ tagId, valuebool: 1 }));
+}
+
+/** Whether a day of the year, "MM-DD", falls into the stay. */
+function isDuring(day: string, { arrival, departure }: Stay): boolean {
+  for (let year = Number(arrival.slice(0, 4)); year <= Number(departure.slice(0, 4)); year++) {
+    if (`${year}-${day}` >= arrival && `${year}-${day}` <= departure) return true;
+  }
+  return false;
+}
