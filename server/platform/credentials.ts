@@ -50,7 +50,16 @@ export function startSession(
   return { token, session };
 }
 
-const longestSession = 30 * 24 * 3_600_000;
+/** A sign-in that waits for its code lasts long enough to set up where codes go. */
+const sessionLife = { code: 30 * 60_000, full: 30 * 24 * 3_600_000 };
+
+const hasExpired = ({ startedAt, state }: Session) => startedAt < Date.now() - sessionLife[state];
+
+export function removeExpiredSessions(store: Store): void {
+  store.transaction(() => {
+    for (const { id } of sessions(store).filter(hasExpired)) sessions(store).remove(id);
+  });
+}
 
 /** The caller that the token belongs to, whatever else the credential says of itself must agree. */
 export function findCaller(
@@ -58,13 +67,16 @@ export function findCaller(
   credential: { userId: number; customerId: number; token: string },
 ): Caller | undefined {
   const session = sessions(store).by('token', tokenDigest(credential.token))[0];
-  if (!session || session.userId !== credential.userId || session.startedAt < Date.now() - longestSession) {
-    return undefined;
-  }
-  const user = users(store).get(session.userId);
-  const customer = user && customers(store).get(user.customerId);
-  if (!customer || customer.id !== credential.customerId || !maySignIn(user)) return undefined;
-  return { user, customer, session };
+  const caller = session && callerOfSession(store, session.id);
+  return caller?.user.id === credential.userId && caller.customer.id === credential.customerId ? caller : undefined;
+}
+
+/** User and customer as they are now; nobody once the session has ended or the user may no longer sign in. */
+export function callerOfSession(store: Store, sessionId: number): Caller | undefined {
+  const session = sessions(store).get(sessionId);
+  const user = session && !hasExpired(session) ? users(store).get(session.userId) : undefined;
+  const customer = user && maySignIn(user) ? customers(store).get(user.customerId) : undefined;
+  return session && user && customer && { user, customer, session };
 }
 
 export function maySignIn(user: User): boolean {

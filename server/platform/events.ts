@@ -1,7 +1,7 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server as SocketServer, type Socket } from 'socket.io';
 
-import { findCaller, type Caller } from './credentials.ts';
+import { callerOfSession, findCaller, type Caller } from './credentials.ts';
 import { record } from './read.ts';
 import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
@@ -12,16 +12,22 @@ export interface EventCall extends Caller {
   reply(event: string, payload: unknown): void;
 }
 
-type Identity = Parameters<typeof findCaller>[1];
+interface Identity {
+  userId: number;
+  customerId: number;
+  sessionId: number;
+}
 
 /**
  * Named events between the server and the signed-in consoles.
  * A socket speaks for the user that it identified as last, and for nobody before that.
+ * Whatever it sends or is sent, the session and the user are looked at anew.
  */
 export class Events {
   readonly #sockets: SocketServer;
   readonly #store: Store;
   readonly #handlers = new Map<string, (call: EventCall) => unknown>();
+  readonly #identities = new WeakMap<Socket, Identity>();
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
   constructor(store: Store, http: HttpServer) {
@@ -43,12 +49,25 @@ export class Events {
     return Boolean(this.#sockets.sockets.adapter.rooms.get(`user ${userId}`)?.size);
   }
 
-  toCustomer(customerId: number, event: string, payload: unknown): void {
-    this.#send(`customer ${customerId}`, event, payload);
+  /** To the customer's users; with `hears`, only to those who pass that test. */
+  toCustomer(customerId: number, event: string, payload: unknown, hears?: (caller: Caller) => boolean): void {
+    this.toEach(customerId, event, (caller) => (!hears || hears(caller) ? payload : undefined));
+  }
+
+  /** To each of the customer's users what that one may know; nothing to those for whom it is undefined. */
+  toEach(customerId: number, event: string, payloadFor: (caller: Caller) => unknown): void {
+    this.#send(`customer ${customerId}`, event, payloadFor);
   }
 
   toUser(userId: number, event: string, payload: unknown): void {
-    this.#send(`user ${userId}`, event, payload);
+    this.#send(`user ${userId}`, event, () => payload);
+  }
+
+  /** Tells the user's consoles whose session has ended, without waiting for the next event. */
+  dismissEnded(userId: number): void {
+    this.#store.afterwards(() => {
+      for (const socket of this.#socketsIn(`user ${userId}`)) this.#callerOf(socket);
+    });
   }
 
   /** Ends the connections; the HTTP server below is closed by its owner. */
@@ -56,45 +75,63 @@ export class Events {
     this.#sockets.engine.close();
   }
 
-  #send(room: string, event: string, payload: unknown): void {
-    this.#store.afterwards(() => this.#sockets.to(room).emit(event, payload));
+  #send(room: string, event: string, payloadFor: (caller: Caller) => unknown): void {
+    this.#store.afterwards(() => {
+      for (const socket of this.#socketsIn(room)) {
+        const caller = this.#callerOf(socket);
+        const payload = caller && payloadFor(caller);
+        if (payload !== undefined) socket.emit(event, payload);
+      }
+    });
+  }
+
+  #socketsIn(room: string): Socket[] {
+    const { adapter, sockets } = this.#sockets.sockets;
+    return [...(adapter.rooms.get(room) ?? [])].flatMap((id) => sockets.get(id) ?? []);
+  }
+
+  /** Whom the socket speaks for now; one that speaks for nobody is told so, and hears nothing more. */
+  #callerOf(socket: Socket): Caller | undefined {
+    const identity = this.#identities.get(socket);
+    const caller = identity && callerOfSession(this.#store, identity.sessionId);
+    if (!caller) this.#reject(socket);
+    return caller;
+  }
+
+  #identify(socket: Socket, data: unknown): void {
+    const offered = readCredential(data);
+    const caller = offered && findCaller(this.#store, offered);
+    if (caller?.session.state !== 'full') return this.#reject(socket);
+    const identity = { userId: caller.user.id, customerId: caller.customer.id, sessionId: caller.session.id };
+    // A console says more than once who it is: its colleagues must not see it leave and return.
+    if (identity.userId !== this.#identities.get(socket)?.userId) this.#leave(socket);
+    const first = !this.isOnline(identity.userId);
+    this.#identities.set(socket, identity);
+    void socket.join([`user ${identity.userId}`, `customer ${identity.customerId}`]);
+    socket.emit('handshake_success');
+    if (first) this.#announce(identity, true);
+  }
+
+  #reject(socket: Socket): void {
+    this.#leave(socket);
+    socket.emit('rejected');
+  }
+
+  #leave(socket: Socket): void {
+    const left = this.#identities.get(socket);
+    this.#identities.delete(socket);
+    for (const room of socket.rooms) if (room !== socket.id) void socket.leave(room);
+    if (left && !this.isOnline(left.userId)) this.#announce(left, false);
   }
 
   #welcome(socket: Socket): void {
-    let identity: Identity | undefined;
-    const leave = () => {
-      const left = identity;
-      identity = undefined;
-      for (const room of socket.rooms) if (room !== socket.id) void socket.leave(room);
-      if (left && !this.isOnline(left.userId)) this.#announce(left, false);
-    };
-    const identify = (data: unknown) => {
-      const offered = readIdentity(data);
-      const accepted = offered && findCaller(this.#store, offered)?.session.state === 'full';
-      // A console says more than once who it is: its colleagues must not see it leave and return.
-      if (!accepted || offered.userId !== identity?.userId) leave();
-      if (!accepted) {
-        socket.emit('rejected');
-        return;
-      }
-      const first = !this.isOnline(offered.userId);
-      identity = offered;
-      void socket.join([`user ${offered.userId}`, `customer ${offered.customerId}`]);
-      socket.emit('handshake_success');
-      if (first) this.#announce(offered, true);
-    };
-
-    socket.on('customerId', identify);
-    socket.on('disconnecting', leave);
+    socket.on('customerId', (data: unknown) => this.#identify(socket, data));
+    socket.on('disconnecting', () => this.#leave(socket));
     socket.onAny(async (event: string, data: unknown, answer: unknown) => {
       const handler = this.#handlers.get(event);
       if (!handler) return;
-      const caller = identity && findCaller(this.#store, identity);
-      if (!caller) {
-        leave();
-        socket.emit('rejected');
-        return;
-      }
+      const caller = this.#callerOf(socket);
+      if (!caller) return;
       const acknowledge = typeof answer === 'function' ? answer : () => {};
       try {
         const call = { ...caller, data: record(data ?? {}, event), reply: socket.emit.bind(socket) };
@@ -109,12 +146,21 @@ export class Events {
   }
 
   #announce({ userId, customerId }: Identity, online: boolean): void {
-    for (const listener of this.#presence) listener(userId, customerId, online);
+    for (const listener of this.#presence) {
+      try {
+        listener(userId, customerId, online);
+      } catch (failure) {
+        // Thrown out of a socket's listener, it would end the process.
+        console.error('Announcing who is online failed:', failure);
+      }
+    }
   }
 }
 
-function readIdentity(data: unknown): Identity | undefined {
+function readCredential(data: unknown): Parameters<typeof findCaller>[1] | undefined {
   const { userId, customerId, userAuthenticationToken: token } = (data ?? {}) as Record<string, unknown>;
   if (typeof token !== 'string' || !token) return undefined;
-  return { userId: Number(userId), customerId: Number(customerId), token };
+  // `Number` throws on an object that brings a `valueOf` of its own.
+  const id = (sent: unknown) => (typeof sent === 'object' ? NaN : Number(sent));
+  return { userId: id(userId), customerId: id(customerId), token };
 }

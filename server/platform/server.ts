@@ -1,11 +1,11 @@
-import { existsSync } from 'node:fs';
 import multipart from '@fastify/multipart';
-import staticFiles from '@fastify/static';
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from 'fastify';
 
 import { sessions } from './accounts.ts';
 import { compressJson } from './compress.ts';
-import { findCaller, readBearer, type Caller } from './credentials.ts';
+import { serveConsole } from './console-files.ts';
+import { ContentPolicy } from './content-policy.ts';
+import { findCaller, readBearer, removeExpiredSessions, type Caller } from './credentials.ts';
 import { Download } from './download.ts';
 import { Events } from './events.ts';
 import { FileStore } from './files.ts';
@@ -39,20 +39,8 @@ export interface Needs {
 type Endpoint = (call: Call) => unknown;
 type RawEndpoint = (request: FastifyRequest, reply: FastifyReply) => unknown;
 
-const policy = [
-  "default-src 'self'",
-  "script-src 'self'",
-  "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob: https:",
-  "media-src 'self' blob:",
-  "font-src 'self' data:",
-  // The console may be built for another application server.
-  "connect-src 'self' https: wss:",
-  "worker-src 'self' blob:",
-  "object-src 'none'",
-  "base-uri 'self'",
-  "frame-ancestors 'none'",
-].join('; ');
+/** In bytes. A body is held in memory: only who has shown a credential may send a long one. */
+const longestBody = { open: 100_000, signedIn: 30_000_000 };
 
 /** What every area builds on: endpoints, events, the store, files and the outbox. */
 export class Server {
@@ -61,7 +49,9 @@ export class Server {
   readonly outbox: Outbox;
   readonly files: FileStore;
   readonly events: Events;
+  readonly policy = new ContentPolicy();
   readonly #http: FastifyInstance;
+  #tidying?: NodeJS.Timeout;
 
   private constructor(settings: Settings, http: FastifyInstance) {
     this.settings = settings;
@@ -75,7 +65,7 @@ export class Server {
   static async create(settings: Settings): Promise<Server> {
     const http = fastify({
       routerOptions: { caseSensitive: false, ignoreTrailingSlash: true, maxParamLength: 500 },
-      bodyLimit: 30_000_000,
+      bodyLimit: longestBody.open,
       forceCloseConnections: true,
     });
     await http.register(multipart, { limits: { fileSize: 100_000_000, files: 1 } });
@@ -85,7 +75,7 @@ export class Server {
     http.addHook('onSend', compressJson);
     http.setErrorHandler(answerFailure);
     const server = new Server(settings, http);
-    await server.#serveConsole();
+    await serveConsole(http, settings.consoleFolder, server.policy);
     return server;
   }
 
@@ -106,16 +96,29 @@ export class Server {
     this.#http.route({ method, url: path, handler: async (request, reply) => endpoint(request, reply) });
   }
 
-  /** The caller's every further request and event is refused. */
-  endSession(sessionId: number): void {
-    sessions(this.store).remove(sessionId);
+  /** Signs the user out everywhere, but for one session: requests are refused, and open consoles hear nothing more. */
+  endSessions(userId: number, keptSessionId?: number): void {
+    for (const { id } of sessions(this.store).by('userId', userId)) {
+      if (id !== keptSessionId) sessions(this.store).remove(id);
+    }
+    this.events.dismissEnded(userId);
   }
 
   async listen(port: number, host: string): Promise<string> {
+    const tidy = () => {
+      try {
+        removeExpiredSessions(this.store);
+      } catch (failure) {
+        console.error('Removing expired sessions failed:', failure);
+      }
+    };
+    tidy();
+    this.#tidying = setInterval(tidy, 3_600_000).unref();
     return this.#http.listen({ port, host });
   }
 
   async close(): Promise<void> {
+    clearInterval(this.#tidying);
     this.events.close();
     await this.#http.close();
     this.store.close();
@@ -123,21 +126,29 @@ export class Server {
   }
 
   #add(method: 'GET' | 'POST' | 'PUT', path: string, endpoint: Endpoint, needs: Needs = {}): void {
+    const admit = (request: FastifyRequest, reply: FastifyReply): Caller | undefined => {
+      const credential = readBearer(request.headers.authorization);
+      const caller = credential && findCaller(this.store, credential);
+      if (caller?.session.state !== 'full') {
+        return void reply.code(401).type('text/plain').send('Authorization rejected');
+      }
+      const { user } = caller;
+      const rights = [needs.right ?? []].flat();
+      const allowed = !rights.length || rights.some((right) => isOn(user.security[right]));
+      if (!allowed || (needs.superAdmin && !user.superAdmin)) {
+        throw new Refusal(403, 'You do not have the right to do this');
+      }
+      return caller;
+    };
     this.#http.route({
       method,
       url: path,
+      bodyLimit: longestBody.signedIn,
+      // Asked before the body is read, and again after it: that may have taken any time.
+      onRequest: async (request, reply) => (admit(request, reply) ? undefined : reply),
       handler: async (request, reply) => {
-        const credential = readBearer(request.headers.authorization);
-        const caller = credential && findCaller(this.store, credential);
-        if (!caller || caller.session.state !== 'full') {
-          return reply.code(401).type('text/plain').send('Authorization rejected');
-        }
-        const { user } = caller;
-        const rights = [needs.right ?? []].flat();
-        const allowed = !rights.length || rights.some((right) => isOn(user.security[right]));
-        if (!allowed || (needs.superAdmin && !user.superAdmin)) {
-          throw new Refusal(403, 'You do not have the right to do this');
-        }
+        const caller = admit(request, reply);
+        if (!caller) return reply;
         const call: Call = {
           ...caller,
           body: (request.body ?? {}) as Call['body'],
@@ -150,36 +161,6 @@ export class Server {
         return { data: result ?? {} };
       },
     });
-  }
-
-  async #serveConsole(): Promise<void> {
-    const folder = this.settings.consoleFolder;
-    if (!folder || !existsSync(folder)) return;
-    await this.#http.register(staticFiles, {
-      root: folder,
-      preCompressed: true,
-      wildcard: true,
-      index: false,
-      cacheControl: false,
-      setHeaders: (reply, path) => {
-        const forGood = /-[A-Z0-9]{8}\.\w+(\.br|\.gz)?$/.test(path);
-        reply.header('cache-control', forGood ? 'public, max-age=31536000, immutable' : 'no-cache');
-        reply.header('x-content-type-options', 'nosniff');
-      },
-    });
-    this.#http.get('/', (_request, reply) => this.#sendConsole(reply));
-    this.#http.setNotFoundHandler((request, reply) => {
-      const page = request.method === 'GET' && request.headers.accept?.includes('text/html');
-      if (page) return this.#sendConsole(reply);
-      return reply.code(404).send({ error: `There is nothing at ${request.url.split('?')[0]}` });
-    });
-  }
-
-  #sendConsole(reply: FastifyReply): FastifyReply {
-    return reply
-      .header('content-security-policy', policy)
-      .header('referrer-policy', 'same-origin')
-      .sendFile('index.html');
   }
 }
 

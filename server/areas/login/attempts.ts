@@ -4,27 +4,40 @@ const allowed = 10;
 const lockedFor = 15 * 60_000;
 const remembered = 10_000;
 
-/** Counts failures by name, known or not, and locks a name after too many in a row. */
+/** Counts attempts by name, known or not, and locks a name after too many in a row without a success. */
 export class Attempts {
-  readonly #failures = new Map<string, { count: number; last: number }>();
+  readonly #made = new Map<string, { count: number; last: number }>();
+  readonly #tooMany: string;
 
-  /** Refuses while the name is locked. */
-  check(name: string): void {
-    const failures = this.#failures.get(name);
-    if (failures && failures.count >= allowed && failures.last > Date.now() - lockedFor) {
-      throw new Refusal(429, 'Too many failed attempts. Please wait 15 minutes, then try again.');
-    }
+  constructor(tooMany = 'Too many failed attempts.') {
+    this.#tooMany = tooMany;
   }
 
-  failed(name: string): void {
-    const before = this.#failures.get(name);
-    const count = before && before.last > Date.now() - lockedFor ? before.count + 1 : 1;
-    this.#failures.delete(name);
-    this.#failures.set(name, { count, last: Date.now() });
-    if (this.#failures.size > remembered) this.#failures.delete(this.#failures.keys().next().value!);
+  /** Refuses while the name is locked. Counts before the outcome is known: attempts side by side get no more tries. */
+  begin(name: string): void {
+    const before = this.#made.get(name);
+    const count = before && before.last > Date.now() - lockedFor ? before.count : 0;
+    if (count >= allowed) throw new Refusal(429, `${this.#tooMany} Please wait 15 minutes, then try again.`);
+    this.#made.delete(name);
+    this.#made.set(name, { count: count + 1, last: Date.now() });
+    if (this.#made.size > remembered) this.#made.delete(this.#made.keys().next().value!);
   }
 
   succeeded(name: string): void {
-    this.#failures.delete(name);
+    this.#made.delete(name);
+  }
+}
+
+const mostAtOnce = 40;
+let running = 0;
+
+/** Work on passwords is slow on purpose and open to anybody; more at a time than this would keep everybody waiting. */
+export async function unlessCrowded<T>(work: () => Promise<T>): Promise<T> {
+  if (running >= mostAtOnce) throw new Refusal(503, 'Too many people are signing in. Please try again in a moment.');
+  running += 1;
+  try {
+    return await work();
+  } finally {
+    running -= 1;
   }
 }

@@ -1,7 +1,7 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest';
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest';
 
 import { sessions, users } from '../../platform/accounts.ts';
-import { passwordDigest } from '../../platform/credentials.ts';
+import { passwordDigest, removeExpiredSessions } from '../../platform/credentials.ts';
 import { startServer } from '../../start.ts';
 
 let started: Awaited<ReturnType<typeof startServer>>;
@@ -66,6 +66,7 @@ describe('password', () => {
       for (const { status } of batch) answers.set(status, (answers.get(status) ?? 0) + 1);
     }
     expect([...answers.keys()].every((status) => [401, 429, 503].includes(status))).toBe(true);
+    expect(answers.get(401)).toBe(10);
     expect((await signIn('contacts@demo.test')).body.error).toContain('Too many failed attempts');
     expect((await signIn('frontdesk@demo.test')).status).toBe(200);
   });
@@ -76,12 +77,16 @@ describe('password', () => {
       headers: { 'content-type': 'application/json' },
       body: '{"username":"hana@demo.test"}',
     };
-    expect((await call('/employee/forgotPassword', ask)).status).toBe(200);
-    expect((await signIn('hana@demo.test')).status).toBe(200);
-    const mail = started.server.outbox.newestFirst().find(({ subject }) => subject === 'Your temporary password');
+    await Promise.all([1, 2, 3].map(() => call('/employee/forgotPassword', ask)));
+    const earlier = await full('hana@demo.test');
+    const [mail, ...more] = started.server.outbox
+      .newestFirst()
+      .filter(({ subject }) => subject === 'Your temporary password');
+    expect(more).toEqual([]);
     const mailed = /password is (\S+)\. /.exec(mail!.text);
     expect((await signIn('hana@demo.test', mailed![1])).status).toBe(200);
     expect((await signIn('hana@demo.test')).status).toBe(401);
+    expect((await post('/config/getConfigObject', earlier, {})).status).toBe(401);
   });
 });
 
@@ -121,6 +126,29 @@ describe('code', () => {
     expect(answers).toEqual([...Array(10).fill(400), 429, 429]);
     const { body } = await signIn('manager@demo.test');
     expect((await post('/user/tfaCode/', body, { code: code('manager@demo.test') })).status).toBe(429);
+  });
+
+  test('only few are sent, however many are asked for', async () => {
+    const { body } = await signIn('travel@northwind.test');
+    await Promise.all(Array.from({ length: 50 }, () => post('/user/testTfaOptions/', body, {})));
+    expect(started.server.outbox.newestFirst().filter(({ to }) => to === 'travel@northwind.test')).toHaveLength(10);
+    expect((await signIn('travel@northwind.test')).body.error).toContain('Too many codes');
+    expect((await post('/user/tfaCode/', body, { code: code('travel@northwind.test') })).status).toBe(200);
+    expect((await signIn('travel@northwind.test')).status).toBe(200);
+  });
+
+  test('a sign-in that never got its code is gone within the hour, a finished one is not', async () => {
+    const { store } = started.server;
+    const [finished, { body }] = [await full('admin@demo.test'), await signIn('admin@demo.test')];
+    const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 3_600_000);
+    expect((await post('/user/testTfaOptions/', body, {})).status).toBe(401);
+    removeExpiredSessions(store);
+    later.mockRestore();
+    expect(
+      sessions(store)
+        .by('userId', body.userId)
+        .map(({ id }) => id),
+    ).toEqual([finished.useraccesslogId]);
   });
 
   test('the first sign-in sets up where codes go', async () => {

@@ -1,52 +1,37 @@
 import type { FastifyRequest } from 'fastify';
 
 import { customers, users, type User } from '../../platform/accounts.ts';
-import { hashPassword, isPassword, maySignIn, startSession } from '../../platform/credentials.ts';
+import { isPassword, maySignIn, startSession } from '../../platform/credentials.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { Attempts } from './attempts.ts';
-import { sendCode } from './two-factor.ts';
-
-/** Checking a password is slow on purpose; more at a time than this would keep everybody waiting. */
-const mostAtOnce = 40;
+import { Attempts, unlessCrowded } from './attempts.ts';
+import { sendCode, storedAddress } from './two-factor.ts';
 
 export function signIn(server: Server) {
   const { store } = server;
   const attempts = new Attempts();
-  const nobody = hashPassword('nobody');
-  let running = 0;
 
   return async (request: FastifyRequest) => {
     const { username, secret } = readBasic(request.headers.authorization);
-    attempts.check(username);
-    if (running >= mostAtOnce) throw new Refusal(503, 'Too many people are signing in. Please try again in a moment.');
-    running += 1;
-    let user: User | undefined;
-    try {
-      const found = users(store).by('username', username)[0];
-      const known = await isPassword(secret, found?.password ?? (await nobody));
-      if (found && (known || (await takeTemporary(server, found, secret)))) user = users(store).get(found.id);
-    } finally {
-      running -= 1;
-    }
-    if (!user) {
-      attempts.failed(username);
-      throw new Refusal(401, 'Invalid username/password');
-    }
+    const user = await unlessCrowded(() => {
+      attempts.begin(username);
+      return userWithPassword(server, username, secret);
+    });
+    if (!user) throw new Refusal(401, 'Invalid username/password');
     attempts.succeeded(username);
     if (!maySignIn(user)) {
       throw new Refusal(403, 'This user is no longer active. Please ask your administrator.');
     }
 
     const query = request.query as Record<string, string | undefined>;
-    const { token, session } = startSession(store, user.id, 'code', {
-      ip: String(query['ip'] || request.ip).slice(0, 100),
-      remember: query['remember'] === 'true',
+    const { token, session } = store.transaction(() => {
+      const started = startSession(store, user.id, 'code', {
+        ip: String(query['ip'] || request.ip).slice(0, 100),
+        remember: query['remember'] === 'true',
+      });
+      if (user.tfaActive) sendCode(server, started.session, user.tfaPreference, storedAddress(user));
+      return started;
     });
-    if (user.tfaActive) {
-      const to = user.tfaPreference === 1 ? user.tfaPhone : user.tfaEmail;
-      sendCode(server, session, user.tfaPreference, to ?? user.username);
-    }
     return {
       userAuthenticationToken: token,
       useraccesslogId: session.id,
@@ -60,12 +45,23 @@ export function signIn(server: Server) {
   };
 }
 
-/** A mailed password is good once; from then on it is the user's password. */
-async function takeTemporary({ store }: Server, user: User, secret: string): Promise<boolean> {
-  const temporary = user.temporaryPassword;
-  if (!temporary || temporary.until < Date.now() || !(await isPassword(secret, temporary.password))) return false;
-  users(store).update(user.id, { password: temporary.password, temporaryPassword: null });
-  return true;
+/** A wrong password takes the same time, whether the name is known and a password was mailed or not. */
+async function userWithPassword(server: Server, username: string, secret: string): Promise<User | undefined> {
+  const { store } = server;
+  const found = users(store).by('username', username)[0];
+  const mailed = found?.temporaryPassword;
+  const isOwn = await isPassword(secret, found?.password ?? '');
+  const isMailed = !isOwn && (await isPassword(secret, mailed && mailed.until > Date.now() ? mailed.password : ''));
+
+  // The password may have been changed in the meantime.
+  const user = found && users(store).get(found.id);
+  if (isOwn && user?.password === found!.password) return user;
+  if (!isMailed || user?.temporaryPassword?.password !== mailed!.password) return undefined;
+  // A mailed password is good once; from then on it is the user's password, and whoever knew the old one is out.
+  return store.transaction(() => {
+    server.endSessions(user.id);
+    return users(store).update(user.id, { password: mailed!.password, temporaryPassword: null });
+  });
 }
 
 function readBasic(header: string | undefined): { username: string; secret: string } {

@@ -11,7 +11,17 @@ import { Attempts } from './attempts.ts';
 
 const codeLife = 10 * 60_000;
 
-export function sendCode({ store, outbox }: Server, session: Session, preference: 1 | 2, to: string): void {
+const sentCodes = new WeakMap<Server, Attempts>();
+
+/** Counts the codes that were sent for a user since the last one was entered. */
+function codesOf(server: Server): Attempts {
+  if (!sentCodes.has(server)) sentCodes.set(server, new Attempts('Too many codes have been sent.'));
+  return sentCodes.get(server)!;
+}
+
+export function sendCode(server: Server, session: Session, preference: 1 | 2, to: string): void {
+  const { store, outbox } = server;
+  codesOf(server).begin(String(session.userId));
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   store.transaction(() => {
     sessions(store).update(session.id, {
@@ -45,14 +55,14 @@ export function enterCode(server: Server) {
   const attempts = new Attempts();
   return (request: FastifyRequest, reply: FastifyReply) => {
     const { user, customer, session, token } = codeCaller(server, request);
-    attempts.check(user.username);
+    attempts.begin(user.username);
     const body = record(request.body, 'code');
     const { code } = session;
     if (!code || code.until < Date.now() || code.digest !== tokenDigest(String(body['code'] ?? '').trim())) {
-      attempts.failed(user.username);
       return reply.code(400).type('text/plain').send('Code rejected');
     }
     attempts.succeeded(user.username);
+    codesOf(server).succeeded(String(user.id));
 
     return store.transaction(() => {
       let confirmed = user;
@@ -66,7 +76,7 @@ export function enterCode(server: Server) {
       }
       let current = { token, session };
       if (session.state === 'code') {
-        server.endSession(session.id);
+        sessions(store).remove(session.id);
         current = startSession(store, user.id, 'full', { ip: session.ip, remember: session.remember });
       } else {
         sessions(store).update(session.id, { code: null });
@@ -94,7 +104,7 @@ function codeCaller({ store }: Server, request: FastifyRequest): Caller & { toke
   return { ...caller, token: credential.token };
 }
 
-function storedAddress(user: User): string {
+export function storedAddress(user: User): string {
   return (user.tfaPreference === 1 ? user.tfaPhone : user.tfaEmail) ?? user.username;
 }
 

@@ -1,0 +1,46 @@
+const strict = {
+  'default-src': ["'self'"],
+  'script-src': ["'self'"],
+  'style-src': ["'self'", "'unsafe-inline'"],
+  'img-src': ["'self'", 'data:', 'blob:', 'https:'],
+  'media-src': ["'self'", 'blob:'],
+  'font-src': ["'self'", 'data:'],
+  // The console may be built for another application server.
+  'connect-src': ["'self'", 'https:', 'wss:'],
+  'worker-src': ["'self'", 'blob:'],
+  'frame-src': ["'self'"],
+  'object-src': ["'none'"],
+  'base-uri': ["'self'"],
+  'frame-ancestors': ["'none'"],
+};
+
+type Sources = Partial<Record<keyof typeof strict, string[]>>;
+
+/**
+ * What a page of this server may load and who may frame it. An area widens it in its `setUp`:
+ * - for the console, which is one page whatever its address: `server.policy.allow({ 'frame-src': ['https://pay.example'] })`;
+ * - for a page that it sends itself: `reply.header('content-security-policy', server.policy.header({ 'frame-ancestors': ["'self'"] }))`.
+ */
+export class ContentPolicy {
+  #console: Sources = strict;
+
+  allow(more: Sources): void {
+    this.#console = widened(this.#console, more);
+  }
+
+  header(more: Sources = {}): string {
+    return Object.entries(widened(this.#console, more))
+      .map(([directive, sources]) => `${directive} ${sources.join(' ')}`)
+      .join('; ');
+  }
+}
+
+function widened(policy: Sources, more: Sources): Sources {
+  const result = { ...policy };
+  for (const directive of Object.keys(more) as (keyof Sources)[]) {
+    // "none" can't stand beside a source.
+    const before = result[directive]!.filter((source) => source !== "'none'");
+    result[directive] = [...new Set([...before, ...more[directive]!])];
+  }
+  return result;
+}

@@ -1,0 +1,47 @@
+import { io } from 'socket.io-client';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import { startTestServer } from '../test-client.ts';
+import { sessions, users } from './accounts.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeEach(async () => (running = await startTestServer()));
+afterEach(() => running.close());
+
+test.each([[{ toString: 1, valueOf: 1 }], [[{ toString: 1 }]], [null]])(
+  'a stranger who says to be user %j is rejected',
+  async (userId) => {
+    const socket = io(running.address, { forceNew: true, transports: ['websocket'] });
+    socket.emit('customerId', { userAuthenticationToken: 'x', userId, customerId: userId });
+    await new Promise((rejected) => socket.once('rejected', rejected));
+    socket.disconnect();
+  },
+);
+
+test('a console whose session has ended, or whose user was switched off, hears nothing more', async () => {
+  const { server, as } = running;
+  const [kept, ended, switchedOff] = ['frontdesk@demo.test', 'frontdesk@demo.test', 'manager@demo.test'].map(as);
+  const [keptOne, endedOne, offOne] = await Promise.all([kept!.connect(), ended!.connect(), switchedOff!.connect()]);
+  server.endSessions(kept!.user.id, sessions(server.store).by('userId', kept!.user.id)[0]!.id);
+  await endedOne.next('rejected');
+  users(server.store).update(switchedOff!.user.id, { active: false });
+
+  server.events.toCustomer(1, 'news', 'secret');
+  server.events.toUser(kept!.user.id, 'news', 'private');
+  expect([await keptOne.next('news'), await keptOne.next('news')]).toEqual(['secret', 'private']);
+  await offOne.next('rejected');
+  expect([...endedOne.heard, ...offOne.heard].filter(({ event }) => event === 'news')).toEqual([]);
+  expect(server.events.isOnline(switchedOff!.user.id)).toBe(false);
+});
+
+test('who hears an event follows from the user as stored now, not as at the handshake', async () => {
+  const { server, as } = running;
+  const { user, connect } = as('frontdesk@demo.test');
+  const { next } = await connect();
+  const tell = (news: string) => server.events.toCustomer(1, 'news', news, ({ user }) => user.security['chat'] === 1);
+  tell('before');
+  users(server.store).update(user.id, { security: {} });
+  tell('after');
+  server.events.toEach(1, 'news', ({ user }) => `for ${user.firstName}`);
+  expect([await next('news'), await next('news')]).toEqual(['before', 'for Fiona']);
+});
