@@ -1,15 +1,38 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+// A file here whose name ends in `.bench.ts` is run by `npm run bench`. A page that only has to open quickly is one line in
+// `opening-pages.bench.ts`. Anything else is a file with a line for each figure:
+//
+//   await asUser('admin@demo.test', async (page) => {
+//     await page.goto('/main/task');
+//     report('the next week of tasks', await clickTime(page, 'button.next', 'app-task-card'), 'ms', 100);
+//   });
+import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium, type Browser } from '@playwright/test';
+import { chromium, type Browser, type Page } from '@playwright/test';
 
 import { LocalServer } from '../e2e/console.ts';
 
 /** Prints one figure, and whether it keeps its limit. */
 export function report(name: string, value: number, unit: string, limit?: number): void {
-  const digits = value < 10 ? 1 : 0;
-  const verdict = limit === undefined ? '' : `  (${value <= limit ? 'within' : 'OVER'} the limit of ${limit} ${unit})`;
+  const digits = value < 10 && !Number.isInteger(value) ? 1 : 0;
+  const kept = limit === undefined || value <= limit;
+  const verdict = limit === undefined ? '' : `  (${kept ? 'within' : 'OVER'} the limit of ${limit} ${unit})`;
   console.log(`${name}: ${value.toFixed(digits)} ${unit}${verdict}`);
+  const tally = process.env['BENCH_TALLY'];
+  if (tally && limit !== undefined) appendFileSync(tally, `${JSON.stringify({ name, kept })}\n`);
+}
+
+export const median = (values: number[]): number => values.toSorted((one, other) => one - other)[values.length >> 1]!;
+
+/** The usual time of `work` in milliseconds, once it has warmed up. */
+export async function timeOf(work: () => unknown, rounds = 15): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < 2 * rounds; round++) {
+    const started = performance.now();
+    await work();
+    times.push(performance.now() - started);
+  }
+  return median(times.slice(rounds));
 }
 
 /** Runs `measure` with a local server and a browser of its own. */
@@ -25,4 +48,58 @@ export async function withConsole(measure: (server: LocalServer, browser: Browse
     await server.stop();
     rmSync(folder, { recursive: true });
   }
+}
+
+/** Runs `measure` on a desk's screen, signed in, the guided tour seen. */
+export function asUser(username: string, measure: (page: Page, server: LocalServer) => Promise<void>): Promise<void> {
+  return withConsole(async (server, browser) => {
+    const page = await browser.newPage({ baseURL: server.address, viewport: { width: 1440, height: 900 } });
+    await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
+    await server.signIn(page, username);
+    await measure(page, server);
+  });
+}
+
+/** Milliseconds from a click on `target` until `content` is painted; both are CSS selectors. */
+export async function clickTime(page: Page, target: string, content: string): Promise<number> {
+  await page.locator(target).first().waitFor({ state: 'attached' });
+  // What the last click began comes to its end first.
+  await page.waitForTimeout(400);
+  return page.evaluate(
+    ({ target, content }) =>
+      new Promise<number>((resolve, reject) => {
+        const started = performance.now();
+        const look = () => {
+          // A task set in a frame runs when that frame has been painted.
+          if (document.querySelector(content)) setTimeout(() => resolve(performance.now() - started));
+          else if (performance.now() - started > 20_000) reject(new Error(`${content} never came`));
+          else requestAnimationFrame(look);
+        };
+        document.querySelector<HTMLElement>(target)!.click();
+        requestAnimationFrame(look);
+      }),
+    { target, content },
+  );
+}
+
+/** From now on the page's processor is so many times slower, and every request and event takes a round trip of `latency`. */
+export async function slowDown(page: Page, { cpu = 1, latency = 0 }): Promise<void> {
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: cpu });
+  await browser.send('Network.enable');
+  await browser.send('Network.emulateNetworkConditions', {
+    offline: false,
+    latency,
+    downloadThroughput: -1,
+    uploadThroughput: -1,
+  });
+  // The browser delays no message of an open socket.
+  const delayEvents = (delay: number) => {
+    const { send } = WebSocket.prototype;
+    WebSocket.prototype.send = function (data) {
+      setTimeout(() => send.call(this, data), delay);
+    };
+  };
+  await page.addInitScript(delayEvents, latency);
+  await page.evaluate(delayEvents, latency);
 }

@@ -1,36 +1,30 @@
-import { report, withConsole } from './bench.ts';
+import { asUser, clickTime, median, report, slowDown } from './bench.ts';
 
-/** What is clicked, and what stands on the page once it is of use. */
-const pages: [name: string, link: string, content: string][] = [
-  ['the staff chat', 'nav a[href="/main/internal-chat"]', 'a[href^="/main/internal-chat/"]'],
-  ['the companies', 'nav a[href="/main/manage/company"]', 'table.list tbody tr'],
-  ['the contacts', 'nav a[href="/main/records/contacts"]', 'app-contact-record'],
-  ['the stays', 'nav a[href="/main/records/1/list"]', 'app-stay-record'],
-  ['a stay', 'app-stay-record a[href^="/main/records/guest/"]', 'app-record-journey-block'],
+/** What is clicked on the page of the line before, what stands there once the page is of use, and the limit in ms. */
+const pages: [name: string, link: string, content: string, limit: number][] = [
+  ['the staff chat', 'nav a[href="/main/internal-chat"]', 'main a[href^="/main/internal-chat/"]', 100],
+  ['the companies', 'nav a[href="/main/manage/company"]', 'table.list tbody tr', 100],
+  ['the contacts', 'nav a[href="/main/records/contacts"]', 'app-contact-record', 70],
+  ['the stays', 'nav a[href="/main/records/1/list"]', 'app-stay-record', 70],
+  ['a stay', 'app-stay-record a[href^="/main/records/guest/"]', 'app-record-journey :is(li, app-empty-state)', 100],
 ];
 
-await withConsole(async (server, browser) => {
-  const page = await browser.newPage({ baseURL: server.address });
-  await server.signIn(page, 'admin@demo.test');
-  for (const round of ['first time', 'again']) {
-    for (const [name, link, content] of pages) {
-      await page.locator(link).first().waitFor();
-      await page.waitForLoadState('networkidle');
-      report(`from the click to ${name}, ${round}`, await page.evaluate(open, { link, content }), 'ms');
+await asUser('admin@demo.test', async (page) => {
+  /** The usual time of each page over so many walks through all of them. */
+  async function walk(rounds: number): Promise<number[]> {
+    const times = pages.map((): number[] => []);
+    for (let round = 0; round < rounds; round++) {
+      for (const [index, [, link, content]] of pages.entries()) times[index]!.push(await clickTime(page, link, content));
     }
+    return times.map(median);
+  }
+
+  const [first, again] = [await walk(1), await walk(5)];
+  await slowDown(page, { latency: 100 });
+  const far = await walk(3);
+  for (const [index, [name, , , limit]] of pages.entries()) {
+    report(`from the click to ${name}, first time`, first[index]!, 'ms');
+    report(`from the click to ${name}, again`, again[index]!, 'ms', limit);
+    report(`from the click to ${name}, with a round trip of 100 ms`, far[index]!, 'ms', 200);
   }
 });
-
-/** Clicks and gives the time until the content is painted. Runs in the page. */
-function open({ link, content }: { link: string; content: string }): Promise<number> {
-  return new Promise((resolve) => {
-    const started = performance.now();
-    const look = () => {
-      if (!document.querySelector(content)) requestAnimationFrame(look);
-      // The frame after the next one starts when the content has been painted.
-      else requestAnimationFrame(() => requestAnimationFrame(() => resolve(performance.now() - started)));
-    };
-    document.querySelector<HTMLElement>(link)!.click();
-    requestAnimationFrame(look);
-  });
-}

@@ -2,11 +2,9 @@ import type { RecordView } from '../src/app/record-views/record-view.model.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { startTestServer } from '../server/test-client.ts';
-import { report } from './bench.ts';
+import { report, timeOf } from './bench.ts';
 
 const count = 100_000;
-const rounds = 15;
-const warmUp = 10;
 
 const { server, as, close } = await startTestServer();
 const { store } = server;
@@ -52,13 +50,7 @@ const requests: [name: string, request: object][] = [
   ['alerts of a view', { customerrecordviewId, alertCount: true }],
 ];
 for (const [name, request] of requests) {
-  const times: number[] = [];
-  for (let round = -warmUp; round < rounds; round++) {
-    const started = performance.now();
-    await call('/guest/getGuests', request);
-    if (round >= 0) times.push(performance.now() - started);
-  }
-  report(`100,000 stays, ${name}`, times.sort((one, other) => one - other)[rounds >> 1]!, 'ms', 50);
+  report(`100,000 stays, ${name}`, await timeOf(() => call('/guest/getGuests', request)), 'ms', 50);
 }
 report('memory of the server with 100,000 stays', process.memoryUsage().rss / 1e6, 'MB');
 await close();

@@ -1,18 +1,35 @@
-// npm run bench: builds the console and prints what every file in bench/ measures.
-import { readdirSync } from 'node:fs';
+// npm run bench [-- name …]: builds the console and prints what the files in bench/ measure, or those with such a name.
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import { build, ended, install, root, run } from './tools.mjs';
 
+const all = readdirSync(join(root, 'bench'))
+  .flatMap((file) => /^(.+)\.bench\.ts$/.exec(file)?.[1] ?? [])
+  .sort();
+const asked = process.argv.slice(2);
+const chosen = all.filter((name) => !asked.length || asked.some((part) => name.includes(part)));
+if (!chosen.length) ended(new Error(`There is no such bench. There are: ${all.join(', ')}`));
+
 install();
-try {
-  await build();
-  for (const file of readdirSync(join(root, 'bench'))
-    .filter((name) => name.endsWith('.bench.ts'))
-    .sort()) {
-    console.log(`\n— ${file.slice(0, -'.bench.ts'.length)}`);
-    await run('node', [`bench/${file}`]);
-  }
-} catch (failure) {
-  ended(failure);
+await build().catch(ended);
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const tally = join(folder, 'tally');
+writeFileSync(tally, '');
+const broken = [];
+for (const name of chosen) {
+  console.log(`\n— ${name}`);
+  await run('node', [`bench/${name}.bench.ts`], { BENCH_TALLY: tally }).catch(() => broken.push(name));
 }
+const limits = readFileSync(tally, 'utf8')
+  .split('\n')
+  .filter(Boolean)
+  .map((line) => JSON.parse(line));
+rmSync(folder, { recursive: true });
+
+const missed = limits.filter(({ kept }) => !kept);
+console.log(missed.map(({ name }) => `\nmissed: ${name}`).join(''));
+console.log(`${missed.length} of ${limits.length} limits missed${broken.length ? `; failed: ${broken.join(', ')}` : ''}`);
+// A busy machine misses times: only a bench that can't run is a failure.
+process.exitCode = broken.length ? 1 : 0;
