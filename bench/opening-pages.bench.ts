@@ -14,7 +14,8 @@ await asUser('admin@demo.test', async (page) => {
   async function walk(rounds: number): Promise<number[]> {
     const times = pages.map((): number[] => []);
     for (let round = 0; round < rounds; round++) {
-      for (const [index, [, link, content]] of pages.entries()) times[index]!.push(await clickTime(page, link, content));
+      for (const [index, [, link, content]] of pages.entries())
+        times[index]!.push(await clickTime(page, link, content));
     }
     return times.map(median);
   }

@@ -30,6 +30,8 @@ rmSync(folder, { recursive: true });
 
 const missed = limits.filter(({ kept }) => !kept);
 console.log(missed.map(({ name }) => `\nmissed: ${name}`).join(''));
-console.log(`${missed.length} of ${limits.length} limits missed${broken.length ? `; failed: ${broken.join(', ')}` : ''}`);
+console.log(
+  `${missed.length} of ${limits.length} limits missed${broken.length ? `; failed: ${broken.join(', ')}` : ''}`,
+);
 // A busy machine misses times: only a bench that can't run is a failure.
 process.exitCode = broken.length ? 1 : 0;

@@ -13,28 +13,24 @@ import {
   resource,
   viewChild,
 } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
+import { MatButton } from '@angular/material/button';
 
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
+import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { MarkComponent } from '../../shared/page/mark.component';
 import { panels } from './panels';
 import { RecordPanels } from './record-panels';
 
-/** One block of the record page: its panel, and the bar with which the user opens, closes and moves it. */
+/** One block of the record page: the panel that the device's layout puts into this slot. */
 @Component({
   selector: 'app-record-journey-block',
-  imports: [EmptyStateComponent, MarkComponent, MatButton, MatIcon, MatIconButton, MatTooltip],
+  imports: [BlockComponent, EmptyStateComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-block.component.html',
   styleUrl: './record-block.component.scss',
   host: {
-    '[class.open]': 'isOpen()',
-    '[class.primary]': 'isPrimary()',
     '[hidden]': 'entry()?.disabled',
     '[attr.data-panel]': 'type()',
     '[attr.tabindex]': 'isPrimary() ? -1 : null',
@@ -78,7 +74,7 @@ export class RecordBlockComponent {
   readonly canMoveDown = computed(() => !this.entry() || this.#number() < this.#layout.enabledSlots);
   readonly alert = computed(() => {
     const { chatAlert, guestAlert } = this.#openRecord.activeRecord.data;
-    return (this.type() === 'chat' && chatAlert) || (this.type() === 'journey' && guestAlert);
+    return Boolean((this.type() === 'chat' && chatAlert) || (this.type() === 'journey' && guestAlert));
   });
 
   constructor() {
@@ -93,7 +89,7 @@ export class RecordBlockComponent {
     if (slot !== 'example') this.#layout.toggle(slot);
   }
 
-  swapTo(direction: 'up' | 'down' | 'primary'): void {
+  swapTo(direction: BlockMove): void {
     const slot = this.slot();
     if (slot === 'example') return;
     const neighbour = `slot${this.#number() + (direction === 'up' ? -1 : 1)}` as SlotName;

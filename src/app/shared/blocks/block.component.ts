@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { MarkComponent } from '../page/mark.component';
+
+export type BlockMove = 'up' | 'down' | 'primary';
+
+const moves = [
+  { to: 'up', text: 'Move Up', icon: 'keyboard_arrow_up' },
+  { to: 'down', text: 'Move Down', icon: 'keyboard_arrow_down' },
+  { to: 'primary', text: 'Primary View', icon: 'fullscreen' },
+] as const;
+
+/**
+ * A panel under a bar that opens, closes and moves it. The page keeps the arrangement; its two columns are `_columns.scss`.
+ * What a block holds can ask for its width: `@container panel (width < 30rem)`.
+ */
+@Component({
+  selector: 'app-block',
+  imports: [MarkComponent, MatIcon, MatIconButton, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './block.component.html',
+  styleUrl: './block.component.scss',
+  host: { '[class.open]': 'open()', '[class.primary]': 'primary()' },
+})
+export class BlockComponent {
+  readonly heading = input.required<string>();
+  readonly icon = input.required<string>();
+  readonly open = input(false);
+  /** In the main column: without a bar. */
+  readonly primary = input(false);
+  readonly alert = input(false);
+  readonly canMoveUp = input(true);
+  readonly canMoveDown = input(true);
+  /** A guided tour points at this block's buttons. */
+  readonly tourActive = input(false);
+
+  readonly toggled = output();
+  readonly moved = output<BlockMove>();
+
+  readonly moves = moves;
+
+  canMove(to: BlockMove): boolean {
+    return { up: this.canMoveUp(), down: this.canMoveDown(), primary: true }[to];
+  }
+}
