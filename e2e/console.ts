@@ -1,14 +1,36 @@
 import { join } from 'node:path';
-import { test as base, expect, type Page } from '@playwright/test';
+import { test as base, expect, type BrowserContext, type BrowserContextOptions, type Page } from '@playwright/test';
 
+import { employeeRecord } from '../server/areas/core/employee.service.ts';
+import { users } from '../server/platform/accounts.ts';
+import { startSession } from '../server/platform/credentials.ts';
 import { startServer } from '../server/start.ts';
+import { sessionUser } from '../src/app/core/session.model.ts';
+import { startPage } from '../src/app/core/start-page.ts';
 
 export { expect };
 
 export const samplePassword = 'Sample2024!';
 
-/** Each test has a server of its own, with fresh sample data. */
-export const test = base.extend<{ server: LocalServer; signedInAs: (username: string) => Promise<void> }>({
+interface Arrival {
+  /** The address to open, instead of the user's start page. */
+  at?: string;
+  /** As somebody who hasn't seen the tour of the record page yet. */
+  tour?: boolean;
+}
+
+interface Fixtures {
+  /** Each test has a server of its own, with fresh sample data. */
+  server: LocalServer;
+  /** Opens the console in `page` as this sample user. */
+  signedInAs: (username: string, arrival?: Arrival) => Promise<void>;
+  /** Opens it in another browser: for a colleague, or with another time zone. */
+  elsewhereAs: (username: string, options?: Arrival & BrowserContextOptions) => Promise<Page>;
+  /** What the pages threw and nobody caught. A test fails unless this is empty at its end. */
+  pageErrors: string[];
+}
+
+export const test = base.extend<Fixtures>({
   server: async ({}, use, info) => {
     const server = new LocalServer(info.outputPath('data'));
     await server.start();
@@ -16,8 +38,37 @@ export const test = base.extend<{ server: LocalServer; signedInAs: (username: st
     await server.stop();
   },
   baseURL: async ({ server }, use) => use(server.address),
-  signedInAs: async ({ page, server }, use) => use((username) => server.signIn(page, username)),
+  signedInAs: async ({ page, server }, use) => use((username, arrival) => server.signIn(page, username, arrival)),
+  elsewhereAs: async ({ browser, server, pageErrors }, use) => {
+    const opened: BrowserContext[] = [];
+    await use(async (username, { at, tour, ...options } = {}) => {
+      const context = await browser.newContext({ baseURL: server.address, ...options });
+      opened.push(context);
+      gatherErrors(context, pageErrors);
+      const page = await context.newPage();
+      await server.signIn(page, username, { at, tour });
+      return page;
+    });
+    for (const context of opened) await context.close();
+  },
+  pageErrors: [
+    async ({ context }, use) => {
+      const errors: string[] = [];
+      gatherErrors(context, errors);
+      await use(errors);
+      expect(errors, 'errors that no page caught').toEqual([]);
+    },
+    { auto: true },
+  ],
 });
+
+function gatherErrors(context: BrowserContext, errors: string[]): void {
+  context.on('weberror', (thrown) => errors.push(thrown.error().stack ?? thrown.error().message));
+  // Once Angular runs, it takes what is thrown and logs it behind this word.
+  context.on('console', (line) => {
+    if (line.type() === 'error' && line.text().startsWith('ERROR ') && line.args().length > 1) errors.push(line.text());
+  });
+}
 
 export class LocalServer {
   readonly #dataFolder: string;
@@ -62,12 +113,40 @@ export class LocalServer {
     await page.getByRole('button', { name: 'Login' }).click();
   }
 
-  async signIn(page: Page, username: string): Promise<void> {
+  /** Gives the browser what a sign-in leaves there, and opens the console. */
+  async signIn(page: Page, username: string, { at, tour = false }: Arrival = {}): Promise<void> {
+    const userInfo = this.#startSession(username);
+    // Any address of the server will do to reach its storage; this one starts no console.
+    await page.goto(`${this.address}/logo.png`);
+    await page.evaluate(
+      (kept) => {
+        for (const [key, value] of kept) localStorage.setItem(`CapacitorStorage.${key}`, JSON.stringify(value));
+      },
+      Object.entries({ userInfo, viewedRecordTour: !tour }),
+    );
+    await page.goto(this.address + (at ?? startPage(userInfo.security) ?? '/'));
+    await page.locator('app-main-layout').waitFor({ state: 'attached' });
+  }
+
+  /** The way that people take: password, then the code from the outbox. */
+  async signInByHand(page: Page, username: string): Promise<void> {
     await page.goto(`${this.address}/login`);
     await this.typePassword(page, username);
     await page.waitForURL('**/login/authorize');
     await page.getByLabel('Enter Code').fill(this.code(username));
     await page.getByRole('button', { name: 'Confirm' }).click();
     await page.waitForURL('**/main/**');
+  }
+
+  #startSession(username: string) {
+    const { store } = this.local;
+    const [user] = users(store).by('username', username);
+    if (!user) throw new Error(`There is no sample user ${username}`);
+    const { token, session } = startSession(store, user.id, 'full', { ip: '127.0.0.1', remember: false });
+    const ids = { useraccesslogId: session.id, userId: user.id, customerId: user.customerId };
+    return sessionUser(
+      { ...ids, userAuthenticationToken: token, employeeDetails: [employeeRecord(store, user)] },
+      this.address,
+    );
   }
 }

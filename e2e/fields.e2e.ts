@@ -5,7 +5,6 @@ import { expect, test } from './console.ts';
 const address = '/main/records/guest/42';
 
 async function openDetails(page: Page): Promise<void> {
-  await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
   await page.goto(address);
   await page.getByRole('button', { name: 'Primary View Details' }).click();
   await page.getByLabel('Search', { exact: true }).fill('a');
@@ -46,11 +45,9 @@ test('what staff fill in is stored as they meant it, and its history tells who d
   await expect(page.getByRole('combobox', { name: 'Account Manager' })).toHaveText('manager@demo.test');
 });
 
-test('a picked day is that day on both sides of the world', async ({ browser, server }) => {
+test('a picked day is that day on both sides of the world', async ({ elsewhereAs }) => {
   const companyIn = async (timezoneId: string) => {
-    const page = await (await browser.newContext({ timezoneId, baseURL: server.address })).newPage();
-    await server.signIn(page, 'manager@demo.test');
-    await page.goto('/main/manage/company/update/3');
+    const page = await elsewhereAs('manager@demo.test', { timezoneId, at: '/main/manage/company/update/3' });
     await page.getByLabel('Search', { exact: true }).fill('contract');
     return { page, day: page.getByLabel('Contract Until') };
   };

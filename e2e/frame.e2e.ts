@@ -1,19 +1,13 @@
 import { expect, test } from './console.ts';
 
-test('the frame shows what the user may open and what waits there, live', async ({
-  browser,
-  page,
-  server,
-  signedInAs,
-}) => {
+test('the frame shows what the user may open and what waits there, live', async ({ elsewhereAs, page, signedInAs }) => {
   await signedInAs('manager@demo.test');
   const drawer = page.getByRole('navigation', { name: 'Areas' });
   await expect(drawer.getByRole('link', { name: 'Messages' })).toBeVisible();
   await expect(drawer.getByRole('link', { name: 'Users' })).toHaveCount(0);
   await expect(page).toHaveTitle(/^\(\d+\) /);
 
-  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
-  await server.signIn(colleague, 'admin@demo.test');
+  const colleague = await elsewhereAs('admin@demo.test');
   await colleague.goto('/main/internal-chat');
   await colleague.getByText('Front Desk').first().click();
   await colleague.getByRole('textbox').last().fill('The printer works again');

@@ -6,13 +6,14 @@ const picture = join(import.meta.dirname, '..', 'public', 'logo.png');
 
 test('two colleagues talk in a new group and send each other pictures and files', async ({
   page,
-  browser,
-  server,
+  elsewhereAs,
   signedInAs,
 }) => {
-  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
-  await Promise.all([signedInAs('frontdesk@demo.test'), server.signIn(colleague, 'milo@demo.test')]);
-  await Promise.all([page.goto('/main/internal-chat'), colleague.goto('/main/internal-chat')]);
+  const at = '/main/internal-chat';
+  const [colleague] = await Promise.all([
+    elsewhereAs('milo@demo.test', { at }),
+    signedInAs('frontdesk@demo.test', { at }),
+  ]);
 
   await page.getByPlaceholder('Enter group name').fill('Lift B');
   await page.getByRole('button', { name: 'Add group' }).click();

@@ -6,7 +6,6 @@ import { expect, test } from './console.ts';
 // Summer time ends during the stays below.
 test.use({ timezoneId: 'America/New_York' });
 
-const withoutTour = () => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true');
 const facts = (page: Page) => page.locator('app-record-header dl');
 const choose = async (page: Page, field: string, text: string) => {
   await page.getByRole('combobox', { name: field, exact: true }).fill(text);
@@ -24,8 +23,7 @@ async function enterStay(page: Page, lastName: string, room: string, arrival: st
   await page.getByRole('button', { name: 'SUBMIT' }).click();
 }
 
-test.beforeEach(async ({ page, signedInAs }) => {
-  await page.addInitScript(withoutTour);
+test.beforeEach(async ({ signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
 });
 
@@ -72,12 +70,9 @@ test('a taken room is given away only when the user says so, and a failed save k
 
 test('two who edit the same stay both see what is stored, and keep what they are typing', async ({
   page,
-  browser,
-  server,
+  elsewhereAs,
 }) => {
-  const other = await browser.newPage({ baseURL: server.address });
-  await other.addInitScript(withoutTour);
-  await server.signIn(other, 'admin@demo.test');
+  const other = await elsewhereAs('admin@demo.test');
   for (const desk of [page, other]) {
     await desk.goto('/main/records/guest/42');
     await desk.getByRole('button', { name: 'Open Details' }).click();
@@ -104,10 +99,8 @@ test('two who edit the same stay both see what is stored, and keep what they are
   await other.close();
 });
 
-test('an operator moves a stored card to a contact who is entered on the way', async ({ browser, server }) => {
-  const page = await browser.newPage({ baseURL: server.address });
-  await page.addInitScript(withoutTour);
-  await server.signIn(page, 'admin@demo.test');
+test('an operator moves a stored card to a contact who is entered on the way', async ({ elsewhereAs, server }) => {
+  const page = await elsewhereAs('admin@demo.test');
   const { id } = contacts(server.local.store).find(({ customerId, cctype }) => customerId === 1 && Boolean(cctype))!;
   await page.goto(`/main/records/contact/${id}`);
   const card = page.locator('app-record-header').getByRole('button', { name: / - \d{4} - / });

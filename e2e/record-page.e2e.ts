@@ -5,18 +5,12 @@ import { expect, test } from './console.ts';
 /** Its newest entry, or what stands there when nothing has happened yet. */
 const journey = (page: Page) => page.locator('app-record-journey').locator('li, app-empty-state').first();
 
-test.beforeEach(async ({ page, signedInAs }) => {
-  await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
+test.beforeEach(async ({ signedInAs }) => {
   await signedInAs('admin@demo.test');
 });
 
-test('staff change the status of a stay, and a colleague sees it without reloading', async ({
-  page,
-  browser,
-  server,
-}) => {
-  const colleague = await (await browser.newContext({ baseURL: server.address })).newPage();
-  await server.signIn(colleague, 'frontdesk@demo.test');
+test('staff change the status of a stay, and a colleague sees it without reloading', async ({ page, elsewhereAs }) => {
+  const colleague = await elsewhereAs('frontdesk@demo.test');
   for (const each of [page, colleague]) await each.goto('/main/records/child/42');
   await expect(page).toHaveURL(/records\/guest\/42$/);
   const status = (each: Page) => each.getByRole('combobox', { name: 'Guest Status' });

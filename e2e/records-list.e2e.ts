@@ -33,7 +33,6 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
 });
 
 test('all stays of a view come while scrolling, also after the server was away', async ({ page, signedInAs }) => {
-  await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
   await signedInAs('admin@demo.test');
   const heading = page.getByRole('heading', { name: /^Guest List \(\d+\)/ });
   await expect(heading).toBeVisible();

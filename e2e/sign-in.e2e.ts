@@ -31,11 +31,7 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await expect(page).toHaveURL(/\/login/);
 });
 
-test('the first sign-in sets up codes, and the first page is one that the rights allow', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('the first sign-in sets up codes, and the first page is one that the rights allow', async ({ page, server }) => {
   await page.goto('/login/setup');
   await expect(page).toHaveURL(/\/login$/);
   await server.typePassword(page, 'new@demo.test');
@@ -46,7 +42,7 @@ test('the first sign-in sets up codes, and the first page is one that the rights
   await expect(page).toHaveURL(/main\/records/);
 
   await page.evaluate(() => localStorage.clear());
-  await signedInAs('contacts@demo.test');
+  await server.signInByHand(page, 'contacts@demo.test');
   await expect(page).toHaveURL(/main\/records\/contacts/);
 });
 
@@ -101,7 +97,7 @@ test('a tab that was left open follows when another user signs in beside it', as
 }) => {
   await signedInAs('admin@demo.test');
   const beside = await context.newPage();
-  await server.signIn(beside, 'admin@other.test');
+  await server.signInByHand(beside, 'admin@other.test');
   await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
   await expect(page.getByAltText('Alpine Student Living')).toBeVisible();
   await expect(page).toHaveURL(/main\/internal-chat/);
@@ -116,6 +112,7 @@ test('the event socket finds back to a restarted server, and leaves with its use
   const { id } = users(server.local.store).by('username', 'admin@demo.test')[0]!;
   const online = () => server.local.events.isOnline(id);
   await expect.poll(online).toBe(true);
+  await page.waitForLoadState('networkidle');
   await server.stop();
   await server.start();
   await expect.poll(online, { timeout: 20_000 }).toBe(true);

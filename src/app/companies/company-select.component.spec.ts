@@ -51,7 +51,7 @@ describe('company picker', () => {
       imports: [MatIconTestingModule],
       providers: [
         { provide: CompanyService, useValue: { companies, getCompany } },
-        { provide: LoginService, useValue: { user: { security: {} } } },
+        { provide: LoginService, useValue: { user: {}, may: () => false } },
         { provide: MatDialog, useValue: { open } },
       ],
     });

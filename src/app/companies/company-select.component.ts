@@ -100,7 +100,7 @@ export class CompanySelectComponent implements ControlValueAccessor {
   readonly disabled = signal(false);
   readonly changed = signal(false);
   /** The companies' pages need a right; opened without it, they would end the sign-in. */
-  readonly opensCompanies = Number(inject(LoginService).user.security?.manage) === 1;
+  readonly opensCompanies = inject(LoginService).may('manage');
 
   readonly several = computed(() => this.multi() || Boolean(this.tag().multi));
   readonly choices = computed(() => {

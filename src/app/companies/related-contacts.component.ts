@@ -35,7 +35,7 @@ const inactive = 2;
 export class RelatedContactsComponent {
   readonly types = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
   /** The page of a contact needs a right; opened without it, it would end the sign-in. */
-  readonly opensContacts = Number(inject(LoginService).user.security?.recordManager) === 1;
+  readonly opensContacts = inject(LoginService).may('recordManager');
   readonly order = new TableOrder();
 
   readonly contacts = input.required<RelatedContact[]>();

@@ -8,7 +8,16 @@ import { environment } from '../../environments/environment';
 import { CallBlockRegistry } from './call-block-registry';
 import { digest } from './digest';
 import { readStored, store } from './preferences';
-import type { CodeTest, LoginReply, SessionUser, TwoFactorOptions, UserConfigEntry } from './session.model';
+import {
+  allows,
+  type CodeTest,
+  type LoginReply,
+  type SessionUser,
+  sessionUser,
+  type TwoFactorOptions,
+  type UserConfigEntry,
+  type UserSecurityFlag,
+} from './session.model';
 
 /** What staff arranged on this device outlives a sign-out. */
 const keptKeys = [
@@ -56,6 +65,11 @@ export class LoginService {
     return this.#user();
   }
 
+  /** Whether the signed-in user has this right. It only decides what is offered: the server checks again. */
+  may(right: UserSecurityFlag): boolean {
+    return allows(this.user.security, right);
+  }
+
   login(username: string, password: string): Observable<LoginReply> {
     const remember = Capacitor.isNativePlatform() ? 'remember=true&' : '';
     const query = `?${remember}ip=${encodeURIComponent(this.currentIp)}`;
@@ -84,7 +98,7 @@ export class LoginService {
   setupUser(reply: LoginReply | undefined): void {
     if (!reply?.userAuthenticationToken) return;
     this.#callBlocks.resetCallBlocks();
-    this.#keep(sessionUser(reply));
+    this.#keep(sessionUser(reply, environment.serverURL));
     this.sessionStarted.next();
   }
 
@@ -131,53 +145,5 @@ export class LoginService {
 
   #codeHeaders({ userId, customerId, userAuthenticationToken }: LoginReply) {
     return { headers: { Authorization: bearer(userId, customerId, userAuthenticationToken) } };
-  }
-}
-
-function sessionUser(reply: LoginReply): SessionUser {
-  // The server's record of the user; its fields are named in the record below.
-  // eslint-disable-next-line @typescript-eslint/no-explicit-any
-  const entry = (reply.employeeDetails?.[0] ?? {}) as Record<string, any>;
-  return {
-    authToken: reply.userAuthenticationToken,
-    useraccesslogId: reply.useraccesslogId,
-    appServer: environment.serverURL,
-    userId: entry['userId'],
-    notificationFlag: entry['notificationFlag'],
-    channelPref: entry['defaultNotificationTypeId'],
-    departmentIds: entry['departmentIds'],
-    departmentDescriptions: entry['Description'],
-    customerId: entry['customerId'],
-    masterCustomerId: entry['masterCustomerId'],
-    roleId: entry['roleId'],
-    configOverride: entry['configOverride'],
-    refCustomerSubscriptionType: entry['refCustomerSubscriptionType'],
-    logoURL: entry['logo'],
-    customerName: entry['customerName'],
-    timeZone: entry['customerTimeRegion'],
-    userName: entry['username'],
-    userConfig: (entry['config'] ?? []).map(withParsedOptions),
-    security: entry['security'],
-    superAdmin: entry['superAdmin'],
-    languageCode: entry['languageCode'],
-    availableUntil: entry['availableUntil'],
-    availableFor: entry['availableFor'],
-    reportSecurity: entry['reportSecurity'],
-    flexmonsterURL: entry['flexmonsterURL'],
-    enableFlexmonsterReport: entry['enableFlexmonsterReport'],
-    tfaActive: entry['tfaActive'],
-    tfaPhone: entry['tfaPhone'],
-    tfaEmail: entry['tfaEmail'],
-    defaultcustomerrecordviewId: entry['defaultcustomerrecordviewId'],
-  };
-}
-
-/** A setting whose options can't be read must not keep anybody from signing in. */
-function withParsedOptions(entry: UserConfigEntry): UserConfigEntry {
-  if (entry.userConfigType !== 'json' || typeof entry.userConfigOptions !== 'string') return entry;
-  try {
-    return { ...entry, userConfigOptions: JSON.parse(entry.userConfigOptions) as unknown };
-  } catch {
-    return { ...entry, userConfigOptions: null };
   }
 }

@@ -32,6 +32,9 @@ export type UserSecurityFlag =
 /** 1 allows; 0 or absent does not. */
 export type UserSecurityFlags = Partial<Record<UserSecurityFlag, number>>;
 
+export const allows = (security: UserSecurityFlags | undefined, right: UserSecurityFlag): boolean =>
+  Number(security?.[right]) === 1;
+
 export interface SessionUser {
   authToken: string;
   useraccesslogId: number;
@@ -56,14 +59,28 @@ export interface SessionUser {
   languageCode: string;
   availableUntil: string | null;
   availableFor: string | number[];
-  reportSecurity: string;
-  flexmonsterURL: string;
-  enableFlexmonsterReport: unknown;
+  reportSecurity?: string;
+  flexmonsterURL?: string;
+  enableFlexmonsterReport?: unknown;
   tfaActive: number;
   tfaPhone: string | null;
   tfaEmail: string | null;
   defaultcustomerrecordviewId: number | null;
 }
+
+/** The members of the signed-in user that the server's record of the user has under another name. */
+interface Renamed {
+  channelPref: 'defaultNotificationTypeId';
+  departmentDescriptions: 'Description';
+  logoURL: 'logo';
+  timeZone: 'customerTimeRegion';
+  userName: 'username';
+  userConfig: 'config';
+}
+
+type EmployeeDetails = Omit<SessionUser, keyof Renamed | 'authToken' | 'useraccesslogId' | 'appServer'> & {
+  [Name in keyof Renamed as Renamed[Name]]: SessionUser[Name];
+};
 
 /** The answer to a password, and to a code; only the second one brings `employeeDetails`. */
 export interface LoginReply {
@@ -75,7 +92,7 @@ export interface LoginReply {
   tfaPreference?: number;
   tfaPhone?: string | null;
   tfaEmail?: string | null;
-  employeeDetails?: Record<string, unknown>[];
+  employeeDetails?: EmployeeDetails[];
 }
 
 export interface TwoFactorOptions {
@@ -88,4 +105,50 @@ export interface TwoFactorOptions {
 export interface CodeTest {
   status: string;
   to: string;
+}
+
+export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
+  const entry = reply.employeeDetails?.[0] ?? ({} as EmployeeDetails);
+  return {
+    authToken: reply.userAuthenticationToken,
+    useraccesslogId: reply.useraccesslogId,
+    appServer,
+    userId: entry.userId,
+    notificationFlag: entry.notificationFlag,
+    channelPref: entry.defaultNotificationTypeId,
+    departmentIds: entry.departmentIds,
+    departmentDescriptions: entry.Description,
+    customerId: entry.customerId,
+    masterCustomerId: entry.masterCustomerId,
+    roleId: entry.roleId,
+    configOverride: entry.configOverride,
+    refCustomerSubscriptionType: entry.refCustomerSubscriptionType,
+    logoURL: entry.logo,
+    customerName: entry.customerName,
+    timeZone: entry.customerTimeRegion,
+    userName: entry.username,
+    userConfig: (entry.config ?? []).map(withParsedOptions),
+    security: entry.security,
+    superAdmin: entry.superAdmin,
+    languageCode: entry.languageCode,
+    availableUntil: entry.availableUntil,
+    availableFor: entry.availableFor,
+    reportSecurity: entry.reportSecurity,
+    flexmonsterURL: entry.flexmonsterURL,
+    enableFlexmonsterReport: entry.enableFlexmonsterReport,
+    tfaActive: entry.tfaActive,
+    tfaPhone: entry.tfaPhone,
+    tfaEmail: entry.tfaEmail,
+    defaultcustomerrecordviewId: entry.defaultcustomerrecordviewId,
+  };
+}
+
+/** A setting whose options can't be read must not keep anybody from signing in. */
+function withParsedOptions(entry: UserConfigEntry): UserConfigEntry {
+  if (entry.userConfigType !== 'json' || typeof entry.userConfigOptions !== 'string') return entry;
+  try {
+    return { ...entry, userConfigOptions: JSON.parse(entry.userConfigOptions) as unknown };
+  } catch {
+    return { ...entry, userConfigOptions: null };
+  }
 }

@@ -30,7 +30,8 @@ function setUp() {
   };
   const views = signal([{ customerrecordviewId: 4 }, { customerrecordviewId: 5 }]);
   const login = {
-    user: { userId: me, security: { chat: 1, taskManager: 1, posts: 1 } },
+    user: { userId: me },
+    may: (right: string) => ['chat', 'taskManager', 'posts'].includes(right),
     sessionEnded: new Subject<void>(),
   };
   const setAlertCount = vi.fn();

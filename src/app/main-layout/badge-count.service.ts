@@ -4,7 +4,6 @@ import { debounceTime, filter, fromEvent, merge, switchMap, take } from 'rxjs';
 
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import type { UserSecurityFlag } from '../core/session.model';
 import { InternalChatService } from '../internal-chat/internal-chat.service';
 import type { PostComment } from '../posts/post.model';
 import { PostsService } from '../posts/posts.service';
@@ -70,11 +69,11 @@ export class BadgeCountService {
 
   /** Loads what the signed-in user may see; the record views' stays are asked for when the views arrive. */
   initialBadges(): void {
-    if (this.#may('chat')) this.#chat.getTopics();
-    if (this.#may('taskManager')) this.#tasks.get();
-    if (this.#may('contactManager')) this.#records.getRecords({ contactAlerts: true });
-    if (this.#may('manage')) this.#rooms.getFilterRooms();
-    if (this.#may('posts')) {
+    if (this.#login.may('chat')) this.#chat.getTopics();
+    if (this.#login.may('taskManager')) this.#tasks.get();
+    if (this.#login.may('contactManager')) this.#records.getRecords({ contactAlerts: true });
+    if (this.#login.may('manage')) this.#rooms.getFilterRooms();
+    if (this.#login.may('posts')) {
       this.#posts.getUnreadComments().subscribe({
         next: ({ newcomments = 0 }) => this.#set({ comments: newcomments }),
         error: (failure: unknown) => console.error(failure),
@@ -132,9 +131,5 @@ export class BadgeCountService {
     this.#stays.clear();
     this.#counts.set(noCounts);
     this.#document.title = countedTitle(this.#document.title, 0);
-  }
-
-  #may(flag: UserSecurityFlag): boolean {
-    return Number(this.#login.user.security?.[flag]) === 1;
   }
 }

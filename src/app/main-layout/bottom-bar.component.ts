@@ -83,7 +83,7 @@ export class BottomBarComponent {
   readonly counts = input.required<BadgeCounts>();
   readonly more = output();
 
-  readonly allowed = computed(() => links.filter(({ flag }) => Number(this.#login.user.security?.[flag]) === 1));
+  readonly allowed = computed(() => links.filter(({ flag }) => this.#login.may(flag)));
   /** The contacts lie below the records. */
   readonly shown = computed(() => {
     const around = links.filter(({ path }) => `${this.path()}/`.startsWith(`${path}/`));

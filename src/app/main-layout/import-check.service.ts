@@ -33,7 +33,7 @@ export class ImportCheckService {
   }
 
   #set(pmsImport: boolean): void {
-    if (pmsImport && !this.alerts.pmsImport && Number(this.#login.user.security?.admin) === 1) {
+    if (pmsImport && !this.alerts.pmsImport && this.#login.may('admin')) {
       this.#notify.add({
         icon: 'warning',
         title: 'Guests are not imported',

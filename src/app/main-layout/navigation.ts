@@ -1,4 +1,4 @@
-import type { UserSecurityFlag, UserSecurityFlags } from '../core/session.model';
+import { allows, type UserSecurityFlag, type UserSecurityFlags } from '../core/session.model';
 import type { RecordView } from '../record-views/record-view.model';
 import type { BadgeCounts } from './badge-counts.model';
 
@@ -55,7 +55,7 @@ const flagOfArea: Record<string, UserSecurityFlag> = {
 /** Whether the user's rights open this address: an entry that would sign them out is not offered. */
 function opens(security: UserSecurityFlags, path: string): boolean {
   const flag = path.startsWith('/main/records/contacts') ? 'contactManager' : flagOfArea[path.split('/')[2]!]!;
-  return Number(security[flag]) === 1;
+  return allows(security, flag);
 }
 
 const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box', label, path });
@@ -63,7 +63,7 @@ const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box
 /** The drawer's entries, in their order, for one user. */
 export function navigation(context: NavigationContext): NavigationSection[] {
   const { security } = context;
-  const may = (flag: UserSecurityFlag) => Number(security[flag]) === 1;
+  const may = (flag: UserSecurityFlag) => allows(security, flag);
   const sections: NavigationSection[] = [
     { name: 'Record views', entries: may('recordManager') ? viewEntries(context.recordViews) : [] },
     { name: 'Areas', entries: areaEntries(context) },

@@ -29,7 +29,11 @@ async function setUp({ security = all, data = stay, rules = [], config }: Case =
     record: () => recordKey(isStay ? 'stay' : 'contact', 42),
     activeRecord: { data: data as RecordData },
   };
-  const login = { user: { security }, sessionEnded: new Subject<void>() };
+  const login = {
+    user: { security },
+    may: (right: keyof typeof all) => security[right] === 1,
+    sessionEnded: new Subject<void>(),
+  };
   TestBed.configureTestingModule({
     providers: [
       { provide: AppServerService, useValue: { getURL: () => of(rules) } },

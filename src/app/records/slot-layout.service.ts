@@ -116,13 +116,12 @@ export class SlotLayoutService {
 
   /** Whether user, record, rules and settings admit the panel. */
   slotSecurity(type: string): boolean {
-    const { security } = this.#login.user;
     const rules = this.#rules();
-    if (!security || !rules) return false;
+    if (!this.#login.user.security || !rules) return false;
     const { right, setting, stayOnly } = needs[type] ?? {};
     const rule = rules.find(({ guestpanelsname }) => isPanel(guestpanelsname.toLowerCase(), type));
     return (
-      (!right || Number(security[right]) === 1) &&
+      (!right || this.#login.may(right)) &&
       (!setting || Boolean(this.#config()?.[setting]?.value)) &&
       (!stayOnly || this.#openRecord.record()?.kind === 'stay') &&
       this.#visibility.dpv(rule, this.#openRecord.activeRecord.data)

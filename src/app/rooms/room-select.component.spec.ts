@@ -67,7 +67,7 @@ describe('room picker', () => {
       providers: [
         { provide: AppServerService, useValue: { getURL: () => lists } },
         { provide: ConfigService, useValue: { settingUpdate: new BehaviorSubject({}), check: () => null } },
-        { provide: LoginService, useValue: { user, sessionEnded: new Subject() } },
+        { provide: LoginService, useValue: { user, may: () => false, sessionEnded: new Subject() } },
         {
           provide: TranslationService,
           useValue: { translationItems: new BehaviorSubject([{ key: 'roomAlt', value: 'Unit' }]) },

@@ -105,7 +105,7 @@ export class RoomSelectComponent implements ControlValueAccessor, Validator {
   readonly #ids = signal<number[]>([]);
   readonly disabled = signal(false);
   /** The page of a room needs the right to administrate; opened without it, it would end the sign-in. */
-  readonly opensRooms = Number(inject(LoginService).user.security?.admin) === 1;
+  readonly opensRooms = inject(LoginService).may('admin');
 
   readonly word = computed(() => this.#translations().find(({ key }) => key === 'roomAlt')?.value || 'Room');
   readonly choices = computed(() =>

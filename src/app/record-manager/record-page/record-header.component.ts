@@ -33,7 +33,7 @@ export class RecordHeaderComponent {
   readonly #display = inject(RecordDisplay);
 
   readonly #user = inject(LoginService).user;
-  readonly #mayReadLabels = Number(this.#user.security?.recordLabels) === 1;
+  readonly #mayReadLabels = inject(LoginService).may('recordLabels');
 
   /** Only a super-administrator moves a stored card to another contact. */
   readonly ccTransferEnabled = this.#user.superAdmin;

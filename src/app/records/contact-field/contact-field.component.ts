@@ -108,7 +108,7 @@ export class ContactFieldComponent implements ControlValueAccessor {
   readonly syncRefresh = output<ContactFieldTag | undefined>();
 
   /** The page of a contact needs a right; opened without it, it would end the sign-in. */
-  readonly opensContacts = Number(inject(LoginService).user.security?.recordManager) === 1;
+  readonly opensContacts = inject(LoginService).may('recordManager');
   readonly disabled = signal(false);
   readonly #changedByUser = signal(false);
   readonly hint = computed(() => {

@@ -163,7 +163,7 @@ export class NewRecordComponent implements OnInit {
     if (this.data?.isChild) return this.#dialog!.close({ refresh: true, res: reply.eventdata });
     this.#dialog?.close();
     // Who may see contacts but no records would be signed out on the page of one.
-    const opensContacts = Number(this.#login.user.security?.recordManager) === 1;
+    const opensContacts = this.#login.may('recordManager');
     if (this.isContact() && !opensContacts) void this.#notices.show('Contact added');
     const contactPage = opensContacts ? ['contact', guestMasterId] : ['contacts'];
     const address = this.isContact() ? contactPage : ['child', customerGuestInstanceId];
