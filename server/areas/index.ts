@@ -1,4 +1,4 @@
-import type { Server } from '../platform/server.ts';
+import type { Area } from '../platform/area.ts';
 import { backgroundChecksArea } from './background-checks/index.ts';
 import { core } from './core/index.ts';
 import { companiesArea } from './companies/index.ts';
@@ -20,22 +20,6 @@ import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
 import { workflowEngineArea } from './workflowengine/index.ts';
-
-export interface SampleStart {
-  /** The hash of the sample users' password. */
-  password: string;
-  /** The sample data lies around this day, 00:00 UTC. */
-  today: Date;
-}
-
-/** One area of the server: what it answers, and the sample data that it brings. */
-export interface Area {
-  name: string;
-  /** Adds the endpoints and events. */
-  setUp(server: Server): void;
-  /** Adds the area's sample data; runs once for a store, in the order of the list below. */
-  sample?(server: Server, start: SampleStart): void;
-}
 
 /** One on a line; sample data of later ones may build on that of earlier ones. */
 export const areas: Area[] = [

@@ -2,15 +2,18 @@ import type { Server as HttpServer } from 'node:http';
 import { Server as SocketServer, type Socket } from 'socket.io';
 
 import { callerOfSession, findCaller, type Caller } from './credentials.ts';
+import { Endpoint, type Call } from './endpoint.ts';
 import { record } from './read.ts';
 import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
 
-export interface EventCall extends Caller {
+interface EventParts {
   data: Record<string, unknown>;
   /** Sends an event back to the console that asked, and to no other. */
   reply(event: string, payload: unknown): void;
 }
+
+export type EventCall<F = unknown> = Call<F> & EventParts;
 
 interface Identity {
   userId: number;
@@ -24,9 +27,10 @@ interface Identity {
  * Whatever it sends or is sent, the session and the user are looked at anew.
  */
 export class Events {
+  /** Every event that consoles may send, by its name. */
+  readonly endpoints = new Map<string, Endpoint<EventParts>>();
   readonly #sockets: SocketServer;
   readonly #store: Store;
-  readonly #handlers = new Map<string, (call: EventCall) => unknown>();
   readonly #identities = new WeakMap<Socket, Identity>();
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
@@ -36,9 +40,11 @@ export class Events {
     this.#sockets.on('connection', (socket) => this.#welcome(socket));
   }
 
-  on(event: string, handler: (call: EventCall) => unknown): void {
-    this.#handlers.set(event, handler);
-  }
+  /** `events.on(name, right, fields, handler)`; what the handler gives is the acknowledgement. */
+  readonly on = Endpoint.register<EventParts>((event, endpoint) => {
+    if (this.endpoints.has(event)) throw new Error(`The event "${event}" has a handler already`);
+    this.endpoints.set(event, endpoint);
+  });
 
   /** Called when a user's first console comes online and when the last one leaves. */
   onPresence(listener: (userId: number, customerId: number, online: boolean) => void): void {
@@ -128,14 +134,14 @@ export class Events {
     socket.on('customerId', (data: unknown) => this.#identify(socket, data));
     socket.on('disconnecting', () => this.#leave(socket));
     socket.onAny(async (event: string, data: unknown, answer: unknown) => {
-      const handler = this.#handlers.get(event);
-      if (!handler) return;
+      const endpoint = this.endpoints.get(event);
+      if (!endpoint) return;
       const caller = this.#callerOf(socket);
       if (!caller) return;
       const acknowledge = typeof answer === 'function' ? answer : () => {};
       try {
-        const call = { ...caller, data: record(data ?? {}, event), reply: socket.emit.bind(socket) };
-        const result = await this.#store.transaction(() => handler(call));
+        const parts = { data: record(data ?? {}, event), reply: socket.emit.bind(socket) };
+        const result = await endpoint.answer(this.#store, caller, data ?? {}, parts);
         acknowledge(result ?? {});
       } catch (failure) {
         if (!(failure instanceof Refusal)) console.error(`Event ${event} failed:`, failure);

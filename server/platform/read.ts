@@ -52,10 +52,7 @@ export function record(value: unknown, name: string): Record<string, unknown> {
   return value as Record<string, unknown>;
 }
 
-/** Switches arrive as 1, "1", true or "true". */
-export function isOn(value: unknown): boolean {
-  return value === true || value === 1 || value === '1' || value === 'true';
-}
+export { isOn } from './fields.ts';
 
 /** Ids arrive as a list or as comma-separated text. */
 export function idList(value: unknown, name: string): number[] {

@@ -7,10 +7,10 @@ import { serveConsole } from './console-files.ts';
 import { ContentPolicy } from './content-policy.ts';
 import { findCaller, readBearer, removeExpiredSessions, type Caller } from './credentials.ts';
 import { Download } from './download.ts';
+import { demand, Endpoint, type Call, type Register } from './endpoint.ts';
 import { Events } from './events.ts';
 import { FileStore } from './files.ts';
 import { Outbox } from './outbox.ts';
-import { isOn } from './read.ts';
 import { Refusal } from './refusal.ts';
 import { Store } from './store.ts';
 
@@ -22,21 +22,17 @@ export interface Settings {
   samplePassword: string;
 }
 
-/** A request of a signed-in user. User and customer come from the credential alone. */
-export interface Call extends Caller {
+interface RequestParts {
+  /** For uploads; everything else is in `sent`. */
+  http: FastifyRequest;
   body: Record<string, unknown>;
   query: Record<string, string | undefined>;
   params: Record<string, string>;
-  http: FastifyRequest;
 }
 
-export interface Needs {
-  /** The flag of the user's security that must be on; of several, any. */
-  right?: string | string[];
-  superAdmin?: boolean;
-}
+export type RequestCall<F = unknown> = Call<F> & RequestParts;
 
-type Endpoint = (call: Call) => unknown;
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
 type RawEndpoint = (request: FastifyRequest, reply: FastifyReply) => unknown;
 
 /** In bytes. A body is held in memory: only who has shown a credential may send a long one. */
@@ -50,8 +46,16 @@ export class Server {
   readonly files: FileStore;
   readonly events: Events;
   readonly policy = new ContentPolicy();
+  /** Every endpoint for signed-in users. */
+  readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
   readonly #http: FastifyInstance;
   #tidying?: NodeJS.Timeout;
+
+  // `server.post(path, right, fields, handler)`. Fields are taken from the path, the body and the query alike.
+  readonly get = this.#register('GET');
+  readonly post = this.#register('POST');
+  readonly put = this.#register('PUT');
+  readonly delete = this.#register('DELETE');
 
   private constructor(settings: Settings, http: FastifyInstance) {
     this.settings = settings;
@@ -77,18 +81,6 @@ export class Server {
     const server = new Server(settings, http);
     await serveConsole(http, settings.consoleFolder, server.policy);
     return server;
-  }
-
-  get(path: string, endpoint: Endpoint, needs?: Needs): void {
-    this.#add('GET', path, endpoint, needs);
-  }
-
-  post(path: string, endpoint: Endpoint, needs?: Needs): void {
-    this.#add('POST', path, endpoint, needs);
-  }
-
-  put(path: string, endpoint: Endpoint, needs?: Needs): void {
-    this.#add('PUT', path, endpoint, needs);
   }
 
   /** An address that asks for no credential of a signed-in user and writes its own answer. */
@@ -125,19 +117,19 @@ export class Server {
     this.files.close();
   }
 
-  #add(method: 'GET' | 'POST' | 'PUT', path: string, endpoint: Endpoint, needs: Needs = {}): void {
+  #register(method: Method): Register<RequestParts> {
+    return Endpoint.register((path, endpoint) => this.#add(method, path, endpoint));
+  }
+
+  #add(method: Method, path: string, endpoint: Endpoint<RequestParts>): void {
+    this.endpoints.push({ method, path, endpoint });
     const admit = (request: FastifyRequest, reply: FastifyReply): Caller | undefined => {
       const credential = readBearer(request.headers.authorization);
       const caller = credential && findCaller(this.store, credential);
       if (caller?.session.state !== 'full') {
         return void reply.code(401).type('text/plain').send('Authorization rejected');
       }
-      const { user } = caller;
-      const rights = [needs.right ?? []].flat();
-      const allowed = !rights.length || rights.some((right) => isOn(user.security[right]));
-      if (!allowed || (needs.superAdmin && !user.superAdmin)) {
-        throw new Refusal(403, 'You do not have the right to do this');
-      }
+      demand(caller.user, endpoint.access);
       return caller;
     };
     this.#http.route({
@@ -149,19 +141,22 @@ export class Server {
       handler: async (request, reply) => {
         const caller = admit(request, reply);
         if (!caller) return reply;
-        const call: Call = {
-          ...caller,
-          body: (request.body ?? {}) as Call['body'],
-          query: request.query as Call['query'],
-          params: request.params as Call['params'],
+        const result = await endpoint.answer(this.store, caller, sentWith(request), {
           http: request,
-        };
-        const result = await this.store.transaction(() => endpoint(call));
+          body: (request.body ?? {}) as RequestParts['body'],
+          query: request.query as RequestParts['query'],
+          params: request.params as RequestParts['params'],
+        });
         if (result instanceof Download) return reply.headers(result.headers).send(result.contents);
         return { data: result ?? {} };
       },
     });
   }
+}
+
+function sentWith({ query, body, params }: FastifyRequest): unknown {
+  if (body && (typeof body !== 'object' || Array.isArray(body))) return body;
+  return { ...(query as object), ...(body as object), ...(params as object) };
 }
 
 function answerFailure(failure: unknown, request: FastifyRequest, reply: FastifyReply): FastifyReply {

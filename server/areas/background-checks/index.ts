@@ -3,9 +3,9 @@ import { optionalNumber, optionalText, text, wholeNumber } from '../../platform/
 import { shownDay } from '../../platform/days.ts';
 import { textPdf } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { findStay } from '../records/records.service.ts';
 import { applications, status, type Application } from './applications.service.ts';
 import { addSampleApplications } from './sample.ts';
@@ -26,76 +26,58 @@ export const backgroundChecksArea: Area = {
 
 function addBackgroundChecks(server: Server): void {
   const { store, outbox } = server;
-  const records = { right: 'recordManager' };
 
-  server.post(
-    recordAddresses.backgroundChecks,
-    (call) => {
-      const stay = findStay(
-        store,
-        call.customer.id,
-        wholeNumber(call.body['customerguestinstanceId'], 'customerguestinstanceId'),
-      );
-      const groupId = applications(store).by('stayId', stay.id)[0]?.groupId;
-      return groupId ? groupOf(store, call, groupId).map(sentApplication) : [];
-    },
-    records,
-  );
+  server.post(recordAddresses.backgroundChecks, 'recordManager', (call) => {
+    const stay = findStay(
+      store,
+      call.customer.id,
+      wholeNumber(call.body['customerguestinstanceId'], 'customerguestinstanceId'),
+    );
+    const groupId = applications(store).by('stayId', stay.id)[0]?.groupId;
+    return groupId ? groupOf(store, call, groupId).map(sentApplication) : [];
+  });
 
-  server.post(
-    recordAddresses.backgroundGroup,
-    (call) => {
-      const group = groupOf(store, call, wholeNumber(call.body['backgroundcheckgroupId'], 'backgroundcheckgroupId'));
-      const count = (statusId: number) => group.filter((one) => one.statusId === statusId).length;
-      const [notSubmittedCount, waitingCount, rejectedCount] = [
-        count(status.invited),
-        count(status.processing),
-        count(status.rejected),
-      ];
-      return {
-        accepted: count(status.accepted) > 0 && !notSubmittedCount && !waitingCount && !rejectedCount,
-        notSubmitted: notSubmittedCount > 0,
-        notSubmittedCount,
-        waiting: waitingCount > 0,
-        waitingCount,
-        rejected: rejectedCount > 0,
-        rejectedCount,
-      };
-    },
-    records,
-  );
+  server.post(recordAddresses.backgroundGroup, 'recordManager', (call) => {
+    const group = groupOf(store, call, wholeNumber(call.body['backgroundcheckgroupId'], 'backgroundcheckgroupId'));
+    const count = (statusId: number) => group.filter((one) => one.statusId === statusId).length;
+    const [notSubmittedCount, waitingCount, rejectedCount] = [
+      count(status.invited),
+      count(status.processing),
+      count(status.rejected),
+    ];
+    return {
+      accepted: count(status.accepted) > 0 && !notSubmittedCount && !waitingCount && !rejectedCount,
+      notSubmitted: notSubmittedCount > 0,
+      notSubmittedCount,
+      waiting: waitingCount > 0,
+      waitingCount,
+      rejected: rejectedCount > 0,
+      rejectedCount,
+    };
+  });
 
-  server.post(recordAddresses.newBackgroundCheck, (call) => invite(server, call), records);
+  server.post(recordAddresses.newBackgroundCheck, 'recordManager', (call) => invite(server, call));
 
-  server.post(
-    recordAddresses.cancelBackgroundCheck,
-    (call) => {
-      const application = ownApplication(store, call);
-      if (wholeNumber(call.body['backgroundcheckstatusId'], 'backgroundcheckstatusId') !== status.cancelled) {
-        throw new Refusal(400, 'An application can only be cancelled');
-      }
-      if (application.statusId !== status.invited)
-        throw new Refusal(400, 'This application has been submitted already');
-      return sentApplication(change(store, application, { statusId: status.cancelled }));
-    },
-    records,
-  );
+  server.post(recordAddresses.cancelBackgroundCheck, 'recordManager', (call) => {
+    const application = ownApplication(store, call);
+    if (wholeNumber(call.body['backgroundcheckstatusId'], 'backgroundcheckstatusId') !== status.cancelled) {
+      throw new Refusal(400, 'An application can only be cancelled');
+    }
+    if (application.statusId !== status.invited) throw new Refusal(400, 'This application has been submitted already');
+    return sentApplication(change(store, application, { statusId: status.cancelled }));
+  });
 
-  server.post(
-    recordAddresses.backgroundResult,
-    (call) => {
-      const application = ownApplication(store, call);
-      if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
-      const { firstName, lastName, email, lastModifiedDate } = application;
-      const lines = [
-        'Background Check',
-        `Applicant: ${firstName} ${lastName}, ${email}`,
-        `Result: Accepted on ${shownDay(lastModifiedDate)}`,
-      ];
-      return { pdf: textPdf(lines).toString('base64') };
-    },
-    records,
-  );
+  server.post(recordAddresses.backgroundResult, 'recordManager', (call) => {
+    const application = ownApplication(store, call);
+    if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
+    const { firstName, lastName, email, lastModifiedDate } = application;
+    const lines = [
+      'Background Check',
+      `Applicant: ${firstName} ${lastName}, ${email}`,
+      `Result: Accepted on ${shownDay(lastModifiedDate)}`,
+    ];
+    return { pdf: textPdf(lines).toString('base64') };
+  });
 
   outbox.takeAnswers(answerKind, ({ answer }, reply) => {
     const application = applications(store).get(Number(answer?.['id']));
@@ -105,7 +87,7 @@ function addBackgroundChecks(server: Server): void {
   });
 }
 
-function invite({ store, outbox }: Server, { body, customer }: Call) {
+function invite({ store, outbox }: Server, { body, customer }: RequestCall) {
   const stay = findStay(store, customer.id, wholeNumber(body['customerguestinstanceId'], 'customerguestinstanceId'));
   const [firstName, lastName, email] = ['firstName', 'lastName', 'email'].map((name) =>
     text(body[name], name, 200).trim(),
@@ -147,13 +129,13 @@ function invite({ store, outbox }: Server, { body, customer }: Call) {
   return sentApplication(applications(store).get(application.id)!);
 }
 
-function ownApplication(store: Store, { customer, body }: Call): Application {
+function ownApplication(store: Store, { customer, body }: RequestCall): Application {
   const application = applications(store).get(wholeNumber(body['backgroundcheckId'], 'backgroundcheckId'));
   if (application?.customerId !== customer.id) throw new Refusal(404, 'There is no such application');
   return decided(store, application);
 }
 
-const groupOf = (store: Store, { customer }: Call, groupId: number): Application[] =>
+const groupOf = (store: Store, { customer }: RequestCall, groupId: number): Application[] =>
   applications(store)
     .by('groupId', groupId)
     .filter(({ customerId }) => customerId === customer.id)

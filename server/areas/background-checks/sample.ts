@@ -1,6 +1,6 @@
 import type { Server } from '../../platform/server.ts';
 import { dayAfter } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { StayStatus } from '../records/statuses.model.ts';
 import { applications, status } from './applications.service.ts';

@@ -1,5 +1,6 @@
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export type Company = Stored &
@@ -11,6 +12,7 @@ export type Company = Stored &
   };
 
 export const companies = (store: Store) => store.collection<Company>('companies');
+export const ownCompanies = new Owned('company', companies, { name: ({ companyname }) => companyname });
 
 /** A company of the customer by its id, or nothing. */
 export function findCompany(store: Store, customerId: number, id: number): Company | undefined {

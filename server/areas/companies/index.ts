@@ -1,68 +1,72 @@
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
-import { wholeNumber } from '../../platform/read.ts';
+import type { Area } from '../../platform/area.ts';
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Area } from '../index.ts';
-import { countries } from '../labels/countries.service.ts';
-import { readLabelValues } from '../labels/label-values.service.ts';
+import { writeChanges } from '../history/history.service.ts';
 import { contacts, contactTypes } from '../records/records.service.ts';
 import {
   companies,
   type Company,
   companyTypeName,
   companyTypes,
-  findCompany,
+  ownCompanies,
   paymentTermName,
   paymentTerms,
 } from './companies.service.ts';
-import { writeCompanyHistory } from './company-history.ts';
-import { readCompany } from './read-company.ts';
+import { companyForm } from './company-form.ts';
 import { addSampleCompanies } from './sample.ts';
+
+const company = field.record(ownCompanies).sentAs('companyId');
+
+/** Every form with a company field can enter a new one. */
+const formsWithCompany = [
+  'manage',
+  'admin',
+  'recordManager',
+  'contactManager',
+  'taskManager',
+  'dashboard',
+  'invoices',
+] as const;
 
 export const companiesArea: Area = {
   name: 'companies',
   setUp(server) {
     const { store } = server;
-    server.get('/company/getCompanyType', () => companyTypes);
-    server.get('/company/getpaymentTerm', () => paymentTerms);
-    server.get('/country/getCountryList', () => countries);
+    server.get('/company/getCompanyType', 'everyone', () => companyTypes);
+    server.get('/company/getpaymentTerm', 'everyone', () => paymentTerms);
 
-    // Every form can choose a company and enter a new one; the rest belongs to the companies' own pages.
-    server.post('/company/getCompanyList', ({ customer }) =>
-      companies(store)
-        .by('customerId', customer.id)
+    server.post('/company/getCompanyList', 'everyone', (call) =>
+      ownCompanies
+        .list(call)
         .sort((one, other) => one.companyname.localeCompare(other.companyname, 'en', { sensitivity: 'base' }))
         .map(listed),
     );
-    server.post('/company/addCompany', (call) => {
-      const labels = readLabelValues(store, call.customer.id, call.body['labels']);
-      const company = companies(store).insert({ ...readCompany(store, call), labels });
-      writeCompanyHistory(store, call, undefined, company);
-      return { insertId: company.id };
+
+    server.post('/company/getUpdatedCompany', 'manage', { company }, ({ sent }) => [detailed(store, sent.company)]);
+
+    server.post('/company/addCompany', formsWithCompany, companyForm, (call) => {
+      const added = companies(store).insert({ ...call.sent, customerId: call.customer.id });
+      writeChanges(call, 'company', companyForm, undefined, added);
+      return { insertId: added.id };
     });
 
-    const manage = { right: 'manage' };
-    server.post('/company/getUpdatedCompany', (call) => [detailed(store, ownCompany(store, call))], manage);
-    server.post(
-      '/company/editCompanyIntern',
-      (call) => {
-        const before = ownCompany(store, call);
-        const labels = readLabelValues(store, call.customer.id, call.body['labels']);
-        const company = companies(store).update(before.id, { ...readCompany(store, call, before.id), labels });
-        writeCompanyHistory(store, call, before, company);
-        return { companyId: company.id };
-      },
-      manage,
-    );
+    server.post('/company/editCompanyIntern', 'manage', { company, ...companyForm }, (call) => {
+      const { company: before, ...form } = call.sent;
+      if (belongsTo(store, form.parentCompanyId, before.id)) {
+        throw new Refusal(400, 'A company can not belong to itself or to one of its own companies');
+      }
+      writeChanges(call, 'company', companyForm, before, companies(store).update(before.id, form));
+      return { companyId: before.id };
+    });
   },
   sample: addSampleCompanies,
 };
 
-function ownCompany(store: Store, { body, customer }: Call): Company {
-  const company = findCompany(store, customer.id, wholeNumber(body['companyId'], 'companyId'));
-  if (!company) throw new Refusal(404, 'There is no such company');
-  return company;
+/** Whether `id` is the company `above`, or stands somewhere below it. */
+function belongsTo(store: Store, id: number | null | undefined, above: number): boolean {
+  return !!id && (id === above || belongsTo(store, companies(store).get(id)?.parentCompanyId, above));
 }
 
 function listed({ id, companyname, companytypeId, city, paymenttermId, bookingCode, active }: Company): CompanyRecord {

@@ -1,13 +1,13 @@
 import { customers, type Customer } from '../../platform/accounts.ts';
 import { isOn, optionalText } from '../../platform/read.ts';
-import type { Call } from '../../platform/server.ts';
+import type { RequestCall } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 
 export function configMap({ config }: Customer) {
   return Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value }]));
 }
 
-export function saveAutoReply(store: Store, { customer, body }: Call) {
+export function saveAutoReply(store: Store, { customer, body }: RequestCall) {
   const config: Record<string, unknown> = {
     ...customer.config,
     CHAT_AUTO_ACTIVE: isOn(body['status']) ? 1 : 0,

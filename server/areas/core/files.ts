@@ -1,15 +1,15 @@
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { addAttachment, sendAttachment } from './message-attachments.service.ts';
 
 export function addFileEndpoints(server: Server): void {
-  server.post('/upload/image', (call) => takeUpload(server, call));
-  server.post('/upload/file', (call) => takeUpload(server, call));
-  server.post('/messageAttachment/addMessageAttachment', (call) => addAttachment(server, call));
-  server.post('/messageAttachment/downloadAttachment', (call) => sendAttachment(server, call));
+  server.post('/upload/image', 'everyone', (call) => takeUpload(server, call));
+  server.post('/upload/file', 'everyone', (call) => takeUpload(server, call));
+  server.post('/messageAttachment/addMessageAttachment', 'everyone', (call) => addAttachment(server, call));
+  server.post('/messageAttachment/downloadAttachment', 'everyone', (call) => sendAttachment(server, call));
 
-  server.get('/upload/secure/:fileName', ({ customer, params }) => {
+  server.get('/upload/secure/:fileName', 'everyone', ({ customer, params }) => {
     const file = find(server, params);
     if (file.customerId !== customer.id) throw new Refusal(404, 'There is no such file');
     return server.files.download(file);
@@ -30,7 +30,7 @@ function find(server: Server, params: unknown): StoredFile {
   return file;
 }
 
-async function takeUpload(server: Server, { http, customer }: Call) {
+async function takeUpload(server: Server, { http, customer }: RequestCall) {
   if (!http.isMultipart()) throw new Refusal(400, 'Send the file as a form with the field "file"');
   let secure = false;
   let saved: StoredFile | undefined;
@@ -43,5 +43,6 @@ async function takeUpload(server: Server, { http, customer }: Call) {
     }
   }
   if (!saved) throw new Refusal(400, 'The form holds no file');
-  return { fileName: saved.fileName };
+  const { fileName } = saved;
+  return () => ({ fileName });
 }

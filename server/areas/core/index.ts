@@ -1,7 +1,8 @@
 import { users } from '../../platform/accounts.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { configMap, saveAutoReply } from './config.ts';
+import { countries } from './countries.service.ts';
 import { departments, listedEmployee } from './employee.service.ts';
 import { languages, notificationTypes, securityOptions } from './lists.service.ts';
 import { addFileEndpoints } from './files.ts';
@@ -17,20 +18,21 @@ export const core: Area = {
     addOutboxPage(server);
     server.open('GET', '/ip', (request) => ({ ip: request.ip }));
 
-    server.post('/config/getConfigObject', ({ customer }) => configMap(customer));
-    server.post('/chat/updateAutoReply', (call) => saveAutoReply(store, call), { right: 'recordManager' });
-    server.get('/configuration/translate', ({ customer }) => translationEntries(customer));
-    server.get('/configuration/groupedTranslate', ({ customer }) => groupedWords(customer), { right: 'admin' });
-    server.post('/configuration/saveTranslate', (call) => saveWords(store, call), { right: 'admin' });
-    server.post('/language/translate', () => {
+    server.post('/config/getConfigObject', 'everyone', ({ customer }) => configMap(customer));
+    server.post('/chat/updateAutoReply', 'recordManager', (call) => saveAutoReply(store, call));
+    server.get('/configuration/translate', 'everyone', ({ customer }) => translationEntries(customer));
+    server.get('/configuration/groupedTranslate', 'admin', ({ customer }) => groupedWords(customer));
+    server.post('/configuration/saveTranslate', 'admin', (call) => saveWords(store, call));
+    server.post('/language/translate', 'everyone', () => {
       throw new Refusal(501, 'This server has no translator');
     });
-    server.get('/languageOpen/getLanguageList', () => languages);
-    server.get('/languageOpen/getSystemTranslation', ({ query }) => systemTexts(query['languageCode']));
+    server.get('/country/getCountryList', 'everyone', () => countries);
+    server.get('/languageOpen/getLanguageList', 'everyone', () => languages);
+    server.get('/languageOpen/getSystemTranslation', 'everyone', ({ query }) => systemTexts(query['languageCode']));
 
-    server.get('/security/getUserSecurity/:userId', () => securityOptions);
-    server.post('/tolviAdmin/checkTolviAdminStatus', ({ user }) => ({ adminStatus: user.superAdmin }));
-    server.get('/employee/getList', ({ customer }) => ({
+    server.get('/security/getUserSecurity/:userId', 'everyone', () => securityOptions);
+    server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));
+    server.get('/employee/getList', 'everyone', ({ customer }) => ({
       employeeDetails: users(store)
         .by('customerId', customer.id)
         .map((user) => listedEmployee(store, user)),
@@ -39,9 +41,11 @@ export const core: Area = {
       departments(store)
         .by('customerId', customerId)
         .map(({ id, departmentName }) => ({ departmentId: id, departmentName }));
-    server.get('/management/getCustomersDepartments/:customerId', ({ customer }) => ownDepartments(customer.id));
-    server.post('/user/getDepartmentsForCustomer', ({ customer }) => ownDepartments(customer.id));
-    server.get('/customerMessage/fetchAllNotificationType', () => notificationTypes);
+    server.get('/management/getCustomersDepartments/:customerId', 'everyone', ({ customer }) =>
+      ownDepartments(customer.id),
+    );
+    server.post('/user/getDepartmentsForCustomer', 'everyone', ({ customer }) => ownDepartments(customer.id));
+    server.get('/customerMessage/fetchAllNotificationType', 'everyone', () => notificationTypes);
   },
   sample: addSampleCustomers,
 };

@@ -1,3 +1,5 @@
+import { rights } from '../../../src/app/core/rights.model.ts';
+
 export const languages = [
   { languageCode: 'en', languageName: 'English' },
   { languageCode: 'de', languageName: 'Deutsch' },
@@ -22,29 +24,6 @@ export const notificationTypes = [
   'Push, then Email',
   'Fax',
 ].map((notificationType, index) => ({ notificationTypeId: index + 1, notificationType }));
-
-const rights: Record<string, string> = {
-  recordManager: 'Stays and their records',
-  contactManager: 'Contacts',
-  taskManager: 'Tasks',
-  dashboard: 'Dashboard',
-  chat: 'Staff chat',
-  manage: 'Rooms, messages, surveys, offers and documents',
-  admin: 'Administration and automation',
-  alexa: 'Voice assistant responses',
-  reports: 'Reports',
-  invoices: 'Invoicing',
-  posts: 'Feed',
-  updateRecord: 'Edit record details',
-  recordJourney: 'See the journey of a record',
-  recordLabels: 'See the labels of a record',
-  recordTasks: 'See the tasks of a record',
-  recordDeals: 'See the options of a record',
-  recordChat: 'Chat with guests',
-  counterSignDocuments: 'Counter-sign documents',
-  encryptedDocuments: 'Open encrypted documents',
-  expenseReview: 'Review expenses',
-};
 
 export const allRights = Object.keys(rights);
 

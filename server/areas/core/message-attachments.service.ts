@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import type { Download } from '../../platform/download.ts';
 import { text, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** A file that goes out with messages. */
@@ -28,15 +28,15 @@ export async function keepAttachment(
 
 const longestUpload = 30_000_000;
 
-export async function addAttachment(server: Server, { body, customer }: Call) {
+export async function addAttachment(server: Server, { body, customer }: RequestCall) {
   const fileName = text(body['fileName'], 'fileName', 255);
   const contents = Buffer.from(text(body['fileData'], 'fileData', longestUpload), 'base64');
   if (!contents.length) throw new Refusal(400, '"fileData" must be the contents as base64 text');
   const { id } = await keepAttachment(server, customer.id, fileName, contents);
-  return { messageAttachmentId: id, fileName };
+  return () => ({ messageAttachmentId: id, fileName });
 }
 
-export function sendAttachment({ store, files }: Server, { body, customer }: Call): Download {
+export function sendAttachment({ store, files }: Server, { body, customer }: RequestCall): Download {
   const attachment = messageAttachments(store).get(wholeNumber(body['messageAttachmentId'], 'messageAttachmentId'));
   const file = attachment?.customerId === customer.id ? files.find(attachment.storedName) : undefined;
   if (!file) throw new Refusal(404, 'There is no such attachment');

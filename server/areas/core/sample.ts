@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { customers, users, type User, type UserSetting } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Draft } from '../../platform/store.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { departments } from './employee.service.ts';
 import { allRights } from './lists.service.ts';
 

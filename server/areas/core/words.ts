@@ -1,7 +1,7 @@
 import type { TranslationGroup } from '../../../src/app/core/translation.service.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
 import { list, optionalText, record } from '../../platform/read.ts';
-import type { Call } from '../../platform/server.ts';
+import type { RequestCall } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 
 export function translationEntries({ words }: Customer) {
@@ -30,7 +30,7 @@ export function groupedWords({ words }: Customer): TranslationGroup[] {
 }
 
 /** A word that was emptied is the console's own again. */
-export function saveWords(store: Store, { customer, body }: Call) {
+export function saveWords(store: Store, { customer, body }: RequestCall) {
   const sent = list(body['groupedTranslate'], 'groupedTranslate').flatMap((group) =>
     list(record(group, 'group')['items'], 'items'),
   );

@@ -6,7 +6,7 @@ import { tokenDigest } from '../../platform/credentials.ts';
 import { Download } from '../../platform/download.ts';
 import { optionalNumber, optionalText } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** Where a submitted document lies whose contents only a mailed code opens. One of the two ids names it. */
@@ -53,7 +53,7 @@ export async function keepEncrypted(
 }
 
 /** Mails the user a code for the document; an earlier one no longer opens it. */
-export function sendAccessCode({ store, outbox }: Server, call: Call) {
+export function sendAccessCode({ store, outbox }: Server, call: RequestCall) {
   const { user } = call;
   const document = named(store, call);
   const code = String(randomInt(1_000_000)).padStart(6, '0');
@@ -75,7 +75,7 @@ export function sendAccessCode({ store, outbox }: Server, call: Call) {
   return { status: 'sent' };
 }
 
-export async function openWithCode({ store, files }: Server, call: Call): Promise<Download> {
+export async function openWithCode({ store, files }: Server, call: RequestCall) {
   const document = named(store, call);
   const typed = optionalText(call.body['encryptCode'], 'encryptCode', 40)?.trim() ?? '';
   const code = ownCodes(store, call, document)[0];
@@ -90,10 +90,10 @@ export async function openWithCode({ store, files }: Server, call: Call): Promis
   decryption.setAuthTag(stored.subarray(-16));
   const contents = Buffer.concat([decryption.update(stored.subarray(12, -16)), decryption.final()]);
   const headers = files.headers({ mediaType: 'application/pdf', originalName: document.fileName });
-  return new Download(contents, { ...headers, 'cache-control': 'private, no-store' });
+  return () => new Download(contents, { ...headers, 'cache-control': 'private, no-store' });
 }
 
-function named(store: Store, { body, customer }: Call): EncryptedDocument {
+function named(store: Store, { body, customer }: RequestCall): EncryptedDocument {
   const submitted = optionalNumber(body['submittedDocumentId'], 'submittedDocumentId');
   const instance = optionalNumber(body['documentInstanceId'], 'documentInstanceId');
   const found =
@@ -103,7 +103,7 @@ function named(store: Store, { body, customer }: Call): EncryptedDocument {
   return found;
 }
 
-const ownCodes = (store: Store, { user }: Call, { id }: EncryptedDocument): AccessCode[] =>
+const ownCodes = (store: Store, { user }: RequestCall, { id }: EncryptedDocument): AccessCode[] =>
   codes(store)
     .by('documentId', id)
     .filter(({ userId }) => userId === user.id);

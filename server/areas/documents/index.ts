@@ -1,6 +1,6 @@
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
 import { isOn } from '../../platform/read.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { documents } from './documents.service.ts';
 import { openWithCode, sendAccessCode } from './encrypted-documents.service.ts';
 
@@ -15,16 +15,15 @@ const templates: [name: string, active: 0 | 1][] = [
 export const documentsArea: Area = {
   name: 'documents',
   setUp(server) {
-    server.post('/documents/getCustomerDocuments', ({ body, customer }): CustomerDocument[] => {
+    server.post('/documents/getCustomerDocuments', 'everyone', ({ body, customer }): CustomerDocument[] => {
       const wanted = body['docStatus'] ?? null;
       return documents(server.store)
         .by('customerId', customer.id)
         .filter(({ active }) => wanted === null || active === Number(isOn(wanted)))
         .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active }));
     });
-    const needs = { right: 'encryptedDocuments' };
-    server.post('/documents/createEncrpytCode', (call) => sendAccessCode(server, call), needs);
-    server.post('/documents/getDecryptedDocument', (call) => openWithCode(server, call), needs);
+    server.post('/documents/createEncrpytCode', 'encryptedDocuments', (call) => sendAccessCode(server, call));
+    server.post('/documents/getDecryptedDocument', 'encryptedDocuments', (call) => openWithCode(server, call));
   },
   sample({ store }) {
     for (const [documentName, active] of templates) documents(store).insert({ customerId: 1, documentName, active });

@@ -1,8 +1,8 @@
 import type { EventCall } from '../../platform/events.ts';
-import { isOn, optionalText, text, wholeNumber } from '../../platform/read.ts';
+import { optionalText, text, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { guestChatAnswer, guestMessages, guestWrites, isGuestOnline, staffWrites } from './guest-chat.service.ts';
 import { findStay, stays, type Stay } from '../records/records.service.ts';
@@ -13,9 +13,8 @@ export const guestChatArea: Area = { name: 'guest-chat', setUp: addGuestChat, sa
 
 function addGuestChat(server: Server): void {
   const { store, events, outbox } = server;
-  const on = (event: string, handle: (stay: Stay, call: EventCall) => unknown) =>
-    events.on(event, (call) => {
-      if (!isOn(call.user.security['recordChat'])) throw new Refusal(403, 'You do not have the right to do this');
+  const on = (event: string, handle: (stay: Stay, call: EventCall) => void) =>
+    events.on(event, 'recordChat', (call) => {
       return handle(
         findStay(store, call.customer.id, wholeNumber(call.data['customerguestinstanceId'], 'customerguestinstanceId')),
         call,

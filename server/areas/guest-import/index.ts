@@ -1,11 +1,11 @@
 import { optionalNumber } from '../../platform/read.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { importRuns } from './import-runs.service.ts';
 
 export const guestImportArea: Area = {
   name: 'guest-import',
   setUp(server) {
-    server.get('/guestimport/getImportLog', ({ customer, query }) => {
+    server.get('/guestimport/getImportLog', 'everyone', ({ customer, query }) => {
       const newestFirst = importRuns(server.store).by('customerId', customer.id).reverse();
       return newestFirst.slice(0, optionalNumber(query['limit'], 'limit') ?? 100);
     });

@@ -1,7 +1,7 @@
 import type { EventCall } from '../../platform/events.ts';
 import { isOn, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { addGroup, addMember, removeMember } from './changes.ts';
 import { members, messages, ownMembership, shownMessage, topicFor } from './groups.ts';
 import { addSampleGroups } from './sample.ts';
@@ -14,19 +14,17 @@ export const internalChatArea: Area = {
     const { store, events } = server;
     const mayChat = ({ user }: Pick<EventCall, 'user'>) => isOn(user.security['chat']);
     const on = (event: string, handle: (call: EventCall) => void) =>
-      events.on(event, (call) => {
+      events.on(event, 'everyone', (call) => {
         if (!mayChat(call)) throw new Refusal(403, 'You do not have the right to do this');
         handle(call);
       });
 
-    server.post(
-      '/checkTopicUser',
-      (call) => ({ member: ownMembership(store, call, wholeNumber(call.body['topicId'], 'topicId')).id }),
-      { right: 'chat' },
-    );
+    server.post('/checkTopicUser', 'chat', (call) => ({
+      member: ownMembership(store, call, wholeNumber(call.body['topicId'], 'topicId')).id,
+    }));
 
     // Every console asks for its unread count, also that of a user who doesn't chat.
-    events.on('getChatTopics', (call) => {
+    events.on('getChatTopics', 'everyone', (call) => {
       const own = mayChat(call) ? members(store).by('userId', call.user.id) : [];
       call.reply(
         'sendChatTopics',

@@ -2,7 +2,7 @@ import { join } from 'node:path';
 
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { groups, members, messages } from './groups.ts';
 
 interface SampleMessage {

@@ -4,7 +4,7 @@ import type { Address } from 'postal-mime';
 
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import { addToJourney } from './journey.service.ts';
 import { readSubject } from './notes.ts';
 
@@ -21,7 +21,7 @@ interface Mail {
 }
 
 /** Adds a mail, as the file that a mail program saves, to the journey of a stay, a contact or a room. */
-export async function importEmail(server: Server, call: Call) {
+export async function importEmail(server: Server, call: RequestCall) {
   const { http, customer, user } = call;
   if (!http.isMultipart()) throw new Refusal(400, 'Send the mail as a form with the field "file"');
   const body: Record<string, unknown> = {};
@@ -44,15 +44,15 @@ export async function importEmail(server: Server, call: Call) {
     messageDelivered: mail.sentAt.toISOString(),
     toGuest: 0,
   };
-  server.store.transaction(() =>
+  return () => {
     addToJourney(
       server,
       ...subject,
       { customerId: customer.id, type: 'message', timestamp: mail.sentAt.toISOString(), details },
       user,
-    ),
-  );
-  return { status: 'imported' };
+    );
+    return { status: 'imported' };
+  };
 }
 
 async function readMime(file: Buffer): Promise<Mail> {

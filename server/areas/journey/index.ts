@@ -1,5 +1,5 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { importEmail } from './email-import.ts';
 import { addNotes } from './notes.ts';
 import { addSampleJourneys } from './sample.ts';
@@ -9,9 +9,7 @@ export const journeyArea: Area = {
   name: 'journey',
   setUp(server) {
     addNotes(server);
-    server.post(recordAddresses.importEmail, (call) => importEmail(server, call), {
-      right: ['recordJourney', 'manage', 'admin'],
-    });
+    server.post(recordAddresses.importEmail, ['recordJourney', 'manage', 'admin'], (call) => importEmail(server, call));
   },
   sample: addSampleJourneys,
 };

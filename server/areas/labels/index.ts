@@ -1,11 +1,11 @@
 import { idList, isOn, list, optionalNumber, record, text } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call } from '../../platform/server.ts';
+import type { RequestCall } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { findView } from '../record-views/record-view.service.ts';
 import { findStay } from '../records/records.service.ts';
-import { historyOf, type HistorySubject, transactions } from './history.service.ts';
+import { historyOf, type HistorySubject, transactions } from '../history/history.service.ts';
 import { buildingLabel, customerLabels, labels, labelViews, sentLabel, type StoredLabel } from './labels.service.ts';
 import { labelMetadata } from './lists.ts';
 import { addSampleLabels } from './sample.ts';
@@ -18,24 +18,26 @@ export const labelsArea: Area = {
     const { store } = server;
     const send = (label: StoredLabel) => sentLabel(store, label);
 
-    server.get('/management/getAllLabelsForCustomer', (call) => listedLabels(store, call).map(send));
-    server.get('/tagging/getAllTagsForCustomer', ({ customer, query }) => {
+    server.get('/management/getAllLabelsForCustomer', 'everyone', (call) => listedLabels(store, call).map(send));
+    server.get('/tagging/getAllTagsForCustomer', 'everyone', ({ customer, query }) => {
       const modules = idList(query['moduleIds']?.replace(/[[\]]/g, ''), 'moduleIds');
       return customerLabels(store, customer.id)
         .filter(({ moduleId }) => moduleId.some((module) => modules.includes(module)))
         .map(send);
     });
-    server.get('/tagging/getAllSystemTagsForCustomer', ({ customer }) => customerSystemLabels(store, customer.id));
-    server.get('/tagging/getTagMetaData', () => labelMetadata);
-    server.get('/tagging/getBuildingTag', ({ customer }) => {
+    server.get('/tagging/getAllSystemTagsForCustomer', 'everyone', ({ customer }) =>
+      customerSystemLabels(store, customer.id),
+    );
+    server.get('/tagging/getTagMetaData', 'everyone', () => labelMetadata);
+    server.get('/tagging/getBuildingTag', 'everyone', ({ customer }) => {
       const structure = buildingLabel(store, customer.id);
       return structure && send(structure);
     });
 
-    server.post('/labelViews/getLabelViews', ({ customer }) => sentViews(store, customer.id));
-    server.post('/labelViews/saveLabelViews', (call) => saveViews(store, call), { right: 'admin' });
+    server.post('/labelViews/getLabelViews', 'everyone', ({ customer }) => sentViews(store, customer.id));
+    server.post('/labelViews/saveLabelViews', 'admin', (call) => saveViews(store, call));
 
-    server.post('/transactionType/getTransactionInfo', (call) => askedHistory(store, call));
+    server.post('/transactionType/getTransactionInfo', 'everyone', (call) => askedHistory(store, call));
     addVisibilityEndpoints(server);
   },
   sample: addSampleLabels,
@@ -52,7 +54,7 @@ const histories: [field: string, subject: HistorySubject, rights: string[]][] = 
   ['dealId', 'option', ['recordDeals', 'dashboard']],
 ];
 
-function askedHistory(store: Store, { body, customer, user }: Call) {
+function askedHistory(store: Store, { body, customer, user }: RequestCall) {
   for (const [field, subject, rights] of histories) {
     const id = optionalNumber(body[field], field);
     if (!id) continue;
@@ -68,7 +70,7 @@ function askedHistory(store: Store, { body, customer, user }: Call) {
   throw new Refusal(400, 'Whose history?');
 }
 
-function listedLabels(store: Store, { customer, query }: Call): StoredLabel[] {
+function listedLabels(store: Store, { customer, query }: RequestCall): StoredLabel[] {
   const module = optionalNumber(query['moduleId'], 'moduleId');
   const view = findView(store, customer.id, optionalNumber(query['customerrecordviewId'], 'customerrecordviewId') ?? 0);
   return customerLabels(store, customer.id).filter(
@@ -87,7 +89,7 @@ const sentViews = (store: Store, customerId: number) =>
     .map(({ id, labelviewname, moduleIds }) => ({ labelviewId: id, labelviewname, moduleIds }));
 
 /** The sent list is all that there is from now on. */
-function saveViews(store: Store, { body, customer }: Call) {
+function saveViews(store: Store, { body, customer }: RequestCall) {
   const stored = labelViews(store).by('customerId', customer.id);
   const kept = new Set<number>();
   for (const entry of list(body['labelViews'], 'labelViews', 500).map((view) => record(view, 'labelViews'))) {

@@ -11,6 +11,7 @@ import {
   record,
   wholeNumber,
 } from '../../platform/read.ts';
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
@@ -120,3 +121,9 @@ export function withLabels(stored: readonly LabelValue[], sent: SentLabels): Lab
   const changed = [...sent.values()].filter((value) => value !== undefined);
   return [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed];
 }
+
+/** The values of a record's labels, as a field of its form. */
+export const labelValues = field
+  .unread()
+  .map((sent, { store, user }) => readLabelValues(store, user.customerId, sent))
+  .like([]);

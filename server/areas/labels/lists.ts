@@ -1,7 +1,7 @@
 import type { LabelMetadata } from '../../../src/app/labels/label.model.ts';
 import { companyTypes } from '../companies/companies.service.ts';
 import { contactTypes } from '../records/records.service.ts';
-import { countries } from './countries.service.ts';
+import { countries } from '../core/countries.service.ts';
 import { moduleNames } from './labels.service.ts';
 
 /** What the kind of stay on a label means for its form. */

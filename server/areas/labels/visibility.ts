@@ -7,7 +7,7 @@ import {
 } from '../../../src/app/labels/visibility.model.ts';
 import { idList, optionalNumber, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
 import { customerLabels, findLabel } from './labels.service.ts';
@@ -20,8 +20,6 @@ import {
   testedFieldRules,
   testedPanelRules,
 } from './visibility.service.ts';
-
-const admin = { right: 'admin' };
 
 const conditions: VisibilityConditions = {
   contactTypeVal: contactTypes.map(({ contacttypeId, contacttypename }) => ({
@@ -47,69 +45,46 @@ function statusChoice({ statusflag, statusFlagDesc }: { statusflag: number; stat
 /** Which fields and which panels a record shows: what record pages ask, and what the administration maintains. */
 export function addVisibilityEndpoints(server: Server): void {
   const { store } = server;
-  const listedFieldRules = ({ customer }: Call) =>
+  const listedFieldRules = ({ customer }: RequestCall) =>
     fieldRules(store)
       .by('customerId', customer.id)
       .map(({ id, ...rule }) => ({ ...rule, fieldvisibilityId: id }));
 
-  server.get('/fieldsvisibility/getFvUiCondition', ({ customer }) => testedFieldRules(store, customer.id));
-  server.get('/fieldsvisibility/getFieldsCondition', listedFieldRules, admin);
-  server.get('/fieldsvisibility/getConditions', () => conditions, admin);
-  server.get('/fieldsvisibility/getFields', (call) => freeFields(store, call), admin);
-  server.post(
-    '/fieldsvisibility/addFVmapping',
-    (call) => {
-      fieldRules(store).insert(readFieldRule(store, call));
-      return listedFieldRules(call);
-    },
-    admin,
-  );
-  server.post(
-    '/fieldsvisibility/updateFVmapping',
-    (call) => {
-      fieldRules(store).update(ownRule(fieldRules(store), call, 'fieldvisibilityId'), readFieldRule(store, call));
-    },
-    admin,
-  );
-  server.post(
-    '/fieldsvisibility/delFvMapping',
-    (call) => fieldRules(store).remove(ownRule(fieldRules(store), call, 'fvid')),
-    admin,
+  server.get('/fieldsvisibility/getFvUiCondition', 'everyone', ({ customer }) => testedFieldRules(store, customer.id));
+  server.get('/fieldsvisibility/getFieldsCondition', 'admin', listedFieldRules);
+  server.get('/fieldsvisibility/getConditions', 'admin', () => conditions);
+  server.get('/fieldsvisibility/getFields', 'admin', (call) => freeFields(store, call));
+  server.post('/fieldsvisibility/addFVmapping', 'admin', (call) => {
+    fieldRules(store).insert(readFieldRule(store, call));
+    return listedFieldRules(call);
+  });
+  server.post('/fieldsvisibility/updateFVmapping', 'admin', (call) => {
+    fieldRules(store).update(ownRule(fieldRules(store), call, 'fieldvisibilityId'), readFieldRule(store, call));
+  });
+  server.post('/fieldsvisibility/delFvMapping', 'admin', (call) =>
+    fieldRules(store).remove(ownRule(fieldRules(store), call, 'fvid')),
   );
 
-  server.get('/guestvisibility/getGvUICondition', ({ customer }) => testedPanelRules(store, customer.id));
-  server.get(
-    '/guestVisibility/getGuestVisibiity',
-    ({ customer }) =>
-      panelRules(store)
-        .by('customerId', customer.id)
-        .map(({ id, ...rule }) => ({ ...rule, guestVisibilityId: id })),
-    admin,
+  server.get('/guestvisibility/getGvUICondition', 'everyone', ({ customer }) => testedPanelRules(store, customer.id));
+  server.get('/guestVisibility/getGuestVisibiity', 'admin', ({ customer }) =>
+    panelRules(store)
+      .by('customerId', customer.id)
+      .map(({ id, ...rule }) => ({ ...rule, guestVisibilityId: id })),
   );
-  server.get('/guestVisibility/getConditions', () => conditions, admin);
-  server.post(
-    '/guestVisibility/addGuestVisibility',
-    (call) => {
-      panelRules(store).insert(readPanelRule(call));
-    },
-    admin,
-  );
-  server.post(
-    '/guestVisibility/updateGuestVisibility',
-    (call) => {
-      panelRules(store).update(ownRule(panelRules(store), call, 'guestVisibilityId'), readPanelRule(call));
-    },
-    admin,
-  );
-  server.post(
-    '/guestVisibility/delGuestVisibilityMapping',
-    (call) => panelRules(store).remove(ownRule(panelRules(store), call, 'gvid')),
-    admin,
+  server.get('/guestVisibility/getConditions', 'admin', () => conditions);
+  server.post('/guestVisibility/addGuestVisibility', 'admin', (call) => {
+    panelRules(store).insert(readPanelRule(call));
+  });
+  server.post('/guestVisibility/updateGuestVisibility', 'admin', (call) => {
+    panelRules(store).update(ownRule(panelRules(store), call, 'guestVisibilityId'), readPanelRule(call));
+  });
+  server.post('/guestVisibility/delGuestVisibilityMapping', 'admin', (call) =>
+    panelRules(store).remove(ownRule(panelRules(store), call, 'gvid')),
   );
 }
 
 /** Only the first rule that names a field counts, so a field is offered to one rule alone. */
-function freeFields(store: Store, { customer, query }: Call): FieldChoices {
+function freeFields(store: Store, { customer, query }: RequestCall): FieldChoices {
   const edited = optionalNumber(query['fvId'], 'fvId');
   const others = fieldRules(store)
     .by('customerId', customer.id)
@@ -131,7 +106,7 @@ function freeFields(store: Store, { customer, query }: Call): FieldChoices {
 
 function ownRule<T extends Stored & { customerId: number }>(
   rules: Collection<T>,
-  { body, customer }: Call,
+  { body, customer }: RequestCall,
   name: string,
 ): number {
   const rule = rules.get(wholeNumber(body[name], name));
@@ -139,9 +114,9 @@ function ownRule<T extends Stored & { customerId: number }>(
   return rule.id;
 }
 
-const idsOf = ({ body }: Call, name: string) => idList(body[name], name);
+const idsOf = ({ body }: RequestCall, name: string) => idList(body[name], name);
 
-function readFieldRule(store: Store, call: Call): Omit<StoredFieldRule, 'id'> {
+function readFieldRule(store: Store, call: RequestCall): Omit<StoredFieldRule, 'id'> {
   const recordType = wholeNumber(call.body['recordType'], 'recordType');
   if (recordType !== 1 && recordType !== 2) throw new Refusal(400, 'A rule is for stays or for contacts');
   const tagId = idsOf(call, 'tagId');
@@ -159,7 +134,7 @@ function readFieldRule(store: Store, call: Call): Omit<StoredFieldRule, 'id'> {
   };
 }
 
-function readPanelRule(call: Call): Omit<StoredPanelRule, 'id'> {
+function readPanelRule(call: RequestCall): Omit<StoredPanelRule, 'id'> {
   const guestpanelsId = idsOf(call, 'guestpanelsId');
   if (!guestpanelsId.length || guestpanelsId.some((id) => !recordPanels[id - 1]))
     throw new Refusal(400, 'Choose at least one panel');

@@ -1,4 +1,4 @@
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { changePassword, forgotPassword, passwordPolicy } from './passwords.ts';
 import { signIn } from './sign-in.ts';
 import { enterCode, sendTestCode } from './two-factor.ts';
@@ -10,7 +10,7 @@ export const login: Area = {
     server.open('POST', '/employee/forgotPassword', forgotPassword(server));
     server.open('POST', '/user/testTfaOptions', sendTestCode(server));
     server.open('POST', '/user/tfaCode', enterCode(server));
-    server.post('/employee/changePassword', (call) => changePassword(server, call));
-    server.get('/security/getPassPolicy/:customerId', passwordPolicy);
+    server.post('/employee/changePassword', 'everyone', (call) => changePassword(server, call));
+    server.get('/security/getPassPolicy/:customerId', 'everyone', passwordPolicy);
   },
 };

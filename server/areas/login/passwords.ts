@@ -6,7 +6,7 @@ import { users } from '../../platform/accounts.ts';
 import { hashPassword, isPassword, passwordDigest } from '../../platform/credentials.ts';
 import { record, text } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import { unlessCrowded } from './attempts.ts';
 
 const temporaryLife = 60 * 60_000;
@@ -39,22 +39,22 @@ export function forgotPassword({ store, outbox }: Server) {
   };
 }
 
-export async function changePassword(server: Server, { user, session, body }: Call) {
+export async function changePassword(server: Server, { user, session, body }: RequestCall) {
   const { store } = server;
   const next = text(body['newPassword'], 'newPassword', 64).toLowerCase();
   if (!/^[0-9a-f]{64}$/.test(next)) throw new Refusal(400, 'The new password did not arrive as expected');
   if (!(await isPassword(String(body['currentPassword'] ?? '').toLowerCase(), user.password))) {
-    return { mess: 'notFound' };
+    return () => ({ mess: 'notFound' });
   }
   const password = await hashPassword(next);
-  store.transaction(() => {
+  return () => {
     users(store).update(user.id, { password, temporaryPassword: null });
     server.endSessions(user.id, session.id);
-  });
-  return { mess: 'updated' };
+    return { mess: 'updated' };
+  };
 }
 
-export function passwordPolicy({ customer }: Call) {
+export function passwordPolicy({ customer }: RequestCall) {
   const { complexity, length } = customer.passwordPolicy;
   return [
     { key: 'PASSWORD.COMPLEXITY', value: complexity },

@@ -2,10 +2,10 @@ import { recordAddresses } from '../../../src/app/records/record-addresses.model
 import type { Deal } from '../../../src/app/records/open-record.model.ts';
 import { list, optionalDay, optionalNumber, optionalText, record, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call, Server } from '../../platform/server.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
-import type { Area } from '../index.ts';
-import { fieldChanges, labelChanges, writeHistory, type HistoryField } from '../labels/history.service.ts';
+import type { Area } from '../../platform/area.ts';
+import { fieldChanges, labelChanges, writeHistory, type HistoryField } from '../history/history.service.ts';
 import { readLabelValues } from '../labels/label-values.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { announceChange } from '../records/announce.service.ts';
@@ -18,62 +18,50 @@ export const optionsArea: Area = { name: 'options', setUp: addOptions, sample: a
 
 function addOptions(server: Server): void {
   const { store } = server;
-  const allowed = { right: ['recordDeals', 'dashboard'] };
-  server.get('/deals/getLeaseRateTypes', () => leaseRateTypes);
-  server.post(recordAddresses.optionStatuses, () => optionStatuses);
+  const allowed = ['recordDeals', 'dashboard'] as const;
+  server.get('/deals/getLeaseRateTypes', 'everyone', () => leaseRateTypes);
+  server.post(recordAddresses.optionStatuses, 'everyone', () => optionStatuses);
 
-  server.post(
-    '/deals/getDeals',
-    (call) => {
-      const only = optionalNumber(call.body['dealId'], 'dealId');
-      const { stayId, contactId } = ownerOf(store, call, call.body);
-      const own = stayId
-        ? options(store).by('stayId', stayId)
-        : contactId
-          ? options(store).by('contactId', contactId)
-          : [];
-      return own
-        .filter(({ id }) => !only || id === only)
-        .sort((one, other) => one.dealIndex - other.dealIndex || one.id - other.id)
-        .map((option) => sentOption(store, option));
-    },
-    allowed,
-  );
+  server.post('/deals/getDeals', allowed, (call) => {
+    const only = optionalNumber(call.body['dealId'], 'dealId');
+    const { stayId, contactId } = ownerOf(store, call, call.body);
+    const own = stayId
+      ? options(store).by('stayId', stayId)
+      : contactId
+        ? options(store).by('contactId', contactId)
+        : [];
+    return own
+      .filter(({ id }) => !only || id === only)
+      .sort((one, other) => one.dealIndex - other.dealIndex || one.id - other.id)
+      .map((option) => sentOption(store, option));
+  });
 
-  server.post(
-    '/deals/saveDeal',
-    (call) => {
-      const id = optionalNumber(call.body['dealId'], 'dealId');
-      const before = id ? ownOption(store, call, id) : undefined;
-      const draft = readOption(store, call, before);
-      const option = before ? options(store).update(before.id, draft) : options(store).insert(draft);
-      const changes = [
-        ...fieldChanges(historyFields(store), before, option),
-        ...labelChanges(store, before?.labels, option.labels),
-      ];
-      writeHistory(store, call, 'option', option.id, changes, !before);
-      const { stayId, contactId } = option;
-      announceChange(server, call.customer.id, [stayId ? { guestId: stayId } : { guestMasterId: contactId }], {
-        by: call.user,
-      });
-      return sentOption(store, option);
-    },
-    allowed,
-  );
+  server.post('/deals/saveDeal', allowed, (call) => {
+    const id = optionalNumber(call.body['dealId'], 'dealId');
+    const before = id ? ownOption(store, call, id) : undefined;
+    const draft = readOption(store, call, before);
+    const option = before ? options(store).update(before.id, draft) : options(store).insert(draft);
+    const changes = [
+      ...fieldChanges(historyFields(store), before, option),
+      ...labelChanges(store, before?.labels, option.labels),
+    ];
+    writeHistory(store, call, 'option', option.id, changes, !before);
+    const { stayId, contactId } = option;
+    announceChange(server, call.customer.id, [stayId ? { guestId: stayId } : { guestMasterId: contactId }], {
+      by: call.user,
+    });
+    return sentOption(store, option);
+  });
 
-  server.post(
-    recordAddresses.deleteOptions,
-    (call) => {
-      for (const deal of list(call.body['deals'], 'deals')) {
-        options(store).remove(ownOption(store, call, wholeNumber(record(deal, 'deals')['dealId'], 'dealId')).id);
-      }
-      return { status: 'deleted' };
-    },
-    allowed,
-  );
+  server.post(recordAddresses.deleteOptions, allowed, (call) => {
+    for (const deal of list(call.body['deals'], 'deals')) {
+      options(store).remove(ownOption(store, call, wholeNumber(record(deal, 'deals')['dealId'], 'dealId')).id);
+    }
+    return { status: 'deleted' };
+  });
 }
 
-function ownOption(store: Store, { customer }: Call, id: number): Option {
+function ownOption(store: Store, { customer }: RequestCall, id: number): Option {
   const option = options(store).get(id);
   if (option?.customerId !== customer.id) throw new Refusal(404, 'There is no such option');
   return option;
@@ -82,7 +70,7 @@ function ownOption(store: Store, { customer }: Call, id: number): Option {
 /** An option belongs to one stay or to one contact. */
 function ownerOf(
   store: Store,
-  { customer }: Call,
+  { customer }: RequestCall,
   named: Record<string, unknown>,
 ): Pick<Option, 'stayId' | 'contactId'> {
   const stay = optionalNumber(named['customerGuestInstanceId'], 'customerGuestInstanceId');
@@ -92,7 +80,7 @@ function ownerOf(
 }
 
 /** What the request leaves out keeps its value: a quote that is put in order sends a part of each option. */
-function readOption(store: Store, call: Call, before: Option | undefined): Draft<Option> {
+function readOption(store: Store, call: RequestCall, before: Option | undefined): Draft<Option> {
   const { body, customer } = call;
   const read = <T>(name: keyof Option & string, value: () => T): T =>
     body[name] === undefined && before ? (before[name] as T) : value();

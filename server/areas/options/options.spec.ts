@@ -3,7 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Deal } from '../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../test-client.ts';
-import { historyOf } from '../labels/history.service.ts';
+import { historyOf } from '../history/history.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { stays } from '../records/records.service.ts';
 

@@ -1,6 +1,6 @@
 import type { Server } from '../../platform/server.ts';
 import { dayAfter, randomNumbers } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { stays } from '../records/records.service.ts';
 import { StayStatus } from '../records/statuses.model.ts';
 import { rooms } from '../rooms/rooms.service.ts';

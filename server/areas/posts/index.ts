@@ -3,7 +3,7 @@ import { isOn, optionalNumber, optionalText, text, wholeNumber } from '../../pla
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { feed, shownComment, unreadPosts } from './feed.ts';
 import { postComments, postReaders, posts } from './posts.service.ts';
 import { addSamplePosts } from './sample.ts';
@@ -13,22 +13,22 @@ export const postsArea: Area = {
   name: 'posts',
   setUp(server) {
     const { store, events } = server;
-    server.post('/posts/getPosts', ({ user, body }) =>
+    server.post('/posts/getPosts', 'everyone', ({ user, body }) =>
       isOn(body['getcounts']) ? { newcomments: unreadPosts(store, user) } : feed(store, user),
     );
-    server.post('/posts/clearNotification', ({ user, body }) => {
+    server.post('/posts/clearNotification', 'everyone', ({ user, body }) => {
       const reader = readerOf(store, user.id, body['postItemId']);
       postReaders(store).update(reader.id, { clearnotification: isOn(body['clearnotification']) ? 1 : 0 });
       return { status: 'saved' };
     });
-    server.post('/posts/markPostCommentsAsRead', ({ user, body }) => {
+    server.post('/posts/markPostCommentsAsRead', 'everyone', ({ user, body }) => {
       const reader = readerOf(store, user.id, body['postItemId']);
       postReaders(store).update(reader.id, {
         readUpTo: postComments(store).by('postId', reader.postId).at(-1)?.id ?? 0,
       });
       return { status: 'saved' };
     });
-    events.on('postItemComment', (call) => addComment(server, call));
+    events.on('postItemComment', 'everyone', (call) => addComment(server, call));
   },
   sample: addSamplePosts,
 };

@@ -1,6 +1,6 @@
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { postComments, postReaders, posts } from './posts.service.ts';
 
 interface SamplePost {

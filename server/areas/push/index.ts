@@ -1,13 +1,13 @@
 import { optionalText } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { pushDevices } from './push.service.ts';
 
 export const pushArea: Area = {
   name: 'push',
   setUp(server) {
     const devices = pushDevices(server.store);
-    server.post('/concierge/setUserDevice', ({ body, user }) => {
+    server.post('/concierge/setUserDevice', 'everyone', ({ body, user }) => {
       const uuid = optionalText(body['uuid'], 'uuid', 200) ?? null;
       const token = optionalText(body['fbcmId'], 'fbcmId', 5000) ?? null;
       const snoozeUntil = optionalText(body['snoozeUntil'], 'snoozeUntil', 40);

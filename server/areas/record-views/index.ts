@@ -2,9 +2,9 @@ import type { RecordViewLabels } from '../../../src/app/record-views/record-view
 import { users } from '../../platform/accounts.ts';
 import { idList, isOn, list, optionalNumber, record, text, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call } from '../../platform/server.ts';
+import type { RequestCall } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { customerLabels, labelGroups } from '../labels/labels.service.ts';
 import { customerViews, findView, recordViews, sentView, viewsOf } from './record-view.service.ts';
 import { addSampleViews } from './sample.ts';
@@ -13,10 +13,12 @@ export const recordViewArea: Area = {
   name: 'record-views',
   setUp(server) {
     const { store } = server;
-    server.get('/configuration/getRecordView', ({ customer }) => customerViews(store, customer.id).map(sentView));
-    server.get('/configuration/getRecordViewByUserId', ({ user }) => viewsOf(store, user).map(sentView));
+    server.get('/configuration/getRecordView', 'everyone', ({ customer }) =>
+      customerViews(store, customer.id).map(sentView),
+    );
+    server.get('/configuration/getRecordViewByUserId', 'everyone', ({ user }) => viewsOf(store, user).map(sentView));
 
-    server.get('/tag/getAllTagsandTagGroups', ({ customer }): RecordViewLabels => ({
+    server.get('/tag/getAllTagsandTagGroups', 'everyone', ({ customer }): RecordViewLabels => ({
       tags: customerLabels(store, customer.id).map(({ id, tagName, moduleId }) => ({
         tagId: id,
         tagName,
@@ -26,46 +28,34 @@ export const recordViewArea: Area = {
         .by('customerId', customer.id)
         .map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
     }));
-
-    const admin = { right: 'admin' };
-    server.post(
-      '/configuration/saveRecordView',
-      (call) => {
-        const order = customerViews(store, call.customer.id).length;
-        return sentView(recordViews(store).insert({ ...readView(store, call), customerId: call.customer.id, order }));
-      },
-      admin,
+    server.post('/configuration/saveRecordView', 'admin', (call) => {
+      const order = customerViews(store, call.customer.id).length;
+      return sentView(recordViews(store).insert({ ...readView(store, call), customerId: call.customer.id, order }));
+    });
+    server.post('/configuration/updateRecordView', 'admin', (call) =>
+      sentView(recordViews(store).update(ownView(store, call, call.body).id, readView(store, call))),
     );
-    server.post(
-      '/configuration/updateRecordView',
-      (call) => sentView(recordViews(store).update(ownView(store, call, call.body).id, readView(store, call))),
-      admin,
-    );
-    server.post(
-      '/configuration/updateRecordViewOrder',
-      (call) => {
-        const named = list(call.body['records'], 'records').map(
-          (entry) => ownView(store, call, record(entry, 'records')).id,
-        );
-        const others = customerViews(store, call.customer.id).filter(({ id }) => !named.includes(id));
-        [...new Set(named), ...others.map(({ id }) => id)].forEach((id, order) =>
-          recordViews(store).update(id, { order }),
-        );
-        return { status: 200, message: 'Order saved' };
-      },
-      admin,
-    );
+    server.post('/configuration/updateRecordViewOrder', 'admin', (call) => {
+      const named = list(call.body['records'], 'records').map(
+        (entry) => ownView(store, call, record(entry, 'records')).id,
+      );
+      const others = customerViews(store, call.customer.id).filter(({ id }) => !named.includes(id));
+      [...new Set(named), ...others.map(({ id }) => id)].forEach((id, order) =>
+        recordViews(store).update(id, { order }),
+      );
+      return { status: 200, message: 'Order saved' };
+    });
   },
   sample: addSampleViews,
 };
 
-function ownView(store: Store, { customer }: Call, named: Record<string, unknown>) {
+function ownView(store: Store, { customer }: RequestCall, named: Record<string, unknown>) {
   const view = findView(store, customer.id, wholeNumber(named['customerrecordviewId'], 'customerrecordviewId'));
   if (!view) throw new Refusal(404, 'There is no such record view');
   return view;
 }
 
-function readView(store: Store, { body, customer }: Call) {
+function readView(store: Store, { body, customer }: RequestCall) {
   const userIds = idList(body['userIds'], 'userIds');
   if (userIds.some((id) => users(store).get(id)?.customerId !== customer.id)) {
     throw new Refusal(400, 'One of the chosen users does not exist');

@@ -19,7 +19,7 @@ import { contacts, findContact, findStay, stays, type Contact, type Stay } from 
 
 /** A record page asks for the parts of its record one by one. */
 export function addRecordDetails({ store, events }: Server): void {
-  events.on('getGuestDetails', ({ data, user, customer, reply }) => {
+  events.on('getGuestDetails', 'everyone', ({ data, user, customer, reply }) => {
     if (!['recordManager', 'dashboard'].some((right) => isOn(user.security[right]))) {
       throw new Refusal(403, 'You do not have access to this record');
     }

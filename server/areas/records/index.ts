@@ -1,5 +1,5 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { availability } from './editing/availability.ts';
 import { addBulkActions } from './editing/bulk.ts';
 import { addContactList } from './lists/contact-list.ts';
@@ -22,8 +22,10 @@ export const recordsArea: Area = {
     addReferenceLists(server);
     addStayLists(server);
     addContactList(server);
-    server.get('/guest/search/:customerId/:text', (call) => searchStays(store, call));
-    server.get('/fieldsvisibility/getGuestForContactField', ({ customer }) => contactOptions(store, customer.id));
+    server.get('/guest/search/:customerId/:text', 'everyone', (call) => searchStays(store, call));
+    server.get('/fieldsvisibility/getGuestForContactField', 'everyone', ({ customer }) =>
+      contactOptions(store, customer.id),
+    );
 
     addRecordDetails(server);
 
@@ -33,7 +35,7 @@ export const recordsArea: Area = {
     addBulkActions(server);
     addPaymentSettings(server);
     addSavedFilters(server);
-    server.post(recordAddresses.checkAvailability, (call) => availability(store, call));
+    server.post(recordAddresses.checkAvailability, 'everyone', (call) => availability(store, call));
   },
   sample: addSampleRecords,
 };

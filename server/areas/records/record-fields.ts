@@ -4,7 +4,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { notificationTypes } from '../core/lists.service.ts';
-import { fieldChanges } from '../labels/history.service.ts';
+import { fieldChanges } from '../history/history.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
 import type { Contact, Stay } from './records.service.ts';

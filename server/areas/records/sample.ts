@@ -9,7 +9,7 @@ import {
   randomNumbers,
   type RandomNumbers,
 } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';

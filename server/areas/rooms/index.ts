@@ -1,5 +1,5 @@
 import { optionalNumber, optionalText } from '../../platform/read.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { listedRooms, listedRoomTypes } from './lists.ts';
 import { addSampleRooms } from './sample.ts';
 
@@ -7,9 +7,13 @@ export const roomsArea: Area = {
   name: 'rooms',
   setUp(server) {
     const { store } = server;
-    server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', ({ customer }) => listedRooms(store, customer.id));
-    server.get('/roomType/getRoomTypesByCustomer2/:customerId', ({ customer }) => listedRoomTypes(store, customer.id));
-    server.post('/roomType/getRooms', ({ body, customer }) => {
+    server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', ({ customer }) =>
+      listedRooms(store, customer.id),
+    );
+    server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', ({ customer }) =>
+      listedRoomTypes(store, customer.id),
+    );
+    server.post('/roomType/getRooms', 'everyone', ({ body, customer }) => {
       const number = optionalText(body['roomNum'], 'roomNum')?.toLowerCase() ?? '';
       const type = optionalNumber(body['roomType'], 'roomType');
       const status = optionalNumber(body['TabletStatus'], 'TabletStatus');

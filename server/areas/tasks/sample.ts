@@ -2,7 +2,7 @@ import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { departments } from '../core/employee.service.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { stays } from '../records/records.service.ts';
 import { StayStatus } from '../records/statuses.model.ts';
 import { rooms } from '../rooms/rooms.service.ts';

@@ -1,8 +1,8 @@
 import { users, type User } from '../../platform/accounts.ts';
 import { idList, isOn, optionalText, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Call } from '../../platform/server.ts';
-import type { Area } from '../index.ts';
+import type { RequestCall } from '../../platform/server.ts';
+import type { Area } from '../../platform/area.ts';
 import { languages, notificationTypes } from '../core/lists.service.ts';
 import { availabilityGroups, groupsOf } from './availability.service.ts';
 
@@ -11,13 +11,13 @@ export const userSettingsArea: Area = {
   name: 'user-settings',
   setUp(server) {
     const { store } = server;
-    const save = (path: string, read: (call: Call) => Partial<User>) =>
-      server.post(path, (call) => {
+    const save = (path: string, read: (call: RequestCall) => Partial<User>) =>
+      server.post(path, 'everyone', (call) => {
         users(store).update(call.user.id, read(call));
         return { status: 'saved' };
       });
 
-    server.get('/userConfig/get/:userId', ({ user }) => user.settings);
+    server.get('/userConfig/get/:userId', 'everyone', ({ user }) => user.settings);
     save('/userConfig/set', ({ user, body }) => {
       const keyId = wholeNumber(body['userConfigKeyId'], 'userConfigKeyId');
       const setting = user.settings.find(({ userConfigKeyId }) => userConfigKeyId === keyId);
@@ -55,7 +55,7 @@ export const userSettingsArea: Area = {
         throw new Refusal(400, 'One of the chosen groups does not exist');
       return { availableFor: chosen.join(',') };
     });
-    server.post('/user/getConfigureGroupLable', ({ customer }) => groupsOf(store, customer.id));
+    server.post('/user/getConfigureGroupLable', 'everyone', ({ customer }) => groupsOf(store, customer.id));
   },
   sample({ store }) {
     for (const groupName of ['Guest Requests', 'Night Calls', 'Maintenance Emergencies', 'Lease Viewings']) {

@@ -1,11 +1,11 @@
 import { users } from '../../platform/accounts.ts';
 import { idList, list, optionalDay, record } from '../../platform/read.ts';
-import type { Call } from '../../platform/server.ts';
+import type { RequestCall } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { visits } from './visits.service.ts';
 
 /** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame belong to it. */
-export function actionLogs(store: Store, { customer, body }: Call) {
+export function actionLogs(store: Store, { customer, body }: RequestCall) {
   const modules = list(body['module'], 'module');
   const userIds = idList(body['userIds'], 'userIds');
   const timeframe = record(body['timeframe'] ?? {}, 'timeframe');

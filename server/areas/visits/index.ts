@@ -1,5 +1,5 @@
 import { optionalText, text } from '../../platform/read.ts';
-import type { Area } from '../index.ts';
+import type { Area } from '../../platform/area.ts';
 import { actionLogs } from './action-logs.ts';
 import { addSampleVisits } from './sample.ts';
 import { visits } from './visits.service.ts';
@@ -7,7 +7,7 @@ import { visits } from './visits.service.ts';
 export const visitsArea: Area = {
   name: 'visits',
   setUp(server) {
-    server.post('/userTracking/saveUserAction', ({ body, customer, user, session }) => {
+    server.post('/userTracking/saveUserAction', 'everyone', ({ body, customer, user, session }) => {
       const optional = (name: string) => optionalText(body[name], name, 200) ?? null;
       visits(server.store).insert({
         customerId: customer.id,
@@ -23,20 +23,16 @@ export const visitsArea: Area = {
       });
       return { status: 'saved' };
     });
-    server.post('/userTracking/getUserActionLogs', (call) => actionLogs(server.store, call), { right: 'admin' });
-    server.post(
-      '/userTracking/userTrackingMetadata',
-      ({ customer }) => ({
-        modules: [
-          ...new Set(
-            visits(server.store)
-              .by('customerId', customer.id)
-              .map(({ module }) => module),
-          ),
-        ].sort(),
-      }),
-      { right: 'admin' },
-    );
+    server.post('/userTracking/getUserActionLogs', 'admin', (call) => actionLogs(server.store, call));
+    server.post('/userTracking/userTrackingMetadata', 'admin', ({ customer }) => ({
+      modules: [
+        ...new Set(
+          visits(server.store)
+            .by('customerId', customer.id)
+            .map(({ module }) => module),
+        ),
+      ].sort(),
+    }));
   },
   sample: addSampleVisits,
 };

@@ -1,6 +1,6 @@
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import type { SampleStart } from '../index.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import { visits } from './visits.service.ts';
 
 type Page = [minute: number, url: string, submodule: string | null, action: string | null, recordId: string | null];

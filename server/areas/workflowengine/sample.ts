@@ -1,8 +1,8 @@
 import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../index.ts';
-import { transactions } from '../labels/history.service.ts';
+import type { SampleStart } from '../../platform/area.ts';
+import { transactions } from '../history/history.service.ts';
 import { stays } from '../records/records.service.ts';
 import { workflowRules } from './workflow-rule.service.ts';
 

@@ -1,7 +1,7 @@
 import type { Availability } from '../../../../src/app/records/open-record.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { optionalDay, optionalNumber } from '../../../platform/read.ts';
-import type { Call } from '../../../platform/server.ts';
+import type { RequestCall } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, personName, stays } from '../records.service.ts';
@@ -10,7 +10,7 @@ import { endedStatuses } from '../statuses.model.ts';
 const free: Availability = { status: 0, message: '' };
 
 /** Whether another stay holds the room in that period. One may arrive on the day on which the other departs. */
-export function availability(store: Store, { body, customer }: Call): Availability {
+export function availability(store: Store, { body, customer }: RequestCall): Availability {
   const room = rooms(store).get(optionalNumber(body['customerTabletid'], 'customerTabletid') ?? 0);
   const [from, to] = [
     optionalDay(body['SessionStartDate'], 'SessionStartDate'),

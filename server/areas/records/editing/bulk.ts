@@ -1,9 +1,9 @@
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { isOn, list, optionalNumber, record, wholeNumber } from '../../../platform/read.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Call, Server } from '../../../platform/server.ts';
+import type { RequestCall, Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { labelChanges, writeHistory } from '../../labels/history.service.ts';
+import { labelChanges, writeHistory } from '../../history/history.service.ts';
 import { readLabelValue, withLabels } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { announceChange } from '../announce.service.ts';
@@ -15,8 +15,7 @@ import { contacts, findStay, stays, type Contact, type Stay } from '../records.s
 /** What is done to several stays at once. */
 export function addBulkActions(server: Server): void {
   const { store } = server;
-  const records = { right: 'recordManager' };
-  const announce = ({ user, customer }: Call, changed: Stay[]) =>
+  const announce = ({ user, customer }: RequestCall, changed: Stay[]) =>
     announceChange(
       server,
       customer.id,
@@ -24,50 +23,37 @@ export function addBulkActions(server: Server): void {
       { by: user },
     );
 
-  server.post(
-    '/guest/setMasterGuest',
-    (call) => {
-      const chosen = optionalNumber(call.body['masterGuestInstanceId'], 'masterGuestInstanceId');
-      if (!chosen) throw new Refusal(400, 'Choose the master first');
-      const master = findStay(store, call.customer.id, chosen);
-      const linked = readStays(store, call, 'customerGuestInstanceIds').filter(({ id }) => id !== master.id);
-      for (const stay of linked) linkToMaster(store, call, stay, master);
-      announce(call, [master, ...linked]);
-      return { result: 'Master set' };
-    },
-    records,
-  );
+  server.post('/guest/setMasterGuest', 'recordManager', (call) => {
+    const chosen = optionalNumber(call.body['masterGuestInstanceId'], 'masterGuestInstanceId');
+    if (!chosen) throw new Refusal(400, 'Choose the master first');
+    const master = findStay(store, call.customer.id, chosen);
+    const linked = readStays(store, call, 'customerGuestInstanceIds').filter(({ id }) => id !== master.id);
+    for (const stay of linked) linkToMaster(store, call, stay, master);
+    announce(call, [master, ...linked]);
+    return { result: 'Master set' };
+  });
 
-  server.post(
-    '/management/mergeGuestRecords',
-    (call) => {
-      const target = findStay(store, call.customer.id, wholeNumber(call.body['masterGuestId'], 'masterGuestId'));
-      const merged = readStays(store, call, 'guestList').filter(({ id }) => id !== target.id);
-      for (const stay of merged) mergeStays(store, call, stays(store).get(stay.id)!, stays(store).get(target.id)!);
-      announce(call, [target, ...merged]);
-      return { result: 'Guests merged' };
-    },
-    records,
-  );
+  server.post('/management/mergeGuestRecords', 'recordManager', (call) => {
+    const target = findStay(store, call.customer.id, wholeNumber(call.body['masterGuestId'], 'masterGuestId'));
+    const merged = readStays(store, call, 'guestList').filter(({ id }) => id !== target.id);
+    for (const stay of merged) mergeStays(store, call, stays(store).get(stay.id)!, stays(store).get(target.id)!);
+    announce(call, [target, ...merged]);
+    return { result: 'Guests merged' };
+  });
 
-  server.post(
-    '/tagging/addBulkTagsForGuests',
-    (call) => {
-      const chosen = readStays(store, call, 'guests');
-      for (const entry of list(call.body['labels'], 'labels')) {
-        const { tagId, tagvalue } = record(entry, 'labels');
-        for (const { id } of chosen)
-          putLabel(store, call, stays(store).get(id)!, wholeNumber(tagId, 'tagId'), tagvalue);
-      }
-      announce(call, chosen);
-      return { result: 'Labels added' };
-    },
-    records,
-  );
+  server.post('/tagging/addBulkTagsForGuests', 'recordManager', (call) => {
+    const chosen = readStays(store, call, 'guests');
+    for (const entry of list(call.body['labels'], 'labels')) {
+      const { tagId, tagvalue } = record(entry, 'labels');
+      for (const { id } of chosen) putLabel(store, call, stays(store).get(id)!, wholeNumber(tagId, 'tagId'), tagvalue);
+    }
+    announce(call, chosen);
+    return { result: 'Labels added' };
+  });
 }
 
 /** Stays named by their ids, or sent whole. */
-function readStays(store: Store, { body, customer }: Call, name: string): Stay[] {
+function readStays(store: Store, { body, customer }: RequestCall, name: string): Stay[] {
   const ids = list(body[name], name).map((entry) =>
     wholeNumber(typeof entry === 'object' ? record(entry, name)['customerguestinstanceId'] : entry, name),
   );
@@ -75,7 +61,7 @@ function readStays(store: Store, { body, customer }: Call, name: string): Stay[]
 }
 
 /** Puts a label on a stay, or on its contact where it belongs there. One that is put without a value is a mark. */
-function putLabel(store: Store, call: Call, stay: Stay, tagId: number, sent: unknown): void {
+function putLabel(store: Store, call: RequestCall, stay: Stay, tagId: number, sent: unknown): void {
   const value = readLabelValue(store, call.customer.id, tagId, sent) ?? { tagId, valuebool: 1 };
   if (isOn(labels(store).get(tagId)!.isguestinstance)) putOn(store, call, stayForm, stay, value);
   else putOn(store, call, contactForm, contacts(store).get(stay.contactId)!, value);
@@ -83,7 +69,7 @@ function putLabel(store: Store, call: Call, stay: Stay, tagId: number, sent: unk
 
 function putOn<T extends Contact | Stay>(
   store: Store,
-  call: Call,
+  call: RequestCall,
   form: RecordForm<T>,
   target: T,
   value: LabelValue,

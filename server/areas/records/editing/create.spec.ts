@@ -2,7 +2,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { Availability, NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../../test-client.ts';
-import { historyOf } from '../../labels/history.service.ts';
+import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';

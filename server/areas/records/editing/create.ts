@@ -4,7 +4,7 @@ import { idList, optionalNumber, optionalText } from '../../../platform/read.ts'
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { labelChanges, writeHistory } from '../../labels/history.service.ts';
+import { labelChanges, writeHistory } from '../../history/history.service.ts';
 import { readLabels, withLabels, type SentLabels } from '../../labels/label-values.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { announceChange, announceContact, tellStaff } from '../announce.service.ts';
@@ -20,6 +20,7 @@ export function addCreation(server: Server): void {
   const { store, events } = server;
   server.post(
     '/guestMaster/addGuestMaster',
+    ['recordManager', 'contactManager', 'taskManager', 'manage', 'invoices'],
     (call): NewRecordReply => {
       const { id, firstName, lastName } = createContact(
         store,
@@ -29,17 +30,12 @@ export function addCreation(server: Server): void {
       );
       return { result: { guestMasterId: id, firstName, lastName } };
     },
-    { right: ['recordManager', 'contactManager', 'taskManager', 'manage', 'invoices'] },
   );
-  server.post(
-    '/guest/addNewGuest',
-    (call): NewRecordReply => {
-      const { id } = createStay(server, call, call.body);
-      return { result: { customerGuestInstanceId: id }, eventdata: { customerGuestInstanceId: id, value: id } };
-    },
-    { right: ['recordManager', 'dashboard'] },
-  );
-  events.on('addNewGuest', (call) => {
+  server.post('/guest/addNewGuest', ['recordManager', 'dashboard'], (call): NewRecordReply => {
+    const { id } = createStay(server, call, call.body);
+    return { result: { customerGuestInstanceId: id }, eventdata: { customerGuestInstanceId: id, value: id } };
+  });
+  events.on('addNewGuest', 'everyone', (call) => {
     if (!call.user.security['recordManager']) throw new Refusal(403, 'You do not have the right to do this');
     const { confirmationNum, ...form } = call.data;
     createStay(server, call, { ...form, confirmationNumber: confirmationNum });

@@ -1,7 +1,7 @@
 import type { Caller } from '../../../platform/credentials.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { fieldChanges, writeHistory } from '../../labels/history.service.ts';
+import { fieldChanges, writeHistory } from '../../history/history.service.ts';
 import { contacts, personName, stays, type Stay } from '../records.service.ts';
 
 /** Puts a stay under a master, with all that stood under it. A group has one level: a child has no children. */

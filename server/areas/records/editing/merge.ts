@@ -1,6 +1,6 @@
 import type { Caller } from '../../../platform/credentials.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
-import { fieldChanges, labelChanges, writeHistory } from '../../labels/history.service.ts';
+import { fieldChanges, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
 import { settleType, stayInWords } from './groups.ts';
 import { guestMessages } from '../../guest-chat/guest-chat.service.ts';

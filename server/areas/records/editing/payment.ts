@@ -1,17 +1,15 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { isOn, optionalNumber, wholeNumber } from '../../../platform/read.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Call, Server } from '../../../platform/server.ts';
-import { fieldChanges, writeHistory } from '../../labels/history.service.ts';
+import type { RequestCall, Server } from '../../../platform/server.ts';
+import { fieldChanges, writeHistory } from '../../history/history.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { contacts, findContact, findStay, personName, stays, type Contact, type Stay } from '../records.service.ts';
 
 /** How a stay is paid: whose card is on file, and what its invoices do by themselves. */
 export function addPaymentSettings(server: Server): void {
-  server.post(recordAddresses.transferCard, (call) => transferCard(server, call), { superAdmin: true });
-  server.post(recordAddresses.staySetting, (call) => saveSetting(server, call), {
-    right: ['invoices', 'updateRecord'],
-  });
+  server.post(recordAddresses.transferCard, 'superAdmin', (call) => transferCard(server, call));
+  server.post(recordAddresses.staySetting, ['invoices', 'updateRecord'], (call) => saveSetting(server, call));
 }
 
 const noCard = {
@@ -22,7 +20,7 @@ const noCard = {
   worldNetStoreCardRef: 0,
 } satisfies Partial<Contact>;
 
-function transferCard(server: Server, { customer, user, body }: Call) {
+function transferCard(server: Server, { customer, user, body }: RequestCall) {
   const { store } = server;
   const source = findContact(store, customer.id, wholeNumber(body['sourceContact'], 'sourceContact'));
   const target = findContact(store, customer.id, wholeNumber(body['targetContact'], 'targetContact'));
@@ -63,7 +61,7 @@ const settings: Record<string, Setting> = {
   autoCharge: { title: 'Charge Card Automatically', key: 'autochargeCC', isSwitch: true },
 };
 
-function saveSetting(server: Server, { customer, user, body }: Call) {
+function saveSetting(server: Server, { customer, user, body }: RequestCall) {
   const { store } = server;
   const stay = findStay(store, customer.id, wholeNumber(body['cgiId'], 'cgiId'));
   const setting = settings[String(body['modifiedField'])];

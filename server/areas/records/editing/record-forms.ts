@@ -4,7 +4,7 @@ import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { isOn } from '../../../platform/read.ts';
 import type { Caller } from '../../../platform/credentials.ts';
 import type { Collection, Store } from '../../../platform/store.ts';
-import { labelChanges, writeHistory, type Transaction } from '../../labels/history.service.ts';
+import { labelChanges, writeHistory, type Transaction } from '../../history/history.service.ts';
 import { withLabels, type SentLabels } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { changesInWords, contactFields, readFields, stayFields, type RecordField } from '../record-fields.ts';

@@ -8,7 +8,7 @@ import type {
   UpdatedRecord,
 } from '../../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../../test-client.ts';
-import { historyOf } from '../../labels/history.service.ts';
+import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { contacts, stays, type Stay } from '../records.service.ts';

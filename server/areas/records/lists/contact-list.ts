@@ -1,6 +1,6 @@
 import { idList, isOn, optionalNumber, optionalText } from '../../../platform/read.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Call, Server } from '../../../platform/server.ts';
+import type { RequestCall, Server } from '../../../platform/server.ts';
 import { labelTest } from '../../labels/label-filter.service.ts';
 import { listedContact } from './listed.ts';
 import { foldedNames, nameTest } from './names.ts';
@@ -9,7 +9,7 @@ import { contacts, type Contact } from '../records.service.ts';
 
 export function addContactList(server: Server): void {
   const { store } = server;
-  server.post('/contacts/getContacts', (call) => {
+  server.post('/contacts/getContacts', 'everyone', (call) => {
     const { user, customer, body } = call;
     const onlyAlerts = isOn(body['contactAlerts']);
     if (!isOn(user.security['contactManager'])) {
@@ -30,7 +30,7 @@ export function addContactList(server: Server): void {
   });
 }
 
-function contactTest({ body }: Call): (contact: Contact) => boolean {
+function contactTest({ body }: RequestCall): (contact: Contact) => boolean {
   const ids = (name: string) => new Set(idList(body[name], name));
   const tests: ((contact: Contact) => boolean)[] = [];
   const active = optionalNumber(body['contactActiveStatus'], 'contactActiveStatus');

@@ -2,7 +2,7 @@ import type { BuildingTreeNode } from '../../../../src/app/records/filter-meta.m
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { optionalNumber, text } from '../../../platform/read.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Call, Server } from '../../../platform/server.ts';
+import type { RequestCall, Server } from '../../../platform/server.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { buildings } from '../../labels/labels.service.ts';
 import { instanceTypes, loyaltyStatuses } from '../choices.ts';
@@ -22,14 +22,14 @@ const savedFilters = (store: Store) => store.collection<SavedFilter>('savedFilte
 export function addSavedFilters(server: Server): void {
   const { store } = server;
 
-  server.get('/guestFilter/getGMFilterMetaData', ({ customer }) => ({
+  server.get('/guestFilter/getGMFilterMetaData', 'everyone', ({ customer }) => ({
     buildingTags: buildingTree(store, customer.id),
     loyalty: loyaltyStatuses,
     instanceTypes,
     customers: [],
   }));
 
-  server.post(recordAddresses.savedFilters, (call) => {
+  server.post(recordAddresses.savedFilters, 'everyone', (call) => {
     const id = optionalNumber(call.body['lnksavedguestfilterId'], 'lnksavedguestfilterId');
     return reachable(store, call, typeOf(call))
       .filter((saved) => !id || saved.id === id)
@@ -41,7 +41,7 @@ export function addSavedFilters(server: Server): void {
       }));
   });
 
-  server.post('/guestFilter/saveGuestFilter', (call) => {
+  server.post('/guestFilter/saveGuestFilter', 'everyone', (call) => {
     const { name, filter } = readFilter(call);
     const type = typeOf(call);
     if (reachable(store, call, type).some((saved) => saved.name === name))
@@ -56,7 +56,7 @@ export function addSavedFilters(server: Server): void {
     return { lnksavedguestfilterId: saved.id };
   });
 
-  server.post('/guestFilter/updateGuestFilter', (call) => {
+  server.post('/guestFilter/updateGuestFilter', 'everyone', (call) => {
     const { name, filter } = readFilter(call);
     const id = optionalNumber(call.body['lnksavedguestfilterId'], 'lnksavedguestfilterId');
     // Filters of other lists are named by their name alone: that never means a stay filter.
@@ -72,21 +72,26 @@ export function addSavedFilters(server: Server): void {
   });
 }
 
-const typeOf = ({ body }: Call): number => optionalNumber(body['savedfiltertypeId'], 'savedfiltertypeId') ?? stayFilter;
+const typeOf = ({ body }: RequestCall): number =>
+  optionalNumber(body['savedfiltertypeId'], 'savedfiltertypeId') ?? stayFilter;
 
-function reachable(store: Store, { customer, user }: Call, type: number): SavedFilter[] {
+function reachable(store: Store, { customer, user }: RequestCall, type: number): SavedFilter[] {
   return savedFilters(store)
     .by('customerId', customer.id)
     .filter((saved) => saved.type === type && (type === stayFilter || saved.userId === user.id));
 }
 
-const readFilter = ({ body }: Call) => ({
+const readFilter = ({ body }: RequestCall) => ({
   name: text(body['FilterName'], 'FilterName', 100).trim(),
   filter: withoutSender(body),
 });
 
-const withoutSender = ({ userId: _user, customerId: _customer, savedfiltertypeId: _type, ...filter }: Call['body']) =>
-  filter;
+const withoutSender = ({
+  userId: _user,
+  customerId: _customer,
+  savedfiltertypeId: _type,
+  ...filter
+}: RequestCall['body']) => filter;
 
 /** The active buildings as a tree. One whose parent is inactive stands at the top. */
 function buildingTree(store: Store, customerId: number): BuildingTreeNode[] {

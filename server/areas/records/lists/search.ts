@@ -1,6 +1,6 @@
 import { shownDay } from '../../../platform/days.ts';
 import { isOn, optionalNumber } from '../../../platform/read.ts';
-import type { Call } from '../../../platform/server.ts';
+import type { RequestCall } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { buildingOf } from '../../rooms/rooms.service.ts';
 import { realRoom } from './listed.ts';
@@ -20,7 +20,7 @@ interface FoundStay {
  * aren't over. "-" looks up one stay by its id, and a blank with `assignedguestinstanceId` starts with that stay and
  * its group.
  */
-export function searchStays(store: Store, { customer, params, query }: Call): FoundStay[] {
+export function searchStays(store: Store, { customer, params, query }: RequestCall): FoundStay[] {
   const number = (name: string) => optionalNumber(query[name], name);
   const text = fold(params['text']);
   const own = stays(store).get(number(text === '-' ? 'guestId' : 'assignedguestinstanceId') ?? 0);

@@ -2,7 +2,7 @@ import { recordAddresses } from '../../../../src/app/records/record-addresses.mo
 import type { StayRecord } from '../../../../src/app/records/record.model.ts';
 import { idList, isOn, optionalNumber, optionalText, wholeNumber } from '../../../platform/read.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { Call, Server } from '../../../platform/server.ts';
+import type { RequestCall, Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { findView, viewsOf, type StoredRecordView } from '../../record-views/record-view.service.ts';
@@ -24,21 +24,16 @@ interface StayPage {
 
 export function addStayLists(server: Server): void {
   const { store } = server;
-  const records = { right: 'recordManager' };
-  server.post('/guest/getGuests', (call) => listStays(store, call), records);
-  server.post(recordAddresses.staysOfRoom, (call) => staysOfRoom(store, call), records);
-  server.post(recordAddresses.relatedStays, (call) => relatedStays(store, call), records);
-  server.post(
-    recordAddresses.staysOfContact,
-    ({ customer, body }) => {
-      const contact = findContact(store, customer.id, wholeNumber(body['guestmasterId'], 'guestmasterId'));
-      return newestFirst(stays(store).by('contactId', contact.id)).map((stay) => listedStay(store, stay));
-    },
-    records,
-  );
+  server.post('/guest/getGuests', 'recordManager', (call) => listStays(store, call));
+  server.post(recordAddresses.staysOfRoom, 'recordManager', (call) => staysOfRoom(store, call));
+  server.post(recordAddresses.relatedStays, 'recordManager', (call) => relatedStays(store, call));
+  server.post(recordAddresses.staysOfContact, 'recordManager', ({ customer, body }) => {
+    const contact = findContact(store, customer.id, wholeNumber(body['guestmasterId'], 'guestmasterId'));
+    return newestFirst(stays(store).by('contactId', contact.id)).map((stay) => listedStay(store, stay));
+  });
 }
 
-function listStays(store: Store, call: Call): StayPage {
+function listStays(store: Store, call: RequestCall): StayPage {
   const { customer, body } = call;
   const view = readView(store, call);
   const statuses = namedStatuses(call, view);
@@ -74,7 +69,7 @@ const alertMarks = (store: Store, stay: Stay) =>
     childalertstatus: childAlert(store, stay),
   }) as StayRecord;
 
-function readView(store: Store, { user, body }: Call): StoredRecordView | undefined {
+function readView(store: Store, { user, body }: RequestCall): StoredRecordView | undefined {
   const id = optionalNumber(body['customerrecordviewId'], 'customerrecordviewId');
   if (!id) return undefined;
   const view = findView(store, user.customerId, id);
@@ -84,7 +79,7 @@ function readView(store: Store, { user, body }: Call): StoredRecordView | undefi
 }
 
 /** The statuses that the request names, else those that its view lists by default; none means all. */
-function namedStatuses({ body }: Call, view?: StoredRecordView): Set<number> {
+function namedStatuses({ body }: RequestCall, view?: StoredRecordView): Set<number> {
   const named = idList(body['guestStatus'], 'guestStatus');
   return new Set(named.length ? named : view?.defaultstatusFlag);
 }
@@ -100,7 +95,7 @@ function candidates(store: Store, customerId: number, statuses: Set<number>): St
 /** The request's filter and statuses, and the view's limit to the user's own company. */
 function viewTest(
   store: Store,
-  { user, customer, body }: Call,
+  { user, customer, body }: RequestCall,
   statuses: Set<number>,
   view?: StoredRecordView,
 ): StayTest {
@@ -124,7 +119,7 @@ function hiddenLabels(store: Store, customerId: number, view: StoredRecordView):
 type StayKey = (stay: Stay) => string | number;
 
 /** Puts stays in the order that the request asks for, up to `count` of them. */
-function inOrder(store: Store, { customer, body }: Call, found: Stay[], count = found.length): Stay[] {
+function inOrder(store: Store, { customer, body }: RequestCall, found: Stay[], count = found.length): Stay[] {
   return firstInOrder(
     found,
     count,
@@ -155,7 +150,7 @@ function roomPlace(store: Store, customerId: number): StayKey {
 const newestFirst = (list: Stay[]): Stay[] =>
   list.sort((one, other) => compare(other.arrival, one.arrival) || other.id - one.id);
 
-function staysOfRoom(store: Store, call: Call) {
+function staysOfRoom(store: Store, call: RequestCall) {
   const { customer, body } = call;
   const test = stayTest(store, customer, body);
   const ofRoom = stays(store).by('roomId', wholeNumber(body['customertabletId'], 'customertabletId'));
@@ -164,7 +159,7 @@ function staysOfRoom(store: Store, call: Call) {
 }
 
 /** The group that a stay belongs to, then the guest's other stays. */
-function relatedStays(store: Store, { customer, body }: Call) {
+function relatedStays(store: Store, { customer, body }: RequestCall) {
   const stay = findStay(store, customer.id, wholeNumber(body['guestId'], 'guestId'));
   const master = stay.masterId ? [stays(store).get(stay.masterId)!] : [];
   const group = stays(store).by('masterId', stay.masterId ?? stay.id);

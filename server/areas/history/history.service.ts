@@ -1,11 +1,13 @@
 import type { TransactionFieldChange, TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Caller } from '../../platform/credentials.ts';
+import type { Field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
+import type { Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
-import { valueText } from './label-values.service.ts';
-import { labels } from './labels.service.ts';
+import { valueText } from '../labels/label-values.service.ts';
+import { labels } from '../labels/labels.service.ts';
 
 /** What has a history of its own. */
 export type HistorySubject = 'stay' | 'contact' | 'company' | 'task' | 'room' | 'invoice' | 'building' | 'option';
@@ -69,6 +71,39 @@ export function fieldChanges<T>(fields: HistoryField<T>[], before: T | undefined
   return fields.flatMap(([title, text, isDay]) =>
     change(title, before && text(before), text(after), isDay ? LabelValueType.date : null),
   );
+}
+
+/** What has a history: a table's titled fields, and maybe labels. */
+type Kept = Stored & { labels?: readonly LabelValue[] };
+
+/** Writes down what a save has changed in the titled fields of a table and in the labels; without `before` the record is new. */
+export function writeChanges<T extends Kept>(
+  asker: Asker,
+  subject: HistorySubject,
+  fields: { [K in keyof T]?: Field<unknown> },
+  before: T | undefined,
+  after: T,
+): void {
+  const { store } = asker;
+  const details = [
+    ...changesOf(store, fields, before, after),
+    ...labelChanges(store, before?.labels, after.labels ?? []),
+  ];
+  writeHistory(store, asker, subject, after.id, details, !before);
+}
+
+/** The titled fields of a table whose value differs between two versions of a record. */
+export function changesOf<T extends object>(
+  store: Store,
+  fields: { [K in keyof T]?: Field<unknown> },
+  before: T | undefined,
+  after: T,
+): TransactionFieldChange[] {
+  return (Object.entries(fields) as [keyof T, Field<unknown>][]).flatMap(([key, field]) => {
+    const { title, isDay } = field.parts;
+    const words = (record?: T) => field.inWords(record?.[key], store);
+    return title ? change(title, words(before), words(after), isDay ? LabelValueType.date : null) : [];
+  });
 }
 
 /** The labels whose value differs between two lists of values; a new record has no list before. */

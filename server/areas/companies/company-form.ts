@@ -1,0 +1,36 @@
+import { field } from '../../platform/fields.ts';
+import { countries } from '../core/countries.service.ts';
+import { ownDocuments } from '../documents/documents.service.ts';
+import { rateTypes } from '../invoices/rate-types.service.ts';
+import { labelValues } from '../labels/label-values.service.ts';
+import { companyTypes, ownCompanies, paymentTerms } from './companies.service.ts';
+
+const line = field.text(200).optional();
+
+/** One line a field: how it is read and stored, and what the history calls it. */
+export const companyForm = {
+  companyname: field.text(200).titled('Company Name'),
+  companytypeId: field.choice(companyTypes, 'companytypeId', 'companytypeName').optional().titled('Company Type'),
+  parentCompanyId: field.idOf(ownCompanies).optional().titled('Parent Company'),
+  paymenttermId: field.choice(paymentTerms, 'paymenttermId', 'paymenttermname').optional().titled('Payment Term'),
+  companyTaxRate: line.titled('Tax Rate'),
+  bookingCode: line.titled('Booking Code'),
+  discountAmount: line.titled('Discount %'),
+  discountRateTypes: field
+    .list(field.choice(rateTypes, 'ratetypeId', 'ratetypename'))
+    .titled('Apply Discount To Rate Types'),
+  companyLeaseDocumentId: field.idOf(ownDocuments).optional().titled('Lease Agreement'),
+  buildingName: line.titled('Building Name'),
+  streetAddress1: line.titled('Street Address 1'),
+  streetAddress2: line.titled('Street Address 2'),
+  streetAddress3: line.titled('Street Address 3'),
+  streetAddress4: line.titled('Street Address 4'),
+  city: line.titled('City'),
+  state: line.titled('State'),
+  postal: line.titled('Zip'),
+  zip: line,
+  countryId: field.choice(countries, 'countryId', 'countryName').optional().titled('Country'),
+  weathercelcius: field.flag().titled('Celcius'),
+  active: field.flag().titled('Active'),
+  labels: labelValues,
+};

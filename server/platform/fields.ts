@@ -1,0 +1,270 @@
+import type { Asker, Owned, OwnedRecord } from './owned.ts';
+import { Refusal } from './refusal.ts';
+import type { Store } from './store.ts';
+
+/**
+ * What a caller may send, by name. One line reads a field, types it, refuses it in a sentence and, with a title,
+ * names it in the history. Members that the table doesn't name are dropped, so what was read can be stored as it is.
+ *
+ *     const form = {
+ *       companyname: field.text(200).titled('Company Name'),
+ *       parentCompanyId: field.idOf(ownCompanies).optional().titled('Parent Company'),
+ *     };
+ */
+export type Fields = Record<string, Field<unknown>>;
+
+/** What reading gives: `Sent<typeof form>`. */
+export type Sent<F> = F extends Field<infer T> ? T : { -readonly [K in keyof F]: Sent<F[K]> };
+
+interface Parts<T> {
+  read(sent: unknown, name: string, asker: Asker): T;
+  /** Something that `read` accepts; the test of all endpoints spoils it piece by piece. */
+  example(asker: Asker): unknown;
+  words?(value: never, store: Store): string | null | undefined;
+  title?: string;
+  sentAs?: string;
+  isDay?: boolean;
+  /** Forms send 0 for "none chosen". */
+  isId?: boolean;
+}
+
+/** A field must be sent, unless it is `optional()`, has a value to fall back on with `or()`, or is read `ifSent()`. */
+export class Field<T> {
+  readonly parts: Parts<T>;
+
+  constructor(parts: Parts<T>) {
+    this.parts = parts;
+  }
+
+  /** Null when it is left out or empty. */
+  optional(): Field<T | null> {
+    return this.or(null);
+  }
+
+  or<const D = T>(fallback: D): Field<T | D> {
+    const { read, isId } = this.parts;
+    const isNone = (sent: unknown) => isEmpty(sent) || (isId && (sent === 0 || sent === '0'));
+    return this.#reading((sent, name, asker) => (isNone(sent) ? fallback : read(sent, name, asker)));
+  }
+
+  /** Left out, it is no member of what was read: an update keeps what is stored. */
+  ifSent(): Field<T | undefined> {
+    return this.#reading((sent, name, asker) => (sent === undefined ? undefined : this.parts.read(sent, name, asker)));
+  }
+
+  /** Refuses with `"name" must be <what>`. */
+  must(what: string, test: (value: T, asker: Asker) => unknown): Field<T> {
+    return this.#reading((sent, name, asker) => {
+      const value = this.parts.read(sent, name, asker);
+      return test(value, asker) ? value : refuse(name, `must be ${what}`);
+    });
+  }
+
+  /** Turns what was read into what is stored; may throw a `Refusal`. */
+  map<R>(turn: (value: T, asker: Asker) => R): Field<R> {
+    return this.#reading((sent, name, asker) => turn(this.parts.read(sent, name, asker), asker));
+  }
+
+  /** Its name in requests, where that is not its name in the table. */
+  sentAs(sentAs: string): Field<T> {
+    return new Field({ ...this.parts, sentAs });
+  }
+
+  /** Its name in refusals and in the history; `words` says how a value reads there, if not as usual. */
+  titled(title: string, words?: (value: NonNullable<T>, store: Store) => string | null | undefined): Field<T> {
+    return new Field({ ...this.parts, title, words: words ?? this.parts.words });
+  }
+
+  /** A value that passes, for a field whose `must` or `map` would refuse the usual example. */
+  like(example: unknown): Field<T> {
+    return new Field({ ...this.parts, example: () => example });
+  }
+
+  /** A stored value as people read it. */
+  inWords(value: unknown, store: Store): string | null {
+    if (value === undefined || value === null) return null;
+    return this.parts.words ? (this.parts.words(value as never, store) ?? null) : String(value);
+  }
+
+  #reading<R>(read: Parts<R>['read']): Field<R> {
+    return new Field({ ...this.parts, read });
+  }
+}
+
+/** The kinds of field. They are as tolerant as the wire: numbers come as text, switches as 1, "1" or true. */
+export const field = {
+  /** Without the spaces around it. */
+  text: (longest = 1000) => field.exactText(longest).map((text) => text.trim()),
+
+  exactText: (longest = 1000) =>
+    required({ example: () => 'a' }, (sent, name) => {
+      if (typeof sent !== 'string' && typeof sent !== 'number') refuse(name, 'must be text');
+      const text = String(sent);
+      return text.length > longest ? refuse(name, `is longer than ${longest} characters`) : text;
+    }),
+
+  email: () =>
+    field
+      .text(320)
+      .must('an e-mail address', (address) => /^[^@]+@[^@]+\.[^@.]{2,}$/.test(address))
+      .like('a@example.test'),
+
+  number: (least = -Infinity, most = Infinity) =>
+    required({ example: () => Math.min(Math.max(1, least), most) }, (sent, name) => {
+      const number = toNumber(sent, name);
+      if (number < least) refuse(name, `must be ${least} or more`);
+      return number > most ? refuse(name, `must be ${most} or less`) : number;
+    }),
+
+  wholeNumber: (least = 0, most = Infinity) => field.number(least, most).must('a whole number', Number.isSafeInteger),
+
+  /** An id that is only compared. One that names a record is `record` or `idOf`. */
+  id: () => new Field({ ...field.wholeNumber().parts, isId: true }),
+
+  /** A switch; off when it is left out. */
+  flag: () =>
+    new Field<0 | 1>({
+      read: (sent, name) => (typeof sent === 'object' && sent ? refuse(name, 'must be on or off') : isOn(sent) ? 1 : 0),
+      example: () => 1,
+      words: (on) => (on ? 'Yes' : 'No'),
+    }),
+
+  /** "YYYY-MM-DD", whatever time follows it: a picked day stays that day in every time zone. */
+  day: () =>
+    required({ example: () => '2030-01-15', isDay: true }, (sent, name) => {
+      const day = typeof sent === 'string' ? sent.slice(0, 10) : '';
+      return new Date(`${day}T00:00:00Z`).toJSON()?.slice(0, 10) === day ? day : refuse(name, 'must be a date');
+    }),
+
+  /** A point in time, as ISO text in UTC. */
+  moment: () =>
+    required({ example: () => '2030-01-15T12:00:00Z' }, (sent, name) => {
+      const moment = typeof sent === 'string' && sent.length < 80 ? new Date(sent).toJSON() : null;
+      return moment ?? refuse(name, 'must be a date and time');
+    }),
+
+  oneOf: <const V extends string | number>(values: readonly V[]) =>
+    required({ example: () => values[0], isId: !values.includes(0 as V) }, (sent, name) => {
+      const text = typeof sent === 'object' ? undefined : String(sent);
+      return values.find((value) => String(value) === text) ?? refuse(name, 'must be one of its choices');
+    }),
+
+  /** The id of an entry of a fixed list: `field.choice(countries, 'countryId', 'countryName')`. */
+  choice: <E extends Record<K, string | number>, K extends keyof E>(entries: readonly E[], id: K, name: keyof E) =>
+    new Field<E[K]>({
+      ...field.oneOf(entries.map((entry) => entry[id])).parts,
+      words: (value) => entries.find((entry) => entry[id] === value)?.[name] as string | undefined,
+    }),
+
+  /** An id is sent, the caller's record is read; any other is answered with 404. */
+  record: <T extends OwnedRecord>(kind: Owned<T>) =>
+    required({ example: (asker) => kind.list(asker)[0]?.id, isId: true }, (sent, name, asker) =>
+      kind.get(asker, toNumber(sent, name)),
+    ),
+
+  /** The id of one of the caller's records, to be stored in another. */
+  idOf: <T extends OwnedRecord>(kind: Owned<T>) =>
+    required(
+      { example: (asker) => kind.list(asker).at(-1)?.id, words: (id, store) => kind.nameOf(store, id), isId: true },
+      (sent, name, asker) =>
+        kind.find(asker, toNumber(sent, name))?.id ?? refuse(name, 'names something that does not exist'),
+    ),
+
+  /** Empty when it is left out. Also read from one value alone, and from text such as "1,2" or "[1,2]". */
+  list: <F extends Field<unknown> | Fields>(of: F, longest = 10_000) => {
+    const entry = asField(of);
+    return new Field<Sent<F>[]>({
+      read(sent, name, asker) {
+        const entries = toList(sent, name);
+        if (entries.length > longest) refuse(name, `has more than ${longest} entries`);
+        return entries.map((one) => entry.parts.read(one, name, asker));
+      },
+      example: (asker) => [entry.parts.example(asker)],
+      words: (values: unknown[], store) => values.flatMap((value) => entry.inWords(value, store) ?? []).join(', '),
+    });
+  },
+
+  /** A record inside the request. */
+  group: <F extends Fields>(fields: F): Field<Sent<F>> =>
+    required(
+      {
+        example: (asker) =>
+          Object.fromEntries(
+            Object.entries(fields).map(([key, { parts }]) => [parts.sentAs ?? key, parts.example(asker)]),
+          ),
+      },
+      (sent, name, asker) => {
+        if (typeof sent !== 'object' || Array.isArray(sent)) refuse(name, 'must be a record');
+        const values: Record<string, unknown> = {};
+        for (const [key, { parts }] of Object.entries(fields)) {
+          const member = parts.sentAs ?? key;
+          const value = parts.read((sent as Record<string, unknown>)[member], parts.title ?? member, asker);
+          if (value !== undefined) values[key] = value;
+        }
+        return values as Sent<F>;
+      },
+    ),
+
+  /** A record with any names, such as texts by their key. */
+  byName: <T>(of: Field<T>) =>
+    required({ example: (asker) => ({ a: of.parts.example(asker) }) }, (sent, name, asker): Record<string, T> => {
+      if (typeof sent !== 'object' || Array.isArray(sent)) refuse(name, 'must be a record');
+      return Object.fromEntries(Object.entries(sent).map(([key, value]) => [key, of.parts.read(value, key, asker)]));
+    }),
+
+  /** Whatever was sent, for a value whose kind depends on another field: hand it to `read` then. */
+  unread: () => new Field<unknown>({ read: (sent) => sent, example: () => 'a' }),
+};
+
+/** The same table with every field read `ifSent()`. */
+export function partial<F extends Fields>(fields: F) {
+  const entries = Object.entries(fields).map(([key, one]) => [key, one.ifSent()]);
+  return Object.fromEntries(entries) as { [K in keyof F]: Field<Sent<F[K]> | undefined> };
+}
+
+/** Reads by hand what an endpoint could not declare: the fields of an upload, a part that depends on another. */
+export function read<F extends Field<unknown> | Fields>(
+  asker: Asker,
+  fields: F,
+  sent: unknown,
+  name = 'request',
+): Sent<F> {
+  return asField(fields).parts.read(sent, name, asker);
+}
+
+/** Switches and settings come as 1, "1", true or "true". */
+export function isOn(value: unknown): boolean {
+  return value === true || value === 1 || value === '1' || value === 'true';
+}
+
+export function asField<F extends Field<unknown> | Fields>(fields: F): Field<Sent<F>> {
+  return (fields instanceof Field ? fields : field.group(fields)) as Field<Sent<F>>;
+}
+
+function required<T>(
+  parts: Omit<Parts<T>, 'read'>,
+  read: (sent: NonNullable<unknown>, name: string, asker: Asker) => T,
+): Field<T> {
+  return new Field({
+    ...parts,
+    read: (sent, name, asker) => (isEmpty(sent) ? refuse(name, 'is missing') : read(sent!, name, asker)),
+  });
+}
+
+const isEmpty = (sent: unknown) => sent === undefined || sent === null || (typeof sent === 'string' && !sent.trim());
+
+function toNumber(sent: unknown, name: string): number {
+  const number = typeof sent === 'string' ? Number(sent) : sent;
+  return typeof number === 'number' && Number.isFinite(number) ? number : refuse(name, 'must be a number');
+}
+
+function toList(sent: unknown, name: string): unknown[] {
+  if (isEmpty(sent) || sent === '[]') return [];
+  if (Array.isArray(sent)) return sent;
+  if (typeof sent === 'number') return [sent];
+  return typeof sent === 'string' ? sent.replace(/^\[|\]$/g, '').split(',') : refuse(name, 'must be a list');
+}
+
+function refuse(name: string, fault: string): never {
+  throw new Refusal(400, `"${name}" ${fault}`);
+}

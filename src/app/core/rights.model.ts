@@ -1,0 +1,34 @@
+/** Every right that a user can be given, with the words that the administration shows for it. */
+export const rights = {
+  recordManager: 'Stays and their records',
+  contactManager: 'Contacts',
+  taskManager: 'Tasks',
+  dashboard: 'Dashboard',
+  chat: 'Staff chat',
+  manage: 'Rooms, messages, surveys, offers and documents',
+  admin: 'Administration and automation',
+  alexa: 'Voice assistant responses',
+  reports: 'Reports',
+  invoices: 'Invoicing',
+  posts: 'Feed',
+  updateRecord: 'Edit record details',
+  recordJourney: 'See the journey of a record',
+  recordLabels: 'See the labels of a record',
+  recordTasks: 'See the tasks of a record',
+  recordDeals: 'See the options of a record',
+  recordChat: 'Chat with guests',
+  counterSignDocuments: 'Counter-sign documents',
+  encryptedDocuments: 'Open encrypted documents',
+  expenseReview: 'Review expenses',
+};
+
+export type Right = keyof typeof rights;
+
+/** Who may: those with this right, those with any of these, every signed-in user, or the operators of the service. */
+export type Access = Right | readonly Right[] | 'everyone' | 'superAdmin';
+
+export function may(user: { security: Partial<Record<Right, number>>; superAdmin: boolean }, access: Access): boolean {
+  if (access === 'everyone') return true;
+  if (access === 'superAdmin') return user.superAdmin;
+  return [access].flat().some((right) => Number(user.security[right]) === 1);
+}
