@@ -1,20 +1,10 @@
 import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import {
-  BehaviorSubject,
-  catchError,
-  debounceTime,
-  EMPTY,
-  finalize,
-  type Observable,
-  Subject,
-  switchMap,
-  tap,
-  throttleTime,
-} from 'rxjs';
+import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, tap, throttleTime } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { type Label, ModuleId } from '../labels/label.model';
 import { NoticeService } from '../core/notices/notice.service';
@@ -42,10 +32,9 @@ export class CompanyService {
   readonly #info = signal(noLists);
   readonly #reload = new Subject<void>();
 
-  readonly companies = new BehaviorSubject<CompanyRecord[]>([]);
+  readonly companyList = new LoadedList(() => this.#ask<CompanyRecord[]>('/company/getCompanyList/'));
+  readonly companies = this.companyList.stream;
   readonly labels = new BehaviorSubject<Label[]>([]);
-  /** Whether the company list is still on its way. */
-  readonly loading = signal(false);
   readonly #failure = signal<unknown>('');
 
   constructor() {
@@ -55,20 +44,11 @@ export class CompanyService {
         // All pickers of a form ask as they are drawn; one answer serves them, and those of a long form get a few.
         debounceTime(0),
         throttleTime(1000, undefined, { leading: true, trailing: true }),
-        switchMap(() =>
-          this.#quietly(this.#ask<CompanyRecord[]>('/company/getCompanyList/')).pipe(
-            finalize(() => this.loading.set(false)),
-          ),
-        ),
         takeUntilDestroyed(),
       )
-      .subscribe((companyList) => {
-        this.#keep({ companyList });
-        this.companies.next(companyList);
-      });
+      .subscribe(() => this.companyList.load());
     this.#login.sessionEnded.pipe(ended).subscribe(() => {
       this.#info.set(noLists);
-      this.companies.next([]);
       this.labels.next([]);
     });
     this.#login.sessionStarted.pipe(ended).subscribe(() => this.#load());
@@ -77,16 +57,15 @@ export class CompanyService {
 
   /** Reading it in a template follows its changes. */
   get data(): { info: CompanyLists } {
-    return { info: this.#info() };
+    return { info: { ...this.#info(), companyList: this.companyList.rows() } };
   }
 
   /** Why the last list didn't come. */
   get errorMessage(): unknown {
-    return this.#failure();
+    return this.companyList.failure() || this.#failure();
   }
 
   getCompany(): void {
-    this.loading.set(true);
     this.#failure.set('');
     this.#reload.next();
   }

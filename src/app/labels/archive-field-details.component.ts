@@ -1,27 +1,27 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { MatSortModule } from '@angular/material/sort';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { DateTime } from 'luxon';
 
-import { TableOrder } from '../shared/lists/table-order';
+import { listParts } from '../shared/lists/list-parts';
+import { ListView } from '../shared/lists/list-view';
 import type { TransactionFieldChange } from './change-history.model';
 import { LabelValueType } from './label.model';
 
 /** The changed fields of one change. Their values are HTML of unknown origin, which Angular cleans. */
 @Component({
   selector: 'app-archive-field-details',
-  imports: [MatSortModule],
+  imports: [listParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <table matSort (matSortChange)="order.change($event)">
+    <app-table class="small" [list]="changes">
       <thead>
         <tr>
-          <th mat-sort-header="fieldname">Field Name</th>
-          <th mat-sort-header="oldvalue">Old Value</th>
-          <th mat-sort-header="newvalue">New Value</th>
+          <th sortBy="fieldname">Field Name</th>
+          <th sortBy="oldvalue">Old Value</th>
+          <th sortBy="newvalue">New Value</th>
         </tr>
       </thead>
       <tbody>
-        @for (change of changes(); track $index) {
+        @for (change of changes.shown(); track $index) {
           <tr>
             <td>{{ change.fieldname }}</td>
             <td [innerHTML]="change.oldvalue"></td>
@@ -29,40 +29,25 @@ import { LabelValueType } from './label.model';
           </tr>
         }
       </tbody>
-    </table>
+    </app-table>
   `,
   styles: `
-    table {
-      width: 100%;
-      padding-block: 0.25rem 0.75rem;
-      table-layout: fixed;
-    }
-    th,
     td {
-      max-width: 350px;
-      padding: 0.2rem 0.5rem 0.2rem 0;
+      width: 33%;
       overflow-wrap: anywhere;
-      text-align: start;
-      vertical-align: top;
-    }
-    th {
-      color: var(--mat-sys-on-surface-variant);
-      font: var(--mat-sys-label-medium);
     }
   `,
 })
 export class ArchiveFieldDetailsComponent {
   readonly dataSource = input.required<TransactionFieldChange[]>();
 
-  readonly order = new TableOrder();
-  readonly changes = computed(() => {
-    const shown = this.dataSource().map((change) => ({
+  readonly changes = new ListView(() =>
+    this.dataSource().map((change) => ({
       fieldname: change.fieldname,
       oldvalue: shownValue(change, change.oldvalue),
       newvalue: shownValue(change, change.newvalue),
-    }));
-    return this.order.of(shown, (change, column) => change[column as keyof typeof change]);
-  });
+    })),
+  );
 }
 
 /** Days arrive as "DD-MM-YYYY". */

@@ -25,7 +25,10 @@ async function open(superAdmin = false) {
   TestBed.configureTestingModule({
     providers: [
       { provide: AppServerService, useValue: { query } },
-      { provide: LoginService, useValue: { user: { userId: 1, customerId: 1, superAdmin } } },
+      {
+        provide: LoginService,
+        useValue: { user: { userId: 1, customerId: 1, superAdmin }, sessionEnded: new Subject() },
+      },
     ],
   });
   const fixture = TestBed.createComponent(ArchiveFieldsComponent);
@@ -68,12 +71,12 @@ test('what stands in a value runs nothing, and a day reads like the console’s 
     ]),
   ]);
   await click('mat-expansion-panel-header');
-  await click('.unfold');
+  await click('.opens');
   const [room, arrival] = page.querySelectorAll<HTMLElement>('app-archive-field-details tbody tr');
   expect(room!.querySelector('b')!.textContent).toBe('Suite');
   expect(room!.querySelector('i, script, [onerror], [href^="javascript"]')).toBeNull();
   expect(arrival!.textContent).toBe('Arrival03/05/202403/06/2024');
   expect(page.textContent).not.toContain('Re-evaluate');
-  await click('.unfold');
+  await click('.opens');
   expect(page.querySelector('app-archive-field-details')).toBeNull();
 });

@@ -1,12 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
-import { MatButton } from '@angular/material/button';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { MatDialog } from '@angular/material/dialog';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { catchError, EMPTY, filter, merge, Subject, switchMap, tap } from 'rxjs';
+import { EMPTY, switchMap } from 'rxjs';
 
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { MomentPipe } from '../shared/dates/moment.pipe';
+import { listParts } from '../shared/lists/list-parts';
 import { NoticeService } from '../core/notices/notice.service';
 import { ArchiveService } from './archive.service';
 import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
@@ -16,7 +16,7 @@ import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-h
 /** Who changed what and when on one record: the one that the host names. */
 @Component({
   selector: 'app-archive-fields',
-  imports: [ArchiveFieldDetailsComponent, MatButton, MatExpansionModule, MomentPipe],
+  imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './archive-fields.component.html',
   styleUrl: './archive-fields.component.scss',
@@ -34,13 +34,11 @@ export class ArchiveFieldsComponent {
   readonly BuildingId = input<number | null>();
   readonly OptionId = input<number | null>();
 
-  /** Nothing until they are there. */
-  readonly entries = signal<TransactionHistoryEntry[] | undefined>(undefined);
+  readonly entries = new LoadedList((request: TransactionInfoRequest) => this.#archive.getTransactionInfo(request));
   readonly unfolded = signal<TransactionHistoryEntry | undefined>(undefined);
   readonly superAdmin = inject(LoginService).user.superAdmin;
   readonly actions: Record<number, string | undefined> = { 1: 'New', 2: 'Update' };
   readonly triggers: Record<number, string | undefined> = { 0: 'NO', 1: 'YES' };
-  readonly #asked = new Subject<TransactionInfoRequest>();
 
   constructor() {
     const ids = computed<TransactionInfoRequest>(() => ({
@@ -53,29 +51,16 @@ export class ArchiveFieldsComponent {
       dealId: this.OptionId() ?? undefined,
     }));
     // One record's changes never stand under another's name.
-    const another = toObservable(ids).pipe(tap(() => this.entries.set(undefined)));
-    merge(another, this.#asked)
-      .pipe(
-        filter((request) => Object.values(request).some(Boolean)),
-        switchMap((request) =>
-          this.#archive.getTransactionInfo(request).pipe(
-            catchError((failure: unknown) => {
-              console.error(failure);
-              return EMPTY;
-            }),
-          ),
-        ),
-        takeUntilDestroyed(),
-      )
-      .subscribe((entries) => {
-        this.entries.set(entries);
-        this.unfolded.set(undefined);
-      });
+    effect(() => {
+      const request = ids();
+      untracked(() => this.entries.clear());
+      this.getTransactionInfo(request);
+    });
   }
 
   /** Loads the history again, as after a save. */
   getTransactionInfo(request: TransactionInfoRequest): void {
-    this.#asked.next(request);
+    if (Object.values(request).some(Boolean)) this.entries.load(request);
   }
 
   toggle(entry: TransactionHistoryEntry): void {

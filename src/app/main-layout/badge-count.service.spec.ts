@@ -103,7 +103,8 @@ it('an empty contact list changes nothing', () => {
 it.each([
   ['Tolvi', 3, '(3) Tolvi'],
   ['(4) Tolvi', 5, '(5) Tolvi'],
-  ['(4) Tolvi', 0, ' Tolvi'],
+  ['(4) Tolvi', 0, 'Tolvi'],
+  ['Acme (US) · Tolvi', 2, '(2) Acme (US) · Tolvi'],
   ['Tolvi', 0, 'Tolvi'],
 ])('the title %s with %i waiting', (title, guests, expected) => {
   expect(countedTitle(title, guests)).toBe(expected);

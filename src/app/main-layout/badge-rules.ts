@@ -15,9 +15,8 @@ export const totalOf = ({ recordViewBadgeCounts, guests, chat, tasks, comments }
 
 /** The page's title with this count before it, in place of the one that it has. */
 export function countedTitle(title: string, guests: number): string {
-  const pieces = title.split(')');
-  const kept = pieces.length === 2 ? pieces[1]! : pieces[0]!;
-  return guests ? `(${guests}) ${kept.trimStart()}` : kept;
+  const kept = title.replace(/^\(\d+\) /, '');
+  return guests ? `(${guests}) ${kept}` : kept;
 }
 
 export const withAlert = (entries: { alert?: unknown }[]): number =>

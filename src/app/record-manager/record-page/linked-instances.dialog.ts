@@ -1,14 +1,12 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
-import { MatProgressBar } from '@angular/material/progress-bar';
-import { catchError, map, type Observable, of } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
 import type { StayRecord } from '../../records/record.model';
 import { FindRecordsService } from '../../records/find-records.service';
-import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { failureText } from '../../core/notices/failure-text';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { LoadedList } from '../../core/loaded-list';
 import { ContactRecordComponent } from '../list/contact-record.component';
 import { RecordDisplay } from '../list/record-display.service';
 
@@ -26,20 +24,16 @@ export interface LinkedInstancesData {
 
 @Component({
   selector: 'app-record-linked-instances',
-  imports: [ContactRecordComponent, EmptyStateComponent, MatButton, MatDialogModule, MatProgressBar],
+  imports: [ContactRecordComponent, ListStateComponent, MatButton, MatDialogModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <h2 mat-dialog-title>Related {{ words().guest }}s</h2>
     <mat-dialog-content>
-      @if (answer(); as answer) {
-        @for (record of answer.list; track record.customerguestinstanceId) {
+      <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found">
+        @for (record of stays.rows(); track record.customerguestinstanceId) {
           <app-contact-record [record]="record" [linked]="true" />
-        } @empty {
-          <app-empty-state icon="group_off" heading="None found" [text]="answer.failure" />
         }
-      } @else {
-        <mat-progress-bar mode="indeterminate" aria-label="Loading" />
-      }
+      </app-list-state>
     </mat-dialog-content>
     <mat-dialog-actions align="end">
       <button matButton mat-dialog-close>Close</button>
@@ -50,12 +44,11 @@ export class RecordLinkedInstancesComponent {
   readonly #find = inject(FindRecordsService);
   readonly words = inject(RecordDisplay).words;
 
-  readonly answer = toSignal(
-    this.#linkedList(inject<LinkedInstancesData>(MAT_DIALOG_DATA)).pipe(
-      map((list) => ({ list, failure: '' })),
-      catchError((failure: unknown) => of({ list: [], failure: failureText(failure) })),
-    ),
-  );
+  readonly stays = new LoadedList((data: LinkedInstancesData) => this.#linkedList(data));
+
+  constructor() {
+    this.stays.load(inject<LinkedInstancesData>(MAT_DIALOG_DATA));
+  }
 
   #linkedList(data: LinkedInstancesData): Observable<StayRecord[]> {
     if (data.getRelatedGuest) return this.#find.getRelatedGuestList(data);

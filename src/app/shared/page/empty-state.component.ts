@@ -25,8 +25,8 @@ import { IconsService } from './icons.service';
       text-align: center;
     }
     mat-icon {
-      width: 3rem;
-      height: 3rem;
+      width: var(--empty-icon-size, 3rem);
+      height: var(--empty-icon-size, 3rem);
       color: var(--mat-sys-outline);
     }
     h2 {

@@ -1,9 +1,11 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { MatProgressBar } from '@angular/material/progress-bar';
 
+import { showAsTitle } from './page-title';
+
 /**
- * The frame of every page: title, search and actions on one line, then the content.
- * Mark the search field with `pageSearch` and buttons with `pageActions`; everything else is content.
+ * The frame of every page: title, search and actions on one line, then the content. It also names the browser's tab.
+ * Mark what searches and filters with `pageSearch` and buttons with `pageActions`; everything else is content.
  */
 @Component({
   selector: 'app-page',
@@ -11,64 +13,38 @@ import { MatProgressBar } from '@angular/material/progress-bar';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header>
-      <h1>{{ heading() }}</h1>
-      <ng-content select="[pageSearch]" />
-      <div class="actions"><ng-content select="[pageActions]" /></div>
+      <div class="line">
+        <div class="title">
+          <h1>
+            {{ heading() }}
+            @if (count() !== undefined) {
+              <span>({{ count() }})</span>
+            }
+          </h1>
+          @if (detail()) {
+            <p>{{ detail() }}</p>
+          }
+        </div>
+        <div class="search"><ng-content select="[pageSearch]" /></div>
+        <div class="actions"><ng-content select="[pageActions]" /></div>
+      </div>
       @if (loading()) {
         <mat-progress-bar mode="indeterminate" aria-label="Loading" />
       }
     </header>
     <ng-content />
   `,
-  styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-      min-height: 100%;
-      padding: 0 var(--page-gap) var(--page-gap);
-      box-sizing: border-box;
-    }
-    header {
-      position: relative;
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      gap: 0.5rem 1rem;
-      min-height: 3.5rem;
-      padding: 0.5rem 0;
-    }
-    /* As high as a button beside it, so that it stands at the same place on every page. */
-    h1 {
-      align-content: center;
-      min-height: 2.5rem;
-      margin: 0;
-      font: var(--mat-sys-title-large);
-      font-weight: 600;
-    }
-    .actions {
-      display: flex;
-      flex-wrap: wrap;
-      align-items: center;
-      gap: 0.5rem;
-      margin-left: auto;
-    }
-    /* Title and actions share the first line of a phone; the search gets the next. */
-    @media (width <= 770px) {
-      header {
-        min-height: 0;
-      }
-      h1,
-      .actions {
-        order: -1;
-      }
-    }
-    mat-progress-bar {
-      position: absolute;
-      inset: auto 0 0;
-    }
-  `,
+  styleUrl: './page.component.scss',
 })
 export class PageComponent {
   readonly heading = input.required<string>();
+  /** How many the page lists, once that is known. */
+  readonly count = input<number>();
+  /** Which of several such pages this is. */
+  readonly detail = input<string>();
   readonly loading = input(false);
+
+  constructor() {
+    showAsTitle(() => [this.detail(), this.heading()].filter(Boolean).join(' · '));
+  }
 }

@@ -1,12 +1,12 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
+import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { MomentPipe } from '../../../shared/dates/moment.pipe';
+import { partList } from '../part-list';
 
 const kinds: Record<string, { title: string; icon: string }> = {
   order: { title: 'Order', icon: 'room_service' },
@@ -21,7 +21,7 @@ const shownAtFirst = 10;
 /** What happened with the open record, newest first. */
 @Component({
   selector: 'app-record-journey',
-  imports: [EmptyStateComponent, MatButton, MatIcon, MatProgressBar, MomentPipe],
+  imports: [ListStateComponent, MatButton, MatIcon, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',
@@ -29,12 +29,10 @@ const shownAtFirst = 10;
 export class RecordJourneyComponent {
   readonly #openRecord = inject(OpenRecordService);
 
-  /** The page says why a part didn't come. */
-  readonly failure = this.#openRecord.failure;
-  readonly journey = computed(() => this.#openRecord.activeRecord.journey);
+  readonly journey = partList(({ journey }) => journey);
   readonly all = signal(false);
   readonly entries = computed(() => {
-    const entries = this.journey() ?? [];
+    const entries = this.journey.rows();
     return (this.all() ? entries : entries.slice(0, shownAtFirst)).map((entry) => ({
       entry,
       ...(kinds[entry.type] ?? { title: entry.type, icon: 'event_note' }),

@@ -1,34 +1,30 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { MatProgressBar } from '@angular/material/progress-bar';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { MomentPipe } from '../../../shared/dates/moment.pipe';
+import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { partList } from '../part-list';
 
 /** What is to be done for the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [MatProgressBar, MomentPipe],
+  imports: [ListStateComponent, MomentPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    @if (!tasks() && !failure()) {
-      <mat-progress-bar mode="indeterminate" aria-label="Loading" />
-    }
-    @for (task of tasks(); track task.maintenanceId) {
-      <div class="task">
-        <span>{{ task.issueDesc }}</span>
-        <small>
-          {{ task.statusname }} · {{ task.Description }}
-          @if (task.duedate) {
-            · due {{ task.duedate | moment: 'MM/dd/yyyy @ hh:mma' }}
-          }
-        </small>
-      </div>
-    } @empty {
-      @if (tasks()) {
-        <p>No tasks.</p>
+    <app-list-state [list]="tasks" what="tasks" icon="task_alt">
+      @for (task of tasks.rows(); track task.maintenanceId) {
+        <div class="task">
+          <span>{{ task.issueDesc }}</span>
+          <small>
+            {{ task.statusname }} · {{ task.Description }}
+            @if (task.duedate) {
+              · due {{ task.duedate | moment: 'MM/dd/yyyy @ hh:mma' }}
+            }
+          </small>
+        </div>
       }
-    }
+    </app-list-state>
   `,
   styles: `
     .task {
@@ -39,9 +35,7 @@ import { MomentPipe } from '../../../shared/dates/moment.pipe';
         border-top: 1px solid var(--mat-sys-outline-variant);
       }
     }
-    small,
-    p {
-      margin: 0;
+    small {
       color: var(--mat-sys-on-surface-variant);
     }
   `,
@@ -49,8 +43,7 @@ import { MomentPipe } from '../../../shared/dates/moment.pipe';
 export class RecordTasksComponent {
   readonly #openRecord = inject(OpenRecordService);
 
-  readonly failure = this.#openRecord.failure;
-  readonly tasks = computed(() => this.#openRecord.activeRecord.tasks?.filter(({ archived }) => !archived));
+  readonly tasks = partList(({ tasks }) => tasks?.filter(({ archived }) => !archived));
 
   constructor() {
     this.#openRecord.getRecordData(RecordDataType.tasks);

@@ -1,0 +1,17 @@
+import { computed, inject } from '@angular/core';
+
+import type { ListSource } from '../../core/loaded-list';
+import { failureText } from '../../core/notices/failure-text';
+import { OpenRecordService } from '../../records/open-record.service';
+
+/** A part of the open record as a list for `app-list-state`; `read` gives nothing until the part has come. */
+export function partList<T>(read: (record: OpenRecordService['activeRecord']) => T[] | undefined): ListSource<T> {
+  const openRecord = inject(OpenRecordService);
+  const part = computed(() => read(openRecord.activeRecord));
+  return {
+    rows: () => part() ?? [],
+    loading: () => !part() && !openRecord.failure(),
+    failure: () => (!part() && openRecord.failure() ? failureText(openRecord.failure()) : ''),
+    retry: () => openRecord.refresh(),
+  };
+}

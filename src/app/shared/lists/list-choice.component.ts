@@ -1,0 +1,38 @@
+import { ChangeDetectionStrategy, Component, input, model } from '@angular/core';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatSelectModule } from '@angular/material/select';
+
+/** Narrows a list to one of a few kinds; stands beside its search. */
+@Component({
+  selector: 'app-list-choice',
+  imports: [MatFormFieldModule, MatSelectModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field appearance="outline" subscriptSizing="dynamic">
+      <mat-select canSelectNullableOptions [panelWidth]="null" [aria-label]="name()" [(value)]="value">
+        @for (choice of choices(); track choice[0]) {
+          <mat-option [value]="choice[0]">{{ choice[1] }}</mat-option>
+        }
+      </mat-select>
+    </mat-form-field>
+  `,
+  styles: `
+    :host {
+      flex: 0 1 8.5rem;
+      min-width: 0;
+    }
+    mat-form-field {
+      width: 100%;
+
+      --mat-form-field-container-height: 2.5rem;
+      --mat-form-field-container-vertical-padding: 0.5rem;
+      --mat-form-field-outlined-container-shape: 1.25rem;
+    }
+  `,
+})
+export class ListChoiceComponent<T> {
+  readonly name = input.required<string>();
+  /** Each is a value and its caption. */
+  readonly choices = input.required<readonly (readonly unknown[])[]>();
+  readonly value = model.required<T>();
+}

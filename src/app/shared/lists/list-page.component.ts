@@ -1,0 +1,41 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+
+import { PageComponent } from '../page/page.component';
+import { ListStateComponent, type ShownList } from './list-state.component';
+
+/** A page that is one list: `app-page` with the count in its title, around `app-list-state`. It takes the marks of both. */
+@Component({
+  selector: 'app-list-page',
+  imports: [ListStateComponent, PageComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page [heading]="heading()" [count]="count()" [loading]="list().loading()">
+      <ng-content select="[pageSearch]" ngProjectAs="[pageSearch]" />
+      <ng-content select="[pageActions]" ngProjectAs="[pageActions]" />
+      <ng-content select="[aboveList]" />
+      <app-list-state
+        [list]="list()"
+        [what]="what()"
+        [icon]="icon()"
+        [emptyHeading]="emptyHeading()"
+        [emptyText]="emptyText()"
+      >
+        <ng-content select="[whenEmpty]" ngProjectAs="[whenEmpty]" />
+        <ng-content />
+      </app-list-state>
+    </app-page>
+  `,
+})
+export class ListPageComponent {
+  readonly heading = input.required<string>();
+  readonly list = input.required<ShownList>();
+  readonly what = input.required<string>();
+  readonly icon = input('inbox');
+  readonly emptyHeading = input('');
+  readonly emptyText = input('');
+
+  readonly count = computed(() => {
+    const list = this.list();
+    return list.rows().length || (list.loading() || list.failure() ? undefined : 0);
+  });
+}

@@ -1,0 +1,131 @@
+import { computed, effect, linkedSignal, signal, type WritableSignal } from '@angular/core';
+
+import type { ListSource } from '../../core/loaded-list';
+import { readStored, store } from '../../core/preferences';
+
+export interface ListRules<T, Filter> {
+  /** What the list's controls hold at first. */
+  filter?: Filter;
+  /** What they hold when nothing is left out, where that differs from the above. */
+  all?: Partial<NoInfer<Filter>>;
+  fits?(row: T, filter: Filter): boolean;
+  /** The key under which this device keeps the filter. */
+  storedAs?: string;
+  /** What a column is sorted by, where that isn't the row's field of the column's name. */
+  sortValues?: Record<string, (row: T) => unknown>;
+}
+
+export interface ColumnOrder {
+  column: string;
+  direction: 'ascending' | 'descending';
+}
+
+const rowsAtOnce = 100;
+const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
+
+/** Whether any of the texts has what somebody searches for, in whatever case. */
+export function contains(search: string, ...texts: (string | number | null | undefined)[]): boolean {
+  const part = search.trim().toLowerCase();
+  return texts.some((text) => `${text ?? ''}`.toLowerCase().includes(part));
+}
+
+/** A list as the user has filtered and sorted it. Its source is a `LoadedList`, or a signal of rows that are at hand. */
+export class ListView<T, Filter extends object = object> implements ListSource<T> {
+  readonly #source: ListSource<T>;
+  readonly #rules: ListRules<T, Filter>;
+  readonly #order = signal<ColumnOrder | undefined>(undefined);
+
+  /** One signal a control: `[(text)]="list.filter.search"`. */
+  readonly filter: { [Name in keyof Filter]: WritableSignal<Filter[Name]> };
+  readonly #chosen = computed(
+    () => Object.fromEntries(this.#controls().map(([name, held]) => [name, held()])) as Filter,
+  );
+  readonly order = this.#order.asReadonly();
+
+  /** All that fit the filter, in their order. */
+  readonly rows = computed(() => {
+    const chosen = this.#chosen();
+    return this.#sorted(this.#source.rows().filter((row) => this.#rules.fits?.(row, chosen) ?? true));
+  });
+  /** Whether the filter leaves rows out. */
+  readonly narrowed = computed(() => this.rows().length < this.#source.rows().length);
+  readonly #drawn = linkedSignal({ source: () => [this.#chosen(), this.#order()], computation: () => rowsAtOnce });
+  /** The rows to draw: more of them as the user scrolls. */
+  readonly shown = computed(() => this.rows().slice(0, this.#drawn()));
+
+  constructor(source: ListSource<T> | (() => readonly T[]), rules: ListRules<T, Filter> = {}) {
+    this.#source =
+      typeof source === 'function'
+        ? { rows: source, loading: () => false, failure: () => '', retry: () => undefined }
+        : source;
+    this.#rules = rules;
+    const controls = Object.entries(rules.filter ?? {}).map(([name, first]) => [name, signal(first)]);
+    this.filter = Object.fromEntries(controls) as typeof this.filter;
+    if (rules.storedAs) this.#keepUnder(rules.storedAs);
+  }
+
+  loading(): boolean {
+    return this.#source.loading();
+  }
+
+  failure(): string {
+    return this.#source.failure();
+  }
+
+  retry(): void {
+    this.#source.retry();
+  }
+
+  showAll(): void {
+    this.#choose({ ...this.#rules.filter, ...this.#rules.all });
+  }
+
+  /** Ascending, then descending, then as the rows came. */
+  sortBy(column: string): void {
+    this.#order.update((before) => {
+      if (before?.column !== column) return { column, direction: 'ascending' };
+      return before.direction === 'ascending' ? { column, direction: 'descending' } : undefined;
+    });
+  }
+
+  drawMore(): void {
+    this.#drawn.update((count) => count + rowsAtOnce);
+  }
+
+  #controls(): [string, WritableSignal<unknown>][] {
+    return Object.entries(this.filter);
+  }
+
+  #choose(values: Record<string, unknown>): void {
+    for (const [name, held] of this.#controls()) if (values[name] !== undefined) held.set(values[name]);
+  }
+
+  #keepUnder(key: string): void {
+    const isRead = signal(false);
+    void readStored<Record<string, unknown>>(key).then((stored = {}) => {
+      this.#choose(stored);
+      isRead.set(true);
+    });
+    effect(() => {
+      if (isRead()) void store(key, this.#chosen());
+    });
+  }
+
+  /** Empty cells come last, either way. */
+  #sorted(rows: T[]): T[] {
+    const order = this.#order();
+    if (!order) return rows;
+    const valueOf = this.#rules.sortValues?.[order.column] ?? ((row: T) => row[order.column as keyof T]);
+    const turn = order.direction === 'ascending' ? 1 : -1;
+    return rows
+      .map((row) => ({ row, value: valueOf(row) ?? '' }))
+      .sort((a, b) => Number(a.value === '') - Number(b.value === '') || turn * compare(a.value, b.value))
+      .map(({ row }) => row);
+  }
+}
+
+/** Amounts may come as texts; compared as such, "-5" would be more than "-3" and "1.5" less than "1.25". */
+function compare(one: unknown, other: unknown): number {
+  const difference = Number(one) - Number(other);
+  return Number.isNaN(difference) ? names.compare(String(one), String(other)) : difference;
+}

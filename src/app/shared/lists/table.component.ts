@@ -1,0 +1,60 @@
+import {
+  afterEveryRender,
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
+
+import { ListEndComponent } from './list-end.component';
+import type { ListView } from './list-view';
+
+/**
+ * A list's table: write its `thead`, and a `tbody` over `list.shown()`. Where its columns don't fit, each row is a card.
+ * The classes for its cells are told in `styles/_lists.scss`.
+ */
+@Component({
+  selector: 'app-table',
+  imports: [ListEndComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(keydown.arrowdown)': 'step($event, 1)', '(keydown.arrowup)': 'step($event, -1)' },
+  template: `
+    <table class="list">
+      <ng-content />
+    </table>
+    @if (list(); as list) {
+      @if (!paged() && list.shown().length < list.rows().length) {
+        <app-list-end (reached)="list.drawMore()" />
+      }
+    }
+  `,
+})
+export class TableComponent {
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  /** Left out for a few rows that nobody sorts. */
+  readonly list = input<Pick<ListView<unknown>, 'rows' | 'shown' | 'drawMore' | 'order' | 'sortBy'>>();
+  /** Its rows come page by page, not as the user scrolls. */
+  readonly paged = input(false, { transform: booleanAttribute });
+
+  constructor() {
+    // A card has no heads above it: a cell that needs one takes it from here.
+    afterEveryRender({
+      write: () => {
+        for (const head of this.#host.querySelector('table')?.tHead?.rows[0]?.cells ?? []) {
+          this.#host.style.setProperty(`--head-${head.cellIndex + 1}`, JSON.stringify(head.textContent.trim()));
+        }
+      },
+    });
+  }
+
+  /** The arrow keys go from one row to the next. */
+  step(event: Event, by: 1 | -1): void {
+    const openers = [...this.#host.querySelectorAll<HTMLElement>('.opens')];
+    const place = openers.indexOf(event.target as HTMLElement);
+    if (place < 0 || event.defaultPrevented) return;
+    event.preventDefault();
+    openers[place + by]?.focus();
+  }
+}
