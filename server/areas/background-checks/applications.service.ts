@@ -1,3 +1,4 @@
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** One person's application with the screening agency. */
@@ -16,5 +17,6 @@ export interface Application extends Stored {
 }
 
 export const applications = (store: Store) => store.collection<Application>('backgroundChecks');
+hangsOn('stay', applications, inField('stayId'), 'remove');
 
 export const status = { invited: 1, processing: 2, accepted: 3, rejected: 4, cancelled: 5 } as const;

@@ -135,11 +135,15 @@ function ownApplication(store: Store, { customer, body }: RequestCall): Applicat
   return decided(store, application);
 }
 
-const groupOf = (store: Store, { customer }: RequestCall, groupId: number): Application[] =>
-  applications(store)
-    .by('groupId', groupId)
+/** A group's applications. After a merge a stay may stand in two groups: they count as one. */
+function groupOf(store: Store, { customer }: RequestCall, groupId: number): Application[] {
+  const members = applications(store).by('groupId', groupId);
+  const groups = members.flatMap(({ stayId }) => applications(store).by('stayId', stayId)).map((one) => one.groupId);
+  return [...new Set(groups)]
+    .flatMap((id) => applications(store).by('groupId', id))
     .filter(({ customerId }) => customerId === customer.id)
     .map((application) => decided(store, application));
+}
 
 /** Brings in the agency's verdict when its time has come. */
 function decided(store: Store, application: Application): Application {

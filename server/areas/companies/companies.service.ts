@@ -2,6 +2,7 @@ import type { CompanyRecord } from '../../../src/app/companies/company.model.ts'
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsLabelValues } from '../labels/value-holders.service.ts';
 
 export type Company = Stored &
   Omit<CompanyRecord, 'companyId' | 'relatedContacts'> & {
@@ -13,6 +14,7 @@ export type Company = Stored &
 
 export const companies = (store: Store) => store.collection<Company>('companies');
 export const ownCompanies = new Owned('company', companies, { name: ({ companyname }) => companyname });
+holdsLabelValues(companies);
 
 /** A company of the customer by its id, or nothing. */
 export function findCompany(store: Store, customerId: number, id: number): Company | undefined {

@@ -1,6 +1,7 @@
 import type { GuestChatMessage, JourneyChatItem } from '../../../src/app/records/open-record.model.ts';
 import type { Customer, User } from '../../platform/accounts.ts';
 import { customers } from '../../platform/accounts.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import { isOn } from '../../platform/read.ts';
 import type { Server } from '../../platform/server.ts';
@@ -21,6 +22,7 @@ export interface GuestMessage extends Stored {
 }
 
 export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
+hangsOn('stay', guestMessages, inField('stayId'), 'remove');
 
 /** Which letters of the outbox a guest answers in the chat. */
 export const guestChatAnswer = 'guest chat';
@@ -30,23 +32,35 @@ const guestActor = 1;
 /** A guest who has just written has the chat open. */
 const onlineFor = 5 * 60_000;
 
+/** By their time: a merged stay holds two chats. */
+const messagesOf = (store: Store, stayId: number): GuestMessage[] =>
+  guestMessages(store)
+    .by('stayId', stayId)
+    .toSorted((one, other) => Date.parse(one.sentAt) - Date.parse(other.sentAt) || one.id - other.id);
+
+/** Whether the guest has written since the message that was read last. */
+export function hasUnread(store: Store, stayId: number, lastRead: number): boolean {
+  const messages = messagesOf(store, stayId);
+  return messages
+    .slice(messages.findIndex(({ id }) => id === lastRead) + 1)
+    .some(({ id, fromGuest }) => fromGuest && id > lastRead);
+}
+
 /** The chat of a stay as the console gets it, newest last. */
 export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {
   const guest = contacts(store).get(stay.contactId)!;
-  return guestMessages(store)
-    .by('stayId', stay.id)
-    .map(({ id, userId, fromGuest, text, attachment, sentAt }) => ({
-      communicationId: id,
-      customerguestinstanceId: stay.id,
-      senderActorId: fromGuest ? guestActor : staffActor,
-      ...(fromGuest
-        ? { firstname: guest.firstName, lastname: guest.lastName }
-        : { userName: fullName(store, userId) || 'Auto Reply' }),
-      message: textAsHtml(text),
-      attachment,
-      createdDate: sentAt,
-      languageCode: 'en',
-    }));
+  return messagesOf(store, stay.id).map(({ id, userId, fromGuest, text, attachment, sentAt }) => ({
+    communicationId: id,
+    customerguestinstanceId: stay.id,
+    senderActorId: fromGuest ? guestActor : staffActor,
+    ...(fromGuest
+      ? { firstname: guest.firstName, lastname: guest.lastName }
+      : { userName: fullName(store, userId) || 'Auto Reply' }),
+    message: textAsHtml(text),
+    attachment,
+    createdDate: sentAt,
+    languageCode: 'en',
+  }));
 }
 
 /** A chat message as an item of the journey. */
@@ -63,9 +77,7 @@ export const journeyItem = (message: GuestChatMessage): JourneyChatItem => ({
 });
 
 export function isGuestOnline(store: Store, stayId: number): boolean {
-  const last = guestMessages(store)
-    .by('stayId', stayId)
-    .findLast(({ fromGuest }) => fromGuest);
+  const last = messagesOf(store, stayId).findLast(({ fromGuest }) => fromGuest);
   return last !== undefined && Date.parse(last.sentAt) > Date.now() - onlineFor;
 }
 
@@ -87,23 +99,18 @@ export function staffWrites(
   text: string,
   attachment: string | null = null,
 ): void {
-  add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment });
-  sendToGuest(server, stay, text, attachment);
+  sendToGuest(server, stay, add(server, stay, { userId: user?.id ?? null, fromGuest: false, text, attachment }));
 }
 
 /** Puts a message into the outbox, where one can answer it as the guest. */
-export function sendToGuest(
-  { store, outbox }: Server,
-  stay: Stay,
-  text: string,
-  attachment: string | null = null,
-): void {
+export function sendToGuest({ store, outbox }: Server, stay: Stay, { id, text, attachment }: GuestMessage): void {
   const guest = contacts(store).get(stay.contactId)!;
   outbox.send({
     channel: 'Push',
     to: `${personName(guest)}, guest chat`,
     text: [text, attachment && `(with a file)`].filter(Boolean).join('\n'),
-    answer: { kind: guestChatAnswer, stayId: stay.id },
+    // Should the stay be merged into another, the message still leads to its chat.
+    answer: { kind: guestChatAnswer, stayId: stay.id, messageId: id },
   });
 }
 
@@ -111,9 +118,10 @@ function add(
   server: Server,
   stay: Stay,
   message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment'>,
-): void {
-  guestMessages(server.store).insert({ ...message, stayId: stay.id, sentAt: new Date().toISOString() });
+): GuestMessage {
+  const added = guestMessages(server.store).insert({ ...message, stayId: stay.id, sentAt: new Date().toISOString() });
   tellStaff(server, stay.customerId, ['recordChat'], 'message', chatOf(server.store, stay));
+  return added;
 }
 
 /** The automatic answer is on, and it is the time of day for it at the customer's place. */

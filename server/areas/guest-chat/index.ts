@@ -1,10 +1,22 @@
+import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import type { EventCall } from '../../platform/events.ts';
-import { optionalText, text, wholeNumber } from '../../platform/read.ts';
+import { isOn, optionalText, text, wholeNumber } from '../../platform/read.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Area } from '../../platform/area.ts';
+import { showInJourney } from '../journey/timeline.service.ts';
 import { announceChange } from '../records/announce.service.ts';
-import { guestChatAnswer, guestMessages, guestWrites, isGuestOnline, staffWrites } from './guest-chat.service.ts';
+import { addRecordPart } from '../records/parts.service.ts';
+import {
+  chatOf,
+  guestChatAnswer,
+  guestMessages,
+  guestWrites,
+  hasUnread,
+  isGuestOnline,
+  journeyItem,
+  staffWrites,
+} from './guest-chat.service.ts';
 import { findStay, stays, type Stay } from '../records/records.service.ts';
 import { addSampleChats } from './sample.ts';
 
@@ -20,6 +32,15 @@ function addGuestChat(server: Server): void {
         call,
       );
     });
+
+  // A contact's page shows no chats: those are answered where the stay is open.
+  addRecordPart(server, RecordDataType.chat, {
+    shownTo: { right: 'recordChat', empty: { chattab: { chatmessages: [] } } },
+    read: ({ stay }) => ({ chattab: { chatmessages: stay ? chatOf(store, stay) : [] } }),
+  });
+  showInJourney(server, ({ stay }, { user }) =>
+    stay && isOn(user.security['recordChat']) ? chatOf(store, stay).map(journeyItem) : [],
+  );
 
   on('customermessage', (stay, { user, data }) => {
     const attachment = optionalText(data['attachment'], 'attachment', 200) || null;
@@ -37,16 +58,15 @@ function addGuestChat(server: Server): void {
 
   on('setlastreadguestcommunicationId', (stay, { data, user }) => {
     const read = wholeNumber(data['lastreadcommunicationId'], 'lastreadcommunicationId');
-    const unread = guestMessages(store)
-      .by('stayId', stay.id)
-      .some(({ id, fromGuest }) => fromGuest && id > read);
-    if (!stay.chatAlert || unread) return;
+    if (!stay.chatAlert || hasUnread(store, stay.id, read)) return;
     stays(store).update(stay.id, { chatAlert: 0 });
     announceChange(server, stay.customerId, [{ guestId: stay.id }], { by: user });
   });
 
   outbox.takeAnswers(guestChatAnswer, ({ answer }, message) => {
-    const stay = stays(store).get(Number(answer?.['stayId']));
+    const stay = stays(store).get(
+      guestMessages(store).get(Number(answer?.['messageId']))?.stayId ?? Number(answer?.['stayId']),
+    );
     if (!stay) throw new Refusal(404, 'This stay is no longer there');
     guestWrites(server, stay, message);
   });

@@ -33,7 +33,7 @@ export function addSampleChats(server: Server): void {
     const [first, , desk = first!] = users(store).by('customerId', stay.customerId);
     const lines = random.pick(chats).slice(0, stay.chatAlert ? 3 : 2);
     const began = Math.min(Date.parse(stay.departure) + 14 * hour, Date.now()) - random.between(3, 20) * hour;
-    lines.forEach((text, index) =>
+    const [, answer] = lines.map((text, index) =>
       guestMessages(store).insert({
         stayId: stay.id,
         fromGuest: index % 2 === 0,
@@ -43,6 +43,6 @@ export function addSampleChats(server: Server): void {
         sentAt: new Date(began + index * hour * 0.4).toISOString(),
       }),
     );
-    if (stay.chatAlert) sendToGuest(server, stay, lines[1]!);
+    if (stay.chatAlert) sendToGuest(server, stay, answer!);
   }
 }

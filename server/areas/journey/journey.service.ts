@@ -1,5 +1,6 @@
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
+import { hangsOn, inSubject } from '../../platform/dependents.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
@@ -24,6 +25,7 @@ export interface StoredEntry extends Stored {
 }
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
+for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, journeyEntries, inSubject(), 'remove');
 
 type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> &
   Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;

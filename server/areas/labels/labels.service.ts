@@ -1,4 +1,5 @@
 import type { Label, LabelListValue } from '../../../src/app/labels/label.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** A label's definition. Its choices are records of their own; the rest of the wire's fields is derived. */
@@ -39,7 +40,11 @@ export const moduleNames: Record<number, string> = {
 };
 
 export const labels = (store: Store) => store.collection<StoredLabel>('labels');
+hangsOn('label', labels, inField('ownerTagId'), { refuse: 'This label has labels for additional information' });
+
 export const listValues = (store: Store) => store.collection<StoredListValue>('listValues');
+hangsOn('label', listValues, inField('tagId'), 'remove');
+
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
 export const labelViews = (store: Store) => store.collection<StoredLabelView>('labelViews');
 

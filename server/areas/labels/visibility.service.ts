@@ -5,6 +5,7 @@ import {
   type PanelVisibilityRule,
   recordPanels,
 } from '../../../src/app/labels/visibility.model.ts';
+import { hangsOn, inList } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredFieldRule extends Stored, Omit<FieldVisibilityRule, 'fieldvisibilityId'> {
@@ -16,6 +17,8 @@ export interface StoredPanelRule extends Stored, Omit<PanelVisibilityRule, 'gues
 }
 
 export const fieldRules = (store: Store) => store.collection<StoredFieldRule>('fieldRules');
+hangsOn('label', fieldRules, inList('tagId'), 'let go');
+
 export const panelRules = (store: Store) => store.collection<StoredPanelRule>('panelRules');
 
 const ids = (list: number[]) => (list.length ? list.join(',') : null);

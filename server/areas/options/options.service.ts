@@ -1,5 +1,7 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsLabelValues } from '../labels/value-holders.service.ts';
 
 /** A room offered to a stay or a contact while a lease is negotiated; "deal" on the wire. */
 export interface Option extends Stored {
@@ -25,6 +27,11 @@ export interface Option extends Stored {
 }
 
 export const options = (store: Store) => store.collection<Option>('options');
+hangsOn('stay', options, inField('stayId'), 'remove');
+hangsOn('contact', options, inField('contactId'), 'remove');
+hangsOn('contact', options, inField('aboutContactId'), 'let go');
+hangsOn('room', options, inField('roomId'), 'let go');
+holdsLabelValues(options);
 
 /** 1 is the status of a new option. */
 export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map(

@@ -1,5 +1,7 @@
 import type { RecordView, RecordViewDraft, RecordViewStatus } from '../../../src/app/record-views/record-view.model.ts';
 import type { User } from '../../platform/accounts.ts';
+import { hangsOn, inList } from '../../platform/dependents.ts';
+import type { Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
@@ -9,6 +11,7 @@ export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'custome
 }
 
 export const recordViews = (store: Store) => store.collection<StoredRecordView>('recordViews');
+hangsOn('label', recordViews, inList('tagId'), 'let go');
 
 /** The customer's views in their order. */
 export const customerViews = (store: Store, customerId: number): StoredRecordView[] =>
@@ -25,6 +28,13 @@ export function findView(store: Store, customerId: number, id: number): StoredRe
   const view = recordViews(store).get(id);
   return view?.customerId === customerId ? view : undefined;
 }
+
+/**
+ * The company to whose stays and contacts a user is limited: the own one, unless one of the user's views shows more.
+ * So taking the last view away opens nothing. Staff of the house belong to no company and have no limit.
+ */
+export const companyLimit = ({ store, user }: Asker): number | null =>
+  user.companyId && viewsOf(store, user).every(({ onlycompanyrecords }) => onlycompanyrecords) ? user.companyId : null;
 
 /** A view as the console gets it. */
 export function sentView(view: StoredRecordView): RecordView {

@@ -1,8 +1,10 @@
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
+import { labelGroups, labels } from '../labels/labels.service.ts';
 import { recordViews } from './record-view.service.ts';
 
-const [lead, reserved, checkedIn, checkedOut, cancelled, waitlist] = [6, 2, 3, 4, 5, 1] as const;
+const { lead, reserved, checkedIn, checkedOut, cancelled, waitlist } = StayStatus;
 
 interface SampleView {
   name: string;
@@ -14,6 +16,8 @@ interface SampleView {
   inactive?: boolean;
   /** For users who belong to a company and see its stays alone. */
   company?: boolean;
+  /** Labels and label groups that the view leaves out, by name. */
+  without?: string[];
 }
 
 const harbour: SampleView[] = [
@@ -31,6 +35,8 @@ const harbour: SampleView[] = [
     listed: [lead, waitlist],
     initial: lead,
     onlyFor: ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'],
+    // Who has not booked yet has no key and no lease.
+    without: ['Marks', 'Parking Space', 'Key Handover Photo', 'Signed Lease'],
   },
   {
     name: 'Conference Guests',
@@ -59,7 +65,7 @@ export function addSampleViews({ store }: Server): void {
     const staff = users(store)
       .by('customerId', customerId)
       .filter(({ security }) => security['recordManager']);
-    views.forEach(({ name, available, listed, initial, onlyFor, inactive, company = false }, order) =>
+    views.forEach(({ name, available, listed, initial, onlyFor, inactive, company = false, without = [] }, order) =>
       recordViews(store).insert({
         customerId,
         order,
@@ -67,8 +73,14 @@ export function addSampleViews({ store }: Server): void {
         statusFlag: available,
         defaultstatusFlag: listed,
         initialstatusFlag: initial,
-        tagGroupId: [],
-        tagId: [],
+        tagGroupId: labelGroups(store)
+          .by('customerId', customerId)
+          .filter(({ tagGroupName }) => without.includes(tagGroupName))
+          .map(({ id }) => id),
+        tagId: labels(store)
+          .by('customerId', customerId)
+          .filter(({ tagName }) => without.includes(tagName))
+          .map(({ id }) => id),
         userIds: staff
           .filter(
             ({ username, companyId }) => (companyId !== null) === company && (!onlyFor || onlyFor.includes(username)),

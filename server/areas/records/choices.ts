@@ -1,5 +1,5 @@
 import type { RecordStatus } from '../../../src/app/records/record.model.ts';
-import { StayStatus } from './statuses.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 
 export const stayStatuses: RecordStatus[] = [
   { statusflag: StayStatus.lead, statusFlagDesc: 'Lead' },

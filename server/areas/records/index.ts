@@ -10,7 +10,6 @@ import { addPaymentSettings } from './editing/payment.ts';
 import { addReferenceLists } from './reference-lists.ts';
 import { addSampleRecords } from './sample.ts';
 import { addSavedFilters } from './lists/saved-filters.ts';
-import { addSaves } from './editing/save.ts';
 import { searchStays } from './lists/search.ts';
 import { addStatusChanges } from './editing/status.ts';
 import { addStayLists } from './lists/stay-list.ts';
@@ -29,7 +28,6 @@ export const recordsArea: Area = {
 
     addRecordDetails(server);
 
-    addSaves(server);
     addStatusChanges(server);
     addCreation(server);
     addBulkActions(server);

@@ -1,7 +1,12 @@
+import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
+import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsLabelValues } from '../labels/value-holders.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 
 /** A person or firm that the customer knows. Its id is the wire's `guestMasterId`. */
 export interface Contact extends Stored, PersonFields, PaymentMarks {
@@ -88,7 +93,48 @@ export const paymentFields = [
 ] as const satisfies (keyof PaymentMarks)[];
 
 export const contacts = (store: Store) => store.collection<Contact>('contacts');
+holdsLabelValues(contacts);
+
 export const stays = (store: Store) => store.collection<Stay>('stays');
+hangsOn('contact', stays, inField('contactId'), { refuse: 'This contact has stays' });
+hangsOn('contact', stays, inField('payeeId'), { refuse: 'This contact pays for stays' });
+hangsOn('room', stays, inField('roomId'), { refuse: 'This room has stays' });
+hangsOn('stay', stays, inField('masterId'), { refuse: 'This stay has sub tenants' });
+holdsLabelValues(stays);
+
+/** Who opens stays and contacts. */
+export const stayRights = ['recordManager', 'dashboard'] as const;
+export const contactRights = [...stayRights, 'contactManager'] as const;
+/** Who links something to one, such as a task or an invoice. */
+export const stayLinkRights = [...stayRights, 'taskManager', 'invoices', 'manage', 'admin'] as const;
+export const contactLinkRights = [...stayLinkRights, 'contactManager'] as const;
+
+/** The stays and contacts that a user may open and change: they follow the rights and the limit to one's company. */
+export const ownStays = reachedStays(stayRights);
+export const ownContacts = reachedContacts(contactRights);
+
+/** Those that a user may choose in another form, where no more than name, room and period show. */
+export const linkableStays = reachedStays(stayLinkRights);
+export const linkableContacts = reachedContacts(contactLinkRights);
+
+function reachedContacts(access: Access): Owned<Contact> {
+  return new Owned('contact', contacts, {
+    name: (contact) => personName(contact),
+    reach: (asker) => {
+      const [allowed, limit] = [may(asker.user, access), companyLimit(asker)];
+      return ({ companyId }) => allowed && (!limit || companyId === limit);
+    },
+  });
+}
+
+function reachedStays(access: Access): Owned<Stay> {
+  return new Owned('stay', stays, {
+    reach: (asker) => {
+      const [allowed, limit, people] = [may(asker.user, access), companyLimit(asker), contacts(asker.store)];
+      return ({ contactId }) => allowed && (!limit || people.get(contactId)!.companyId === limit);
+    },
+  });
+}
 
 /** A stay of the customer by its id; anybody else's is not there. */
 export function findStay(store: Store, customerId: number, id: number): Stay {

@@ -13,7 +13,7 @@ import type { SampleStart } from '../../platform/area.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';
-import { StayStatus } from './statuses.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 
 const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 

@@ -1,6 +1,7 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { labels } from '../labels/labels.service.ts';
+import { holdsLabelValues } from '../labels/value-holders.service.ts';
 
 export interface Room extends Stored {
   customerId: number;
@@ -20,6 +21,8 @@ export interface RoomType extends Stored {
 }
 
 export const rooms = (store: Store) => store.collection<Room>('rooms');
+holdsLabelValues(rooms);
+
 export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes');
 
 /** The building that a room stands in. */

@@ -1,6 +1,8 @@
+import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import { isOn } from '../../platform/read.ts';
 import type { Area } from '../../platform/area.ts';
-import { board } from './board.service.ts';
+import { addRecordPart } from '../records/parts.service.ts';
+import { board, tasksOf } from './board.service.ts';
 import { addSampleTasks } from './sample.ts';
 
 export const tasksArea: Area = {
@@ -10,6 +12,17 @@ export const tasksArea: Area = {
     server.post('/tasks/get', 'everyone', ({ user, customer }) =>
       isOn(user.security['taskManager']) ? board(server.store, customer.id) : [],
     );
+    addRecordPart(server, RecordDataType.tasks, {
+      shownTo: { right: 'recordTasks', empty: { tasktab: { tasks: [] } } },
+      read: ({ stays }) => ({
+        tasktab: {
+          tasks: tasksOf(
+            server.store,
+            stays.map(({ id }) => id),
+          ),
+        },
+      }),
+    });
   },
   sample: addSampleTasks,
 };

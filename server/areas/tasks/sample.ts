@@ -4,7 +4,7 @@ import type { Server } from '../../platform/server.ts';
 import { departments } from '../core/employee.service.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import { stays } from '../records/records.service.ts';
-import { StayStatus } from '../records/statuses.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from './tasks.service.ts';
 

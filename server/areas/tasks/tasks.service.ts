@@ -1,3 +1,4 @@
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredTask extends Stored {
@@ -17,3 +18,5 @@ export interface StoredTask extends Stored {
 }
 
 export const tasks = (store: Store) => store.collection<StoredTask>('tasks');
+hangsOn('stay', tasks, inField('stayId'), 'let go');
+hangsOn('room', tasks, inField('roomId'), 'let go');

@@ -1,4 +1,5 @@
 import { LabelValueType } from '../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter } from '../core/sample-names.service.ts';
 import type { SampleStart } from '../../platform/area.ts';
@@ -51,7 +52,7 @@ function addSampleHistory({ store }: Server, today: Date): void {
       details: [field('Status', null, 'Reserved'), arrivalDay(null, shown(1))],
     });
     transactions(store).insert({ ...change, at: before(12, 18), details: [arrivalDay(shown(1), shown(0))] });
-    if (statusFlag === 3) {
+    if (statusFlag === StayStatus.checkedIn) {
       const details = [field('Status', 'Reserved', 'Checked In')];
       transactions(store).insert({ ...change, at: before(0, 19), details, workflow: welcome });
     }

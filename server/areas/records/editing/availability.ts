@@ -5,7 +5,7 @@ import type { RequestCall } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, personName, stays } from '../records.service.ts';
-import { endedStatuses } from '../statuses.model.ts';
+import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
 
 const free: Availability = { status: 0, message: '' };
 

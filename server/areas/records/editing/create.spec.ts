@@ -5,8 +5,6 @@ import { startTestServer } from '../../../test-client.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
-import { tasks } from '../../tasks/tasks.service.ts';
-import { guestMessages } from '../../guest-chat/guest-chat.service.ts';
 import { contacts, stays } from '../records.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -130,19 +128,6 @@ test('groups have one level, and a master without children is single again', asy
   await call('/management/mergeGuestRecords/', { masterGuestId: top, guestList: [parent, child] });
   expect(stay(top)).toMatchObject({ masterId: null, guestinstancetypeId: 1 });
   expect(stay(parent)).toBeUndefined();
-});
-
-test('a merge brings chat, tasks and journey along', async () => {
-  const { store } = running.server;
-  const merged = stays(store).find(({ chatAlert }) => chatAlert === 1)!;
-  const task = tasks(store).find(({ stayId }) => stayId !== merged.id)!;
-  tasks(store).update(task.id, { stayId: merged.id });
-  const messages = guestMessages(store).by('stayId', merged.id).length;
-  const target = await create();
-  await desk().call('/management/mergeGuestRecords/', { masterGuestId: target, guestList: [merged.id] });
-  expect(tasks(store).get(task.id)!.stayId).toBe(target);
-  expect(guestMessages(store).by('stayId', target)).toHaveLength(messages);
-  expect(stay(target).chatAlert).toBe(1);
 });
 
 test('a label put on many stays replaces what they had', async () => {

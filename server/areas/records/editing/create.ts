@@ -12,7 +12,7 @@ import { linkToMaster } from './groups.ts';
 import { changesInWords, readFields, stayStatus, type RecordField } from '../record-fields.ts';
 import { contactForm, ownLabels, saveForm, stayForm } from './record-forms.ts';
 import { contacts, findContact, findStay, stays, type Contact, type Stay } from '../records.service.ts';
-import { StayStatus } from '../statuses.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 
 type Form = Record<string, unknown>;
 

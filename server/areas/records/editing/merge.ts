@@ -1,24 +1,18 @@
 import type { Caller } from '../../../platform/credentials.ts';
-import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { moveDependents } from '../../../platform/dependents.ts';
+import type { Store } from '../../../platform/store.ts';
 import { fieldChanges, labelChanges, writeHistory } from '../../history/history.service.ts';
-import { tasks } from '../../tasks/tasks.service.ts';
 import { settleType, stayInWords } from './groups.ts';
-import { guestMessages } from '../../guest-chat/guest-chat.service.ts';
-import { journeyEntries } from '../../journey/journey.service.ts';
-import { options } from '../../options/options.service.ts';
 import { stays, type Stay } from '../records.service.ts';
 
 /** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
 export function mergeStays(store: Store, caller: Caller, merged: Stay, target: Stay): void {
-  move(guestMessages(store), 'stayId', merged.id, target.id);
-  move(journeyEntries(store), 'subject', `stay ${merged.id}`, `stay ${target.id}`);
-  move(options(store), 'stayId', merged.id, target.id);
-  move(tasks(store), 'stayId', merged.id, target.id);
-
   // What stood under the merged stay stands under the target, or beside it where the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
   for (const { id } of stays(store).by('masterId', merged.id))
     stays(store).update(id, { masterId: id === target.id ? null : master });
+  moveDependents(store, 'stay', merged.id, target.id);
+
   const labelled = new Set(target.labels.map(({ tagId }) => tagId));
   const hasChildren = stays(store).by('masterId', target.id).length > 0;
   const after = stays(store).update(target.id, {
@@ -32,9 +26,4 @@ export function mergeStays(store: Store, caller: Caller, merged: Stay, target: S
 
   const from = fieldChanges([['Merged', () => stayInWords(store, merged)]], undefined, target);
   writeHistory(store, caller, 'stay', target.id, [...from, ...labelChanges(store, target.labels, after.labels)]);
-}
-
-function move<T extends Stored, K extends keyof T>(collection: Collection<T>, field: K, from: T[K], to: T[K]): void {
-  for (const { id } of collection.by(field, from))
-    collection.update(id, { [field]: to } as unknown as Partial<Omit<T, 'id'>>);
 }

@@ -1,29 +1,14 @@
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
-import { isOn, list, optionalNumber, record, wholeNumber } from '../../../platform/read.ts';
+import { optionalNumber, record, wholeNumber } from '../../../platform/read.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../../platform/server.ts';
 import { readLabels } from '../../labels/label-values.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
-import { journeyEntries, resolveEntry } from '../../journey/journey.service.ts';
 import { contactForm, saveForm, stayForm } from './record-forms.ts';
 import { contacts, findContact, findStay } from '../records.service.ts';
 
-/** Saves one part of a record; `datatype` says which. */
-export function addSaves(server: Server): void {
-  const parts: Record<number, { right: string; save(server: Server, call: RequestCall): RecordUpdateReply }> = {
-    1: { right: 'updateRecord', save: saveDetails },
-    2: { right: 'recordJourney', save: resolveEntries },
-  };
-  server.post('/guest/updateGuestDetails', 'everyone', (call) => {
-    const part = parts[wholeNumber(call.body['datatype'], 'datatype')];
-    if (!part) throw new Refusal(400, 'This part of a record is not saved here');
-    if (!isOn(call.user.security[part.right])) throw new Refusal(403, 'You do not have the right to do this');
-    return part.save(server, call);
-  });
-}
-
 /** Status and record type ride along in the form's record; they have requests of their own and are left alone here. */
-function saveDetails(server: Server, call: RequestCall): RecordUpdateReply {
+export function saveDetails(server: Server, call: RequestCall): RecordUpdateReply {
   const { store } = server;
   const { customer, body, user } = call;
   const stayId = optionalNumber(body['guestId'], 'guestId');
@@ -57,18 +42,4 @@ function saveDetails(server: Server, call: RequestCall): RecordUpdateReply {
     result: replaced ? `${saved}. A colleague had just changed this too: ${replaced}` : saved,
     transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
   };
-}
-
-/** Marks what the console names as done. Each kind of entry comes in a list of its own. */
-function resolveEntries(server: Server, { body, customer, user }: RequestCall): RecordUpdateReply {
-  const ids = ['guestResponses', 'guestComments', 'guestSubjects', 'responseGroups'].flatMap((name) =>
-    list(body[name], name),
-  );
-  const orders = list(body['guestOrders'], 'guestOrders').map((order) => record(order, 'guestOrders')['orderId']);
-  for (const id of [...ids, ...orders]) {
-    const entry = journeyEntries(server.store).get(wholeNumber(id, 'id'));
-    if (entry?.customerId !== customer.id) throw new Refusal(404, 'There is no such entry');
-    resolveEntry(server, entry, user);
-  }
-  return { result: 'Journey updated' };
 }

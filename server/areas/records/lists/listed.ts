@@ -7,7 +7,7 @@ import { customerSystemLabels } from '../../labels/system-labels.service.ts';
 import { rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from '../choices.ts';
 import { contacts, paymentFields, personFields, stays, type Contact, type Stay } from '../records.service.ts';
-import { StayStatus } from '../statuses.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { systemValues } from './system-values.ts';
 
 const dayLength = 86_400_000;

@@ -6,7 +6,7 @@ import { buildingOf } from '../../rooms/rooms.service.ts';
 import { realRoom } from './listed.ts';
 import { compare, foldedNames, fold } from './names.ts';
 import { contacts, personName, stays, type Stay } from '../records.service.ts';
-import { endedStatuses } from '../statuses.model.ts';
+import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
 
 const mostFound = 50;
 

@@ -8,7 +8,7 @@ import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
 import { roomTypeOf } from './listed.ts';
 import { nameTest } from './names.ts';
 import { contacts, type Stay } from '../records.service.ts';
-import { StayStatus } from '../statuses.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { systemValues } from './system-values.ts';
 
 export type StayTest = (stay: Stay) => boolean;

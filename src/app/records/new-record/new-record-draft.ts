@@ -13,10 +13,10 @@ import type { RecordLabelValue } from '../record-form/label-entries';
 import { formValues, recordForm } from '../record-form/record-form';
 import { countsDays } from '../record-form/record-labels';
 import { RecordsService } from '../records.service';
+import { StayStatus } from '../stay-status.model';
 import type { NewRecordDialogData } from './new-record.model';
 import { newRecord } from './new-record-request';
 
-const leadStatus = 6;
 /** What a copy doesn't take over. */
 const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberOfDays'];
 
@@ -63,7 +63,7 @@ export class NewRecordDraft {
     if (parentId && parentName)
       this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
     if (!isNewLead) return;
-    this.form.controls.statusflag.setValue(leadStatus);
+    this.form.controls.statusflag.setValue(StayStatus.lead);
     this.form.controls.statusflag.markAsDirty({ onlySelf: true });
   }
 

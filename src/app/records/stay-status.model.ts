@@ -1,4 +1,4 @@
-/** The stay statuses of the sample customers, by their `statusflag`. */
+/** The stay statuses by their `statusflag`. A customer's list, with its own words for them, comes from the server. */
 export const StayStatus = {
   lead: 6,
   reserved: 2,

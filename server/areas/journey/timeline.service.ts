@@ -1,0 +1,42 @@
+import type { JourneyChatItem, JourneyEntry } from '../../../src/app/records/open-record.model.ts';
+import type { Caller } from '../../platform/credentials.ts';
+import { perServer } from '../../platform/per-server.ts';
+import { isOn } from '../../platform/read.ts';
+import type { Server } from '../../platform/server.ts';
+import type { OpenRecord } from '../records/parts.service.ts';
+import { journeyOf, type JourneySubject } from './journey.service.ts';
+
+type Item = JourneyEntry | JourneyChatItem;
+type Source = (record: OpenRecord, caller: Caller) => Item[];
+
+const sources = perServer((): Source[] => []);
+
+/**
+ * For an area that keeps its own records and shows them in the journey too; it calls this in its `setUp`.
+ * The source looks at the caller's rights itself. What merely happened once, and is kept nowhere else, is written with `addToJourney`.
+ */
+export function showInJourney(server: Server, source: Source): void {
+  sources(server).push(source);
+}
+
+/** The journey as a record page shows it. That of a contact holds those of its stays too. */
+export function timelineOf(server: Server, record: OpenRecord, caller: Caller): JourneyEntry[] {
+  const subjects = record.stays.map(({ id }): [JourneySubject, number] => ['stay', id]);
+  if (!record.stay) subjects.unshift(['contact', record.contact.id]);
+  const entries = isOn(caller.user.security['recordJourney']) ? journeyOf(server.store, ...subjects) : [];
+  return grouped([...entries, ...sources(server).flatMap((source) => source(record, caller))]);
+}
+
+/** Newest first: chat items that follow each other make one entry, which holds them oldest first. */
+function grouped(items: Item[]): JourneyEntry[] {
+  const timeline: JourneyEntry[] = [];
+  const byTime = items.toSorted((one, other) => Date.parse(one.timestamp) - Date.parse(other.timestamp));
+  for (const item of byTime) {
+    if (!isChatItem(item)) timeline.push(item);
+    else if (timeline.at(-1)?.group) timeline.push({ ...item, group: [...timeline.pop()!.group!, item] });
+    else timeline.push({ ...item, group: [item] });
+  }
+  return timeline.reverse();
+}
+
+const isChatItem = (item: Item): item is JourneyChatItem => item.type === 'chat';

@@ -1,0 +1,96 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+
+import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import { moveDependents, releaseDependents } from '../../../platform/dependents.ts';
+import { Store, type Collection, type Stored } from '../../../platform/store.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { chatOf } from '../../guest-chat/guest-chat.service.ts';
+import { journeyOf } from '../../journey/journey.service.ts';
+import { historyOf } from '../../history/history.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { recordViews } from '../../record-views/record-view.service.ts';
+import { tasks } from '../../tasks/tasks.service.ts';
+import { stays } from '../records.service.ts';
+
+const opened = vi.spyOn(Store.prototype, 'collection');
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeEach(async () => {
+  opened.mockClear();
+  running = await startTestServer();
+});
+afterEach(() => running.close());
+
+test('a merge loses nothing, and the chat goes on in order', async () => {
+  const { store, outbox } = running.server;
+  const desk = running.as('frontdesk@demo.test');
+  const letter = outbox.newestFirst().findLast(({ answer }) => answer?.kind === 'guest chat')!;
+  const [merged, target] = stays(store).filter(({ chatAlert }) => chatAlert === 1);
+  for (const { id } of [merged!, target!]) {
+    const applicant = { customerguestinstanceId: id, firstName: 'Ann', lastName: 'Bell', email: 'ann@example.com' };
+    await desk.call(recordAddresses.newBackgroundCheck, applicant);
+    await desk.call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=1`, {});
+  }
+  const counts = (id: number) => [
+    journeyOf(store, ['stay', id]).length,
+    historyOf(store, ['stay', id]).filter(({ details }) => details[0]?.fieldname === 'Status').length,
+  ];
+  const [one, other] = [counts(merged!.id), counts(target!.id)];
+
+  await desk.call('/management/mergeGuestRecords/', { masterGuestId: target!.id, guestList: [merged!.id] });
+  expect(counts(target!.id)).toEqual([one[0]! + other[0]!, 2]);
+  const ofStay = { customerguestinstanceId: target!.id };
+  expect((await desk.call(recordAddresses.backgroundChecks, ofStay)).data).toHaveLength(2);
+  const chat = chatOf(store, target!);
+  const times = chat.map(({ createdDate }) => createdDate);
+  expect(times).toHaveLength(6);
+  expect(times).toEqual(times.toSorted());
+
+  const { send } = await desk.connect();
+  await send('setlastreadguestcommunicationId', { ...ofStay, lastreadcommunicationId: chat.at(-1)!.communicationId });
+  expect(stays(store).get(target!.id)!.chatAlert).toBe(0);
+  outbox.answer(letter.id, 'Still there?');
+  expect(chatOf(store, target!).at(-1)!.message).toBe('Still there?');
+});
+
+test.each([
+  ['stay', 'stayId'],
+  ['contact', 'contactId'],
+  ['room', 'roomId'],
+] as const)('every area has said what hangs on a %s', (anchor, field) => {
+  const { store } = running.server;
+  const names = new Set(opened.mock.calls.map(([name]) => name));
+  const pointers = () =>
+    [...names].flatMap((name) =>
+      (store.collection(name) as Collection<Stored & Record<string, unknown>>)
+        .filter((record) => Boolean(record[field]) || String(record['subject']).match(`^${anchor} \\d+$`) !== null)
+        .map((record) => ({ name, id: Number(record[field] ?? String(record['subject']).split(' ')[1]) })),
+    );
+  const target = 1_000_000;
+  const before = pointers();
+  expect(before).not.toEqual([]);
+  store.transaction(() => {
+    for (const id of new Set(before.map((pointer) => pointer.id))) moveDependents(store, anchor, id, target);
+  });
+  expect(new Set(pointers().flatMap(({ name, id }) => (id === target ? [] : name)))).toEqual(new Set());
+});
+
+test('before a deletion, what hangs on the record goes, lets go or forbids it', () => {
+  const { store } = running.server;
+  const task = tasks(store).find(
+    ({ stayId }) => stayId !== null && stays(store).get(stayId)!.guestinstancetypeId === 1,
+  )!;
+  const stay = stays(store).get(task.stayId!)!;
+  expect(() => releaseDependents(store, 'contact', stay.contactId)).toThrow('This contact has stays');
+
+  expect(journeyOf(store, ['stay', stay.id])).not.toEqual([]);
+  releaseDependents(store, 'stay', stay.id);
+  expect(journeyOf(store, ['stay', stay.id])).toEqual([]);
+  expect(tasks(store).get(task.id)!.stayId).toBeNull();
+
+  const [adults, lease] = ['Number of Adults', 'Signed Lease'].map((name) => labels(store).by('tagName', name)[0]!.id);
+  const leads = () => recordViews(store).by('recordViewName', 'Leads')[0]!.tagId;
+  const excluded = leads();
+  for (const id of [adults!, lease!]) releaseDependents(store, 'label', id);
+  expect(stays(store).get(stay.id)!.labels).toEqual(stay.labels.filter(({ tagId }) => tagId !== adults));
+  expect([...leads(), lease]).toEqual(excluded);
+});

@@ -1,0 +1,85 @@
+import { Refusal } from './refusal.ts';
+import type { Collection, Store, Stored } from './store.ts';
+
+/** What others hang on. */
+export type Anchor = 'stay' | 'contact' | 'room' | 'label';
+
+/** Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. */
+type WhenDeleted = 'remove' | 'let go' | { refuse: string };
+
+/** Where a record keeps the id of what it hangs on. */
+export interface Link<T extends Stored> {
+  holders(collection: Collection<T>, id: number, anchor: Anchor): T[];
+  /** The change that makes the record point to `to` in place of `from`; null is nothing. */
+  repoint(record: T, from: number, to: number | null, anchor: Anchor): Partial<T>;
+}
+
+interface Dependent {
+  move(store: Store, from: number, to: number): void;
+  release(store: Store, id: number): void;
+}
+
+const dependents: Record<Anchor, Dependent[]> = { stay: [], contact: [], room: [], label: [] };
+
+/**
+ * Says that the records of a collection hang on a stay, a contact, a room or a label. Write one line for each such
+ * field, right below the collection; merging and deleting know nothing else of an area:
+ *
+ *     hangsOn('stay', charges, inField('stayId'), { refuse: 'This stay has charges' });
+ *     hangsOn('stay', documents, inField('stayId'), 'remove');
+ *     hangsOn('room', tasks, inField('roomId'), 'let go');
+ *
+ * A merge always takes them along. A collection with label values says `holdsLabelValues(collection)` instead.
+ */
+export function hangsOn<T extends Stored>(
+  anchor: Anchor,
+  collection: (store: Store) => Collection<T>,
+  link: Link<NoInfer<T>>,
+  whenDeleted: WhenDeleted,
+): void {
+  const move = (store: Store, from: number, to: number | null) => {
+    for (const record of link.holders(collection(store), from, anchor))
+      collection(store).update(record.id, link.repoint(record, from, to, anchor));
+  };
+  const release = (store: Store, id: number) => {
+    if (whenDeleted === 'let go') return move(store, id, null);
+    for (const record of link.holders(collection(store), id, anchor)) {
+      if (whenDeleted !== 'remove') throw new Refusal(400, whenDeleted.refuse);
+      collection(store).remove(record.id);
+    }
+  };
+  dependents[anchor].push({ move, release });
+}
+
+/** For a merge: everything that hung on `from` hangs on `to`. */
+export function moveDependents(store: Store, anchor: Anchor, from: number, to: number): void {
+  for (const { move } of dependents[anchor]) move(store, from, to);
+}
+
+/** Before a deletion: afterwards nothing hangs on the record any more, or this has refused and changed nothing. */
+export function releaseDependents(store: Store, anchor: Anchor, id: number): void {
+  store.transaction(() => {
+    for (const { release } of dependents[anchor]) release(store, id);
+  });
+}
+
+/** A field that holds the id. */
+export const inField = <T extends Stored>(field: keyof T): Link<T> => ({
+  holders: (collection, id) => collection.by(field, id as T[keyof T]),
+  repoint: (_record, _from, to) => ({ [field]: to }) as Partial<T>,
+});
+
+/** A field that holds a list of ids. */
+export const inList = <T extends Stored>(field: keyof T): Link<T> => ({
+  holders: (collection, id) => collection.filter((record) => (record[field] as number[]).includes(id)),
+  repoint: (record, from, to) =>
+    ({
+      [field]: [...new Set((record[field] as number[]).flatMap((id) => (id === from ? (to ?? []) : id)))],
+    }) as Partial<T>,
+});
+
+/** The field `subject`, which holds kind and id, as in "stay 42". */
+export const inSubject = <T extends Stored & { subject: string }>(): Link<T> => ({
+  holders: (collection, id, anchor) => collection.by('subject', `${anchor} ${id}`),
+  repoint: (_record, _from, to, anchor) => ({ subject: `${anchor} ${to}` }) as Partial<T>,
+});
