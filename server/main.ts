@@ -1,41 +1,66 @@
-import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 
+import { FileStore } from './platform/files.ts';
+import { Store, storeTrouble } from './platform/store.ts';
 import { startServer } from './start.ts';
 
 const root = join(import.meta.dirname, '..');
 const { PORT = '4200', HOST = '127.0.0.1', DATA_DIR = join(root, '.data') } = process.env;
 const { SAMPLE_PASSWORD = 'Tolvi2024!' } = process.env;
+const startOver = '"npm start -- --reset" deletes it and starts over with fresh sample data';
 
-if (process.argv.includes('--reset')) {
-  // Only what is the server's own: the folder may hold more.
-  for (const name of ['store.sqlite', 'store.sqlite-wal', 'store.sqlite-shm', 'files'])
-    rmSync(join(DATA_DIR, name), { recursive: true, force: true });
-}
+if (!/^\d+$/.test(PORT) || Number(PORT) > 65_535) fail(`PORT must be a number from 0 to 65535, not "${PORT}".`);
 
-const { address, sampleUsers, server } = await startServer({
-  port: Number(PORT),
-  host: HOST,
-  dataFolder: DATA_DIR,
-  consoleFolder: join(root, 'dist'),
-  samplePassword: SAMPLE_PASSWORD,
-}).catch((failure: Error & { code?: string }) => {
-  if (failure.code === 'EADDRINUSE')
-    console.error(`Port ${PORT} is taken. Stop what runs there, or choose another one in PORT.`);
-  else if (failure.message === 'database is locked')
-    console.error(`Another server is running on the data in ${DATA_DIR}.`);
-  else console.error(failure);
-  process.exit(1);
-});
+const { address, sampleUsers, server, fromOtherVersion } = await start().catch((failure) => fail(explain(failure)));
+const outboxKey = ['127.0.0.1', '::1', 'localhost'].includes(HOST) ? '' : `?key=${server.outbox.key}`;
 
 console.log(`
   Tolvi console   ${address}
-  Outbox          ${address}/outbox   (codes, messages and mails arrive here)
+  Outbox          ${address}/outbox${outboxKey}   (codes, messages and mails arrive here)
 
   Sample users, password "${SAMPLE_PASSWORD}" at the first start:
 ${sampleUsers.map(({ username, note }) => `    ${username.padEnd(22)} ${note}`).join('\n')}
 `);
+if (fromOtherVersion) {
+  console.warn(`  The data in ${DATA_DIR} comes from another version, so pages may be empty or fail: ${startOver}.\n`);
+}
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, () => void server.close().then(() => process.exit(0)));
+}
+
+async function start() {
+  if (process.argv.includes('--reset')) {
+    // Only what is the server's own: the folder may hold more.
+    Store.erase(DATA_DIR);
+    FileStore.erase(DATA_DIR);
+  }
+  return startServer({
+    port: Number(PORT),
+    host: HOST,
+    dataFolder: DATA_DIR,
+    consoleFolder: join(root, 'dist'),
+    samplePassword: SAMPLE_PASSWORD,
+  });
+}
+
+/** A sentence for what the person at the keyboard can mend; anything else is a fault, and keeps its stack. */
+function explain(failure: NodeJS.ErrnoException): string | Error {
+  const { code, syscall, path, message } = failure;
+  if (code === 'EADDRINUSE') return `Port ${PORT} is taken. Stop what runs there, or choose another one in PORT.`;
+  if (syscall === 'listen' || syscall === 'getaddrinfo') {
+    return `The server can't listen on ${HOST}, port ${PORT} (${code}). Choose another HOST or PORT.`;
+  }
+  const trouble = storeTrouble(failure);
+  if (trouble === 'in use') return `Another server is running on the data in ${DATA_DIR}.`;
+  if (trouble === 'damaged') return `The data in ${DATA_DIR} is damaged: put a copy back, or ${startOver}.`;
+  if (trouble === 'unwritable' || (syscall && path)) {
+    return `The data folder ${DATA_DIR} can't be written (${message}). Mend that, or name another one in DATA_DIR.`;
+  }
+  return failure;
+}
+
+function fail(reason: string | Error): never {
+  console.error(reason);
+  process.exit(1);
 }

@@ -1,5 +1,10 @@
+import { createHash } from 'node:crypto';
+import { globSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+
 import { areas } from './areas/index.ts';
 import { sampleUsers } from './areas/core/sample.ts';
+import { customers } from './platform/accounts.ts';
 import { hashPassword, passwordDigest } from './platform/credentials.ts';
 import { Server, type Settings } from './platform/server.ts';
 import type { Store, Stored } from './platform/store.ts';
@@ -7,24 +12,38 @@ import type { Store, Stored } from './platform/store.ts';
 /** Starts the server with all its areas; a port of 0 takes a free one. */
 export async function startServer(settings: Settings & { port: number; host?: string }) {
   const server = await Server.create(settings);
-  for (const area of areas) area.setUp(server);
-  await addSampleData(server);
-  const address = await server.listen(settings.port, settings.host ?? '127.0.0.1');
-  return { server, address, sampleUsers };
+  try {
+    for (const area of areas) area.setUp(server);
+    if (!customers(server.store).size) await addSampleData(server);
+    const address = await server.listen(settings.port, settings.host ?? '127.0.0.1');
+    const fromOtherVersion = origin(server.store).get(1)?.version !== sampleVersion;
+    return { server, address, sampleUsers, fromOtherVersion };
+  } catch (failure) {
+    await server.close();
+    throw failure;
+  }
 }
 
-const sampledAreas = (store: Store) => store.collection<Stored & { name: string }>('sampledAreas');
+/** One record: which version filled this store. */
+const origin = (store: Store) => store.collection<Stored & { version: string }>('origin');
+
+/** Nobody has to count versions: a new area or a new field changes the list of areas or a file of sample data. */
+const sampleVersion = globSync('areas/**/sample*.ts', { cwd: import.meta.dirname })
+  .sort()
+  .reduce((digest, file) => digest.update(readFileSync(join(import.meta.dirname, file))), createHash('sha256'))
+  .update(areas.map(({ name }) => name).join())
+  .digest('base64');
+
+/** Hashing is slow on purpose, and tests start one server after the other. */
+const hashedPasswords = new Map<string, string>();
 
 async function addSampleData(server: Server): Promise<void> {
-  const sampled = sampledAreas(server.store);
-  const missing = areas.filter(({ name, sample }) => sample && !sampled.by('name', name).length);
-  if (!missing.length) return;
+  const { samplePassword } = server.settings;
+  const password = hashedPasswords.get(samplePassword) ?? (await hashPassword(passwordDigest(samplePassword)));
+  hashedPasswords.set(samplePassword, password);
   const today = new Date(new Date().toISOString().slice(0, 10));
-  const password = await hashPassword(passwordDigest(server.settings.samplePassword));
   server.store.transaction(() => {
-    for (const area of missing) {
-      area.sample!(server, { password, today });
-      sampled.insert({ name: area.name });
-    }
+    for (const area of areas) area.sample?.(server, { password, today });
+    origin(server.store).insert({ version: sampleVersion });
   });
 }

@@ -1,5 +1,14 @@
 import { randomUUID } from 'node:crypto';
-import { copyFileSync, createReadStream, createWriteStream, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import {
+  copyFileSync,
+  createReadStream,
+  createWriteStream,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+} from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { basename, extname, join } from 'node:path';
@@ -50,6 +59,14 @@ export class FileStore {
     this.#folder = this.#passing ? mkdtempSync(join(tmpdir(), 'files-')) : join(folder, 'files');
     mkdirSync(this.#folder, { recursive: true });
     this.#files = store.collection<StoredFile>('files');
+    // Uploads that were under way when the server was killed; a user's file may have this ending too.
+    for (const name of readdirSync(this.#folder)) {
+      if (name.endsWith('.part') && !this.find(name)) rmSync(join(this.#folder, name));
+    }
+  }
+
+  static erase(folder: string): void {
+    rmSync(join(folder, 'files'), { recursive: true, force: true });
   }
 
   close(): void {
@@ -97,7 +114,9 @@ export class FileStore {
   }
 
   read(file: StoredFile): Readable {
-    return createReadStream(join(this.#folder, file.fileName));
+    const path = join(this.#folder, file.fileName);
+    if (!existsSync(path)) throw new Refusal(404, 'This file is no longer there');
+    return createReadStream(path);
   }
 
   download(file: StoredFile): Download {

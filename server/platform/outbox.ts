@@ -1,3 +1,5 @@
+import { randomBytes } from 'node:crypto';
+
 import type { Store, Stored } from './store.ts';
 import { Refusal } from './refusal.ts';
 
@@ -13,6 +15,8 @@ export interface Letter extends Stored {
 
 /** Everything that this server "sends": nothing leaves the machine, it all lands here. */
 export class Outbox {
+  /** Opens the outbox from another machine; new at every start. */
+  readonly key = randomBytes(16).toString('base64url');
   readonly #letters;
   readonly #takers = new Map<string, (letter: Letter, text: string) => void>();
 

@@ -2,7 +2,8 @@ import { spawn } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { DatabaseSync } from 'node:sqlite';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
 import { Store, type Stored } from './store.ts';
 
@@ -50,6 +51,61 @@ test('a transaction that fails leaves nothing behind, in memory and on disk, and
   const again = new Store(folder);
   expect(notes(again).all().toArray()).toEqual([kept]);
   again.close();
+});
+
+test('a full disk fails one transaction, and the next ones work as ever', () => {
+  const opened = vi.spyOn(DatabaseSync.prototype, 'prepare');
+  const store = new Store(folder);
+  const database = opened.mock.contexts[0] as DatabaseSync;
+  opened.mockRestore();
+  database.exec('PRAGMA max_page_count = 10');
+  const tooMuch = () => notes(store).insert({ text: 'x'.repeat(100_000) });
+  const carelessly = () => {
+    expect(tooMuch).toThrow('full');
+    notes(store).insert({ text: 'goes on' });
+  };
+  expect(() => store.transaction(() => [notes(store).insert({ text: 'first' }), tooMuch()])).toThrow('full');
+  expect(() => store.transaction(carelessly)).toThrow('rolled back');
+  expect(notes(store).size).toBe(0);
+
+  database.exec('PRAGMA max_page_count = 1000');
+  const heard: number[] = [];
+  store.transaction(() => {
+    tooMuch();
+    store.afterwards(() => heard.push(notes(store).size));
+  });
+  expect(heard).toEqual([1]);
+  store.close();
+});
+
+test('records come in the order of their ids, however they got their value or their place', () => {
+  const store = new Store(':memory:');
+  for (const text of ['a', 'b', 'a', 'b']) notes(store).insert({ text });
+  const ids = (records: Iterable<Note>) => Array.from(records, ({ id }) => id);
+  expect(ids(notes(store).by('text', 'b'))).toEqual([2, 4]);
+  for (const id of [3, 1]) notes(store).update(id, { text: 'b' });
+  expect(ids(notes(store).by('text', 'b'))).toEqual([1, 2, 3, 4]);
+  expect(() =>
+    store.transaction(() => {
+      notes(store).remove(2);
+      throw new Error('no');
+    }),
+  ).toThrow('no');
+  expect(ids(notes(store).all())).toEqual([1, 2, 3, 4]);
+});
+
+test('nothing inside a record can be changed behind the back of the store', () => {
+  const lists = (store: Store) => store.collection<Stored & { entries: { done: boolean }[] }>('lists');
+  const first = new Store(folder);
+  const inserted = lists(first).insert({ entries: [{ done: false }] });
+  const updated = lists(first).update(inserted.id, { entries: [{ done: false }] });
+  first.close();
+  const second = new Store(folder);
+  for (const { entries } of [inserted, updated, lists(second).get(inserted.id)!]) {
+    expect(() => entries.pop()).toThrow(TypeError);
+    expect(() => (entries[0]!.done = true)).toThrow(TypeError);
+  }
+  second.close();
 });
 
 test('every answered write is there after the process was killed in the middle', async () => {

@@ -1,5 +1,5 @@
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
-import { mkdirSync } from 'node:fs';
+import { mkdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 
 export interface Stored {
@@ -11,7 +11,7 @@ export type Draft<T extends Stored> = Omit<T, 'id'> & { id?: number };
 
 /**
  * Keeps collections of JSON records: read from memory, written to SQLite.
- * Records are frozen; a change is a new record given to `update`.
+ * Records are frozen, with all that they hold; a change is a new record given to `update`.
  */
 export class Store {
   readonly #database: DatabaseSync;
@@ -23,22 +23,20 @@ export class Store {
   #afterwards: (() => void)[] = [];
 
   constructor(folder: string) {
-    if (folder !== ':memory:') mkdirSync(folder, { recursive: true });
-    this.#database = new DatabaseSync(folder === ':memory:' ? folder : join(folder, 'store.sqlite'));
-    // Everything is read from memory: a second server on the same data would overwrite the changes of the first.
-    this.#database.exec(`
-      PRAGMA locking_mode = EXCLUSIVE;
-      PRAGMA journal_mode = WAL;
-      PRAGMA synchronous = NORMAL;
-      CREATE TABLE IF NOT EXISTS records (
-        collection TEXT NOT NULL, id INTEGER NOT NULL, json TEXT NOT NULL,
-        PRIMARY KEY (collection, id)
-      ) WITHOUT ROWID;
-      CREATE TABLE IF NOT EXISTS last_ids (collection TEXT PRIMARY KEY, id INTEGER NOT NULL);
-    `);
+    this.#database = openDatabase(folder);
     this.#write = this.#database.prepare('INSERT OR REPLACE INTO records VALUES (?, ?, ?)');
     this.#delete = this.#database.prepare('DELETE FROM records WHERE collection = ? AND id = ?');
     this.#keepLast = this.#database.prepare('INSERT OR REPLACE INTO last_ids VALUES (?, ?)');
+  }
+
+  /** Deletes a stored one, sound or damaged, but not from under a running server. */
+  static erase(folder: string): void {
+    try {
+      openDatabase(folder).close();
+    } catch (failure) {
+      if (storeTrouble(failure) !== 'damaged') throw failure;
+    }
+    for (const ending of ['', '-wal', '-shm']) rmSync(join(folder, fileName + ending), { force: true });
   }
 
   collection<T extends Stored>(name: string): Collection<T> {
@@ -47,7 +45,7 @@ export class Store {
       const rows = this.#database
         .prepare('SELECT json FROM records WHERE collection = ? ORDER BY id')
         .all(name)
-        .map((row) => Object.freeze(JSON.parse(row['json'] as string) as Stored));
+        .map((row) => frozen(JSON.parse(row['json'] as string) as Stored));
       const last = this.#database.prepare('SELECT id FROM last_ids WHERE collection = ?').get(name);
       collection = new Collection(rows, Number(last?.['id'] ?? 0), {
         written: (record, before) => this.#written(name, record, before),
@@ -61,23 +59,31 @@ export class Store {
   /** Everything that `work` writes is stored together, or not at all when it throws. */
   transaction<R>(work: () => R): R {
     if (this.#undo) return work();
-    this.#undo = [];
     this.#database.exec('BEGIN IMMEDIATE');
+    this.#undo = [];
     let result: R;
     try {
       result = work();
       this.#database.exec('COMMIT');
     } catch (failure) {
-      this.#database.exec('ROLLBACK');
       for (const step of this.#undo.reverse()) step();
       this.#undo = undefined;
       this.#afterwards = [];
+      // On a full disk SQLite has rolled back by itself.
+      if (this.#database.isTransaction) this.#database.exec('ROLLBACK');
       throw failure;
     }
     this.#undo = undefined;
     const afterwards = this.#afterwards;
     this.#afterwards = [];
-    for (const step of afterwards) step();
+    for (const step of afterwards) {
+      try {
+        step();
+      } catch (failure) {
+        // The work is stored: its caller must not hear that it failed.
+        console.error('A step after a transaction failed:', failure);
+      }
+    }
     return result;
   }
 
@@ -91,18 +97,75 @@ export class Store {
     this.#database.close();
   }
 
+  /** Work that goes on after SQLite gave its transaction up would be stored piece by piece. */
+  #checkTransaction(): void {
+    if (this.#undo && !this.#database.isTransaction) throw new Error('The transaction has been rolled back');
+  }
+
   #written(name: string, record: Stored, before: Stored | undefined): void {
+    this.#checkTransaction();
     this.#write.run(name, record.id, JSON.stringify(record));
     const collection = this.#collections.get(name)!;
     this.#undo?.push(() => collection.restore(record.id, before));
   }
 
   #removed(name: string, record: Stored, last: number): void {
-    this.#delete.run(name, record.id);
+    this.#checkTransaction();
     this.#keepLast.run(name, last);
+    this.#delete.run(name, record.id);
     const collection = this.#collections.get(name)!;
     this.#undo?.push(() => collection.restore(record.id, record));
   }
+}
+
+const fileName = 'store.sqlite';
+
+function openDatabase(folder: string): DatabaseSync {
+  if (folder !== ':memory:') mkdirSync(folder, { recursive: true });
+  const database = new DatabaseSync(folder === ':memory:' ? folder : join(folder, fileName));
+  try {
+    // Everything is read from memory: a second server on the same data would overwrite the changes of the first.
+    database.exec(`
+      PRAGMA locking_mode = EXCLUSIVE;
+      PRAGMA journal_mode = WAL;
+      PRAGMA synchronous = NORMAL;
+      BEGIN IMMEDIATE;
+      CREATE TABLE IF NOT EXISTS records (
+        collection TEXT NOT NULL, id INTEGER NOT NULL, json TEXT NOT NULL,
+        PRIMARY KEY (collection, id)
+      ) WITHOUT ROWID;
+      CREATE TABLE IF NOT EXISTS last_ids (collection TEXT PRIMARY KEY, id INTEGER NOT NULL);
+      COMMIT;
+    `);
+    // Collections are read on first use: damage has to show now, not in some request tomorrow.
+    const damage = database.prepare(`
+      SELECT 1 FROM pragma_quick_check WHERE quick_check <> 'ok'
+      UNION ALL SELECT 1 FROM records WHERE NOT json_valid(json)
+    `);
+    if (damage.get()) throw Object.assign(new Error('The store is damaged'), { errcode: sqlite.corrupt });
+    return database;
+  } catch (failure) {
+    database.close();
+    throw failure;
+  }
+}
+
+/** SQLite's result codes. */
+const sqlite = { busy: 5, readOnly: 8, inputOutput: 10, corrupt: 11, full: 13, cantOpen: 14, noDatabase: 26 };
+
+/** What a failure says about the store, if anything. */
+export function storeTrouble(failure: unknown): 'in use' | 'damaged' | 'unwritable' | undefined {
+  const code = Number((failure as { errcode?: number }).errcode) & 0xff;
+  if (code === sqlite.busy) return 'in use';
+  if (code === sqlite.corrupt || code === sqlite.noDatabase) return 'damaged';
+  return [sqlite.readOnly, sqlite.inputOutput, sqlite.full, sqlite.cantOpen].includes(code) ? 'unwritable' : undefined;
+}
+
+/** What is frozen already comes from a stored record, and is not walked again. */
+function frozen<T>(value: T): T {
+  if (typeof value !== 'object' || value === null || Object.isFrozen(value)) return value;
+  for (const key in value) frozen(value[key]);
+  return Object.freeze(value);
 }
 
 interface Writer<T> {
@@ -111,8 +174,8 @@ interface Writer<T> {
 }
 
 export class Collection<T extends Stored> {
-  readonly #rows = new Map<number, T>();
-  readonly #indexes = new Map<keyof T, Map<unknown, Map<number, T>>>();
+  readonly #rows = new Rows<T>();
+  readonly #indexes = new Map<keyof T, Map<unknown, Rows<T>>>();
   readonly #writer: Writer<T>;
   #last: number;
 
@@ -143,7 +206,7 @@ export class Collection<T extends Stored> {
     return this.all().filter(test).toArray();
   }
 
-  /** The records whose `field` holds `value`, found without a search. */
+  /** The records whose `field` holds `value`, oldest first, found without a search. */
   by<K extends keyof T>(field: K, value: T[K]): T[] {
     let index = this.#indexes.get(field);
     if (!index) {
@@ -158,7 +221,7 @@ export class Collection<T extends Stored> {
     const id = draft.id ?? this.#last + 1;
     const before = this.#rows.get(id);
     if (before) throw new Error(`Id ${id} is taken`);
-    const record = Object.freeze({ ...draft, id }) as unknown as T;
+    const record = frozen({ ...draft, id }) as unknown as T;
     this.#writer.written(record, undefined);
     this.restore(id, record);
     return record;
@@ -167,7 +230,7 @@ export class Collection<T extends Stored> {
   update(id: number, changes: Partial<Omit<T, 'id'>>): T {
     const before = this.#rows.get(id);
     if (!before) throw new Error(`No record ${id}`);
-    const record = Object.freeze({ ...before, ...changes, id });
+    const record = frozen({ ...before, ...changes, id });
     this.#writer.written(record, before);
     this.restore(id, record);
     return record;
@@ -184,17 +247,54 @@ export class Collection<T extends Stored> {
   restore(id: number, record: T | undefined): void {
     const present = this.#rows.get(id);
     for (const [field, index] of this.#indexes) {
-      if (present && present[field] !== record?.[field]) index.get(present[field])?.delete(id);
+      if (present && (!record || present[field] !== record[field])) leave(index, present[field], id);
       if (record) enter(index, record[field], record);
     }
-    if (record) this.#rows.set(id, record);
+    if (record) this.#rows.set(record);
     else this.#rows.delete(id);
     this.#last = Math.max(this.#last, id);
   }
 }
 
-function enter<T extends Stored>(index: Map<unknown, Map<number, T>>, key: unknown, record: T): void {
-  const entry = index.get(key);
-  if (entry) entry.set(record.id, record);
-  else index.set(key, new Map([[record.id, record]]));
+/** Records by id, given in the order of their ids however they came in. */
+class Rows<T extends Stored> {
+  #byId = new Map<number, T>();
+  #highest = -Infinity;
+  #inOrder = true;
+
+  get size(): number {
+    return this.#byId.size;
+  }
+
+  get(id: number): T | undefined {
+    return this.#byId.get(id);
+  }
+
+  set(record: T): void {
+    if (record.id >= this.#highest) this.#highest = record.id;
+    else if (!this.#byId.has(record.id)) this.#inOrder = false;
+    this.#byId.set(record.id, record);
+  }
+
+  delete(id: number): void {
+    this.#byId.delete(id);
+  }
+
+  values(): MapIterator<T> {
+    if (!this.#inOrder) this.#byId = new Map([...this.#byId].sort((one, other) => one[0] - other[0]));
+    this.#inOrder = true;
+    return this.#byId.values();
+  }
+}
+
+function enter<T extends Stored>(index: Map<unknown, Rows<T>>, key: unknown, record: T): void {
+  let rows = index.get(key);
+  if (!rows) index.set(key, (rows = new Rows()));
+  rows.set(record);
+}
+
+function leave<T extends Stored>(index: Map<unknown, Rows<T>>, key: unknown, id: number): void {
+  const rows = index.get(key);
+  rows?.delete(id);
+  if (!rows?.size) index.delete(key);
 }

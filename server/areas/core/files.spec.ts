@@ -24,7 +24,7 @@ function caller(username: string) {
     const response = await fetch(`${running.address}/upload/image/`, { method: 'POST', headers, body: form });
     return ((await response.json()) as { data: { fileName: string } }).data.fileName;
   };
-  return { user, call, get, post, upload };
+  return { user, headers, call, get, post, upload };
 }
 
 test('a secure file opens for its customer’s staff alone', async () => {
@@ -50,6 +50,19 @@ test.each([
   expect(headers.get('content-type')).toBe(type);
   expect(headers.get('x-content-type-options')).toBe('nosniff');
   expect(headers.get('content-security-policy')).toContain('sandbox');
+});
+
+const filePart = '--b\r\ncontent-disposition: form-data; name="file"; filename="a.txt"\r\n\r\nhalf';
+
+test.each([
+  ['without a boundary', '', 'text', 400],
+  ['of something else', '; boundary=b', 'text', 400],
+  ['that ends in the middle of the file', '; boundary=b', filePart, 400],
+  ['that ends in a field', '; boundary=b', '--b\r\ncontent-disposition: form-data; name="secure"\r\n\r\ntr', 400],
+  ['with two files', '; boundary=b', `${filePart}\r\n${filePart}\r\n--b--`, 413],
+])('a form %s is refused', async (_what, boundary, body, status) => {
+  const headers = { ...caller('admin@demo.test').headers, 'content-type': `multipart/form-data${boundary}` };
+  expect((await fetch(`${running.address}/upload/file`, { method: 'POST', headers, body })).status).toBe(status);
 });
 
 test('a message attachment comes back as it was sent', async () => {

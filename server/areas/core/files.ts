@@ -1,6 +1,7 @@
 import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { StoredFile } from '../../platform/files.ts';
+import { readForm } from '../../platform/form.ts';
 import { addAttachment, sendAttachment } from './message-attachments.service.ts';
 
 export function addFileEndpoints(server: Server): void {
@@ -18,9 +19,10 @@ export function addFileEndpoints(server: Server): void {
   server.open('GET', '/files/:fileName', (request, reply) => {
     const file = find(server, request.params);
     if (file.secure) throw new Refusal(404, 'There is no such file');
+    const contents = server.files.read(file);
     return reply
       .headers({ ...server.files.headers(file), 'cache-control': 'public, max-age=31536000, immutable' })
-      .send(server.files.read(file));
+      .send(contents);
   });
 }
 
@@ -31,18 +33,12 @@ function find(server: Server, params: unknown): StoredFile {
 }
 
 async function takeUpload(server: Server, { http, customer }: RequestCall) {
-  if (!http.isMultipart()) throw new Refusal(400, 'Send the file as a form with the field "file"');
-  let secure = false;
-  let saved: StoredFile | undefined;
-  for await (const part of http.parts()) {
-    if (part.type === 'file') {
-      saved = await server.files.save(part.file, { originalName: part.filename, customerId: customer.id, secure });
-    } else if (part.fieldname === 'secure') {
-      secure = part.value === 'true';
-      if (saved) saved = server.files.setSecure(saved, secure);
-    }
-  }
-  if (!saved) throw new Refusal(400, 'The form holds no file');
-  const { fileName } = saved;
-  return () => ({ fileName });
+  // Whether it is secure may be said after the file: until the form is read, it is.
+  const { fields, file } = await readForm(http, ({ file, filename = '' }) =>
+    server.files.save(file, { originalName: filename, customerId: customer.id, secure: true }),
+  );
+  return () => {
+    if (fields['secure'] !== 'true') server.files.setSecure(file, false);
+    return { fileName: file.fileName };
+  };
 }

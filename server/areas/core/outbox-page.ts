@@ -1,42 +1,61 @@
+import type { FastifyRequest } from 'fastify';
+
+import { tokenDigest } from '../../platform/credentials.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
 import { record, text, wholeNumber } from '../../platform/read.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 
 /** The other side of every message: what guests and users would find on their phones and in their mail. */
 export function addOutboxPage(server: Server): void {
   const { outbox, store } = server;
 
+  /** It shows sign-in codes: only to this machine, or for the key. Gives what the page's own addresses must end in. */
+  const admit = (request: FastifyRequest): string => {
+    const { key } = request.query as { key?: unknown };
+    if (typeof key === 'string' && tokenDigest(key) === tokenDigest(outbox.key)) return `?key=${key}`;
+    if (isThisMachine(request)) return '';
+    throw new Refusal(403, 'From another machine, open the outbox with the key that the server printed at its start');
+  };
+
   server.open('GET', '/outbox', (request, reply) => {
+    const key = admit(request);
     const letters = outbox.newestFirst();
     if (!request.headers.accept?.includes('text/html')) return letters;
     return reply
       .type('text/html; charset=utf-8')
       .header('content-security-policy', "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'")
-      .send(page(letters));
+      .header('referrer-policy', 'no-referrer')
+      .send(page(letters, key));
   });
 
   server.open('POST', '/outbox/:id/answer', (request, reply) => {
+    const key = admit(request);
     const id = wholeNumber((request.params as { id: string }).id, 'id');
     const answer = text(record(request.body, 'answer')['text'], 'text', 1500);
     store.transaction(() => outbox.answer(id, answer));
     return request.headers.accept?.includes('text/html')
-      ? reply.redirect('/outbox', 303)
+      ? reply.redirect(`/outbox${key}`, 303)
       : { data: { status: 'taken' } };
   });
 }
 
+/** The name counts too: a proxy on this machine, or a foreign site whose name points here, asks under another one. */
+const isThisMachine = ({ ip, hostname }: FastifyRequest) =>
+  ['127.0.0.1', '::1', '::ffff:127.0.0.1'].includes(ip) && ['127.0.0.1', '[::1]', 'localhost'].includes(hostname);
+
 const withLinks = (raw: string) =>
   escapeHtml(raw).replace(/https?:\/\/[^\s<]+[^\s<.,;)]/g, (address) => `<a href="${address}">${address}</a>`);
 
-function page(letters: Letter[]): string {
+function page(letters: Letter[], key: string): string {
   const entries = letters.map(
     ({ id, channel, to, sentAt, subject, text, answer }) => `
       <article>
         <header><b>${channel}</b> to ${escapeHtml(to)} <time>${new Date(sentAt).toLocaleString('en')}</time></header>
         ${subject ? `<h2>${escapeHtml(subject)}</h2>` : ''}
         <p>${withLinks(text)}</p>
-        ${answer ? `<form method="post" action="/outbox/${id}/answer"><input name="text" placeholder="Answer as the guest" aria-label="Answer" required maxlength="1500"><button>Send</button></form>` : ''}
+        ${answer ? `<form method="post" action="/outbox/${id}/answer${key}"><input name="text" placeholder="Answer as the guest" aria-label="Answer" required maxlength="1500"><button>Send</button></form>` : ''}
       </article>`,
   );
   return `<!doctype html>

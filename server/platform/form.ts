@@ -1,0 +1,28 @@
+import type { MultipartFile } from '@fastify/multipart';
+import type { FastifyRequest } from 'fastify';
+
+import { Refusal } from './refusal.ts';
+
+/** The fields of a form with one file, and what `take` made of the file. */
+export async function readForm<T>(
+  request: FastifyRequest,
+  take: (file: MultipartFile) => Promise<T>,
+  limits: { fileSize?: number } = {},
+): Promise<{ fields: Record<string, unknown>; file: T }> {
+  if (!request.isMultipart()) throw new Refusal(400, 'Send the file as a form with the field "file"');
+  const fields: [string, unknown][] = [];
+  let file: T | undefined;
+  try {
+    for await (const part of request.parts({ limits })) {
+      if (part.type === 'file') file = await take(part);
+      else fields.push([part.fieldname, part.value]);
+    }
+  } catch (failure) {
+    // The parser throws plain errors; a limit comes with its status, and the disk's and the store's are ours.
+    const { statusCode, syscall, errcode } = failure as Record<string, unknown>;
+    if (failure instanceof Refusal || statusCode || syscall || errcode) throw failure;
+    throw new Refusal(400, 'The form did not arrive whole');
+  }
+  if (file === undefined) throw new Refusal(400, 'The form holds no file');
+  return { fields: Object.fromEntries(fields), file };
+}
