@@ -1,21 +1,20 @@
-import { FormControl } from '@angular/forms';
-
 import type { AddressRecord } from '../labels/label.model';
-
-const text = () => new FormControl<string | null>(null);
+import { optional } from '../shared/forms/controls';
 
 /** The fields of an address, for the form that embeds `management-address-form`. */
 export const addressControls = () => ({
-  buildingName: text(),
-  streetAddress1: text(),
-  streetAddress2: text(),
-  streetAddress3: text(),
-  streetAddress4: text(),
-  city: text(),
-  state: text(),
-  postal: text(),
+  buildingName: optional(),
+  streetAddress1: optional(),
+  streetAddress2: optional(),
+  streetAddress3: optional(),
+  streetAddress4: optional(),
+  city: optional(),
+  state: optional(),
+  postal: optional(),
   /** Follows `postal`; some callers read the one, some the other. */
-  zip: text(),
-  countryId: new FormControl<number | null>(null),
-  weathercelcius: new FormControl<AddressRecord['weathercelcius']>(null),
+  zip: optional(),
+  countryId: optional<number>(),
+  weathercelcius: optional<AddressRecord['weathercelcius']>(),
 });
+
+export type AddressControls = ReturnType<typeof addressControls>;

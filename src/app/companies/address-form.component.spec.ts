@@ -32,13 +32,15 @@ it('fills the fields of the form around it and marks the synced ones', async () 
   form.patchValue({ zip: '10001', city: 'Oak' });
   fixture.detectChanges();
   const page = fixture.nativeElement as HTMLElement;
-  const box = page.querySelector<HTMLInputElement>('.postal input')!;
-  expect([box.value, page.querySelector<HTMLInputElement>('.city input')!.value]).toEqual(['', 'Oak']);
+  const field = (label: string) =>
+    [...page.querySelectorAll('input')].find(({ labels }) => labels?.[0]?.textContent === label)!;
+  const box = field('Zip');
+  expect([box.value, field('City').value]).toEqual(['', 'Oak']);
 
   box.value = '60601';
-  box.dispatchEvent(new Event('input'));
+  box.dispatchEvent(new Event('input', { bubbles: true }));
   expect(form.getRawValue()).toMatchObject({ postal: '60601', zip: '60601' });
 
-  const marks = [...page.querySelectorAll('mat-icon[aria-label]')];
-  expect(marks.map((mark) => mark.getAttribute('aria-label'))).toEqual(['Synced Field', 'Sync Overridden']);
+  const marks = [...page.querySelectorAll('app-mark')];
+  expect(marks.map((mark) => mark.getAttribute('title'))).toEqual(['Synced Field', 'Sync Overridden']);
 });

@@ -1,13 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
-import { ControlContainer, ReactiveFormsModule } from '@angular/forms';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
-import { MatInput } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatTooltip } from '@angular/material/tooltip';
+import { ControlContainer, type FormGroup } from '@angular/forms';
 
-import type { AddressRecord } from '../labels/label.model';
+import { formParts } from '../shared/forms/form-parts';
+import { MarkComponent } from '../shared/page/mark.component';
+import type { AddressControls } from './address-controls';
 import type { Country } from './company.model';
 
 const syncMarks: Record<number, { icon: string; tip: string } | undefined> = {
@@ -21,29 +17,38 @@ const syncMarks: Record<number, { icon: string; tip: string } | undefined> = {
  */
 @Component({
   selector: 'management-address-form',
-  imports: [MatCheckbox, MatFormFieldModule, MatIcon, MatInput, MatSelectModule, MatTooltip, ReactiveFormsModule],
-  viewProviders: [{ provide: ControlContainer, useFactory: () => inject(ControlContainer, { skipSelf: true }) }],
+  imports: [formParts, MarkComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './address-form.component.html',
-  styleUrl: './address-form.component.scss',
+  styles: ':host { display: block; }',
 })
 export class ManagementAddressFormComponent {
-  readonly #host = inject(ControlContainer, { skipSelf: true });
+  readonly #host = inject(ControlContainer);
 
   readonly countries = input.required<Country[]>();
   /** Which fields follow an outside source, by their names. */
   readonly syncFields = input<Partial<Record<string, { syncstatus?: number }>>>({});
 
-  readonly texts: { name: keyof AddressRecord; label: string }[] = [
-    { name: 'buildingName', label: 'Building Name' },
-    { name: 'streetAddress1', label: 'Street Address 1' },
-    { name: 'streetAddress2', label: 'Street Address 2' },
-    { name: 'streetAddress3', label: 'Street Address 3' },
-    { name: 'streetAddress4', label: 'Street Address 4' },
-    { name: 'city', label: 'City' },
-    { name: 'state', label: 'State' },
-    { name: 'postal', label: 'Zip' },
+  readonly rows: { name: keyof AddressControls; label: string; width?: string }[][] = [
+    [
+      { name: 'buildingName', label: 'Building Name' },
+      { name: 'streetAddress1', label: 'Street Address 1', width: 'long' },
+    ],
+    [
+      { name: 'streetAddress2', label: 'Street Address 2' },
+      { name: 'streetAddress3', label: 'Street Address 3' },
+      { name: 'streetAddress4', label: 'Street Address 4' },
+    ],
+    [
+      { name: 'city', label: 'City' },
+      { name: 'state', label: 'State', width: 'short' },
+      { name: 'postal', label: 'Zip', width: 'short' },
+    ],
   ];
+
+  get controls(): AddressControls {
+    return (this.#host.control as FormGroup<AddressControls>).controls;
+  }
 
   /** The building's name has no outside source. */
   syncMark(name: string) {
@@ -51,6 +56,6 @@ export class ManagementAddressFormComponent {
   }
 
   typed(name: string): void {
-    if (name === 'postal') this.#host.control?.get('zip')?.setValue(this.#host.control.get('postal')?.value);
+    if (name === 'postal') this.controls.zip.setValue(this.controls.postal.value);
   }
 }

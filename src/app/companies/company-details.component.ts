@@ -1,12 +1,9 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ReactiveFormsModule } from '@angular/forms';
-import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatInput } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 
 import { DocumentsService } from '../documents/documents.service';
 import { InvoicesService } from '../invoices/invoices.service';
+import { formParts } from '../shared/forms/form-parts';
 import { ManagementAddressFormComponent } from './address-form.component';
 import type { CompanyForm } from './company-form';
 import { CompanySelectComponent } from './company-select.component';
@@ -15,14 +12,7 @@ import { CompanyService } from './company.service';
 /** What is typed and chosen about a company: its terms, its discount and its address. */
 @Component({
   selector: 'app-company-details',
-  imports: [
-    CompanySelectComponent,
-    ManagementAddressFormComponent,
-    MatFormFieldModule,
-    MatInput,
-    MatSelectModule,
-    ReactiveFormsModule,
-  ],
+  imports: [CompanySelectComponent, formParts, ManagementAddressFormComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './company-details.component.html',
   // Its sections stand among those of the form.

@@ -1,28 +1,23 @@
-import { FormControl, FormGroup, Validators } from '@angular/forms';
+import { FormGroup } from '@angular/forms';
 
+import { optional, preset, required } from '../shared/forms/controls';
 import { addressControls } from './address-controls';
 import type { CompanyRecord } from './company.model';
-
-const text = () => new FormControl<string | null>(null);
-const choice = () => new FormControl<number | null>(null);
 
 /** Everything that is typed and chosen about a company. */
 export const companyForm = () =>
   new FormGroup({
-    companyname: new FormControl('', {
-      nonNullable: true,
-      validators: [Validators.required, Validators.pattern(/\S/)],
-    }),
-    companytypeId: choice(),
-    parentCompanyId: choice(),
-    paymenttermId: choice(),
-    companyTaxRate: text(),
-    bookingCode: text(),
-    discountAmount: text(),
-    discountRateTypes: new FormControl<number[]>([], { nonNullable: true }),
-    companyLeaseDocumentId: choice(),
+    companyname: required(),
+    companytypeId: optional<number>(),
+    parentCompanyId: optional<number>(),
+    paymenttermId: optional<number>(),
+    companyTaxRate: optional(),
+    bookingCode: optional(),
+    discountAmount: optional(),
+    discountRateTypes: preset<number[]>([]),
+    companyLeaseDocumentId: optional<number>(),
     ...addressControls(),
-    active: new FormControl<CompanyRecord['active']>(1, { nonNullable: true }),
+    active: preset<CompanyRecord['active']>(1),
   });
 
 export type CompanyForm = ReturnType<typeof companyForm>;

@@ -24,6 +24,7 @@ import { UsersService } from '../core/users.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { FieldVisibilityService } from './field-visibility.service';
 import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
+import type { LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
 import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
 import { LabelsService } from './labels.service';
@@ -43,7 +44,7 @@ const modules: Record<FieldsType, number> = {
 
 /**
  * The part of a form in which staff fill in the customer's own fields of one record.
- * It stores nothing: the form saves the last `labelChanged` list, and `availableLabels` beside it.
+ * It stores nothing: the form saves what its `LabelDraft` holds. While one of its fields is invalid, so is that form.
  */
 @Component({
   selector: 'app-additional-fields',
@@ -61,6 +62,8 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly #visibility = inject(FieldVisibilityService);
 
   readonly type = input.required<FieldsType>();
+  /** The form's part that holds the values; in its place a host can give `objLabels` and listen to the outputs. */
+  readonly draft = input<Pick<LabelDraft<unknown>, 'given' | 'handedOn' | 'offered'>>();
   readonly objLabels = input<LabelValue[] | null>();
   /** Exactly these labels, in place of the customer's for this type. */
   readonly inputLabels = input<Label[] | null>();
@@ -68,6 +71,7 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly record = input<RuledRecord | null>();
   /** The contact that is being edited: not offered as a value. */
   readonly ActiveGuestMasterId = input<number | null>();
+  /** The record view whose labels are wanted. */
   readonly activeRecordId = input<number | null>();
   readonly syncLabels = input<SyncEntry[] | null>();
   readonly skipBuilding = input(false);
@@ -92,7 +96,7 @@ export class AdditionalFieldsComponent implements OnInit {
 
   /** By label. What the user filled in outlives a new list of labels, and ends with new values from the form. */
   readonly values = linkedSignal<{ given?: LabelValue[] | null; whose: string }, ReadonlyMap<number, LabelValue>>({
-    source: () => ({ given: this.objLabels(), whose: this.#whose() }),
+    source: () => ({ given: this.draft()?.given() ?? this.objLabels(), whose: this.#whose() }),
     computation: ({ given, whose }, before) => {
       // A form may hand back the list that it got from here.
       if (before && given === this.#handedOn && whose === before.source.whose) return before.value;
@@ -147,7 +151,9 @@ export class AdditionalFieldsComponent implements OnInit {
       onCleanup(() => clearTimeout(timer));
     });
     effect(() => {
-      if (this.#hasLabels()) this.availableLabels.emit(this.offered().map(({ tagId }) => tagId));
+      if (!this.#hasLabels()) return;
+      this.draft()?.offered.set(this.offered());
+      this.availableLabels.emit(this.offered().map(({ tagId }) => tagId));
     });
     effect(() => {
       const values = this.values();
@@ -156,6 +162,7 @@ export class AdditionalFieldsComponent implements OnInit {
         .filter((label) => holdsValue(label, values.get(label.tagId)))
         .map((label) => valued(label, values.get(label.tagId)));
       this.#handedOn = holding;
+      this.draft()?.handedOn.set(holding);
       this.labelChanged.emit(holding);
     });
   }

@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { MatDatepickerModule } from '@angular/material/datepicker';
+import { FormControl } from '@angular/forms';
 import { MatDialog } from '@angular/material/dialog';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { DateTime } from 'luxon';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
@@ -13,6 +9,8 @@ import { UsersService } from '../core/users.service';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/dates/days';
 import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
+import { formParts } from '../shared/forms/form-parts';
+import { holdForm } from '../shared/forms/mistakes';
 import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
@@ -37,17 +35,7 @@ const valueFields = {
 /** One label's value, edited as its type asks for. */
 @Component({
   selector: 'app-label-field',
-  imports: [
-    CompanySelectComponent,
-    ContactFieldComponent,
-    FileSelectUploadComponent,
-    MatDatepickerModule,
-    MatInputModule,
-    MatSelectModule,
-    MatSlideToggle,
-    ReactiveFormsModule,
-    SyncMarkComponent,
-  ],
+  imports: [CompanySelectComponent, ContactFieldComponent, FileSelectUploadComponent, formParts, SyncMarkComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-field.component.html',
   styleUrl: './label-field.component.scss',
@@ -64,9 +52,15 @@ export class LabelFieldComponent {
   readonly syncRefresh = output<Label>();
 
   readonly type = LabelValueType;
+  readonly textTypes: Partial<Record<number, 'number' | 'email' | 'tel'>> = {
+    [LabelValueType.number]: 'number',
+    [LabelValueType.email]: 'email',
+    [LabelValueType.phone]: 'tel',
+  };
   readonly control = new FormControl<unknown>(null);
   readonly important = computed(() => isSet(this.label().importantField));
   readonly overriding = signal(false);
+  readonly hint = computed(() => (this.overriding() ? 'Overriding synced value' : ''));
   /** A closed list needs no more than its chosen entry: it gets the others when somebody turns to it. */
   readonly used = signal(false);
 
@@ -92,6 +86,7 @@ export class LabelFieldComponent {
   });
 
   constructor() {
+    holdForm(this.control);
     effect(() =>
       isSet(this.label().readonly)
         ? this.control.disable({ emitEvent: false })
@@ -114,7 +109,9 @@ export class LabelFieldComponent {
     this.control.setValue(isDate ? pickedDay(stored as string | null) : stored, { emitEvent: false });
   }
 
+  /** Text that can't be read empties nothing. */
   #handOn(shown: unknown): void {
+    if (this.control.invalid) return;
     this.overriding.set(this.label().syncstatus === 1);
     this.changed.emit({ ...this.value(), tagId: this.label().tagId, [this.#field()]: this.#meant(shown) });
   }

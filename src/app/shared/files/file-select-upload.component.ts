@@ -65,6 +65,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly buttonText = input('Add File');
   readonly iconButtons = input(false, { transform: booleanAttribute });
   readonly showPreview = input(false, { transform: booleanAttribute });
+  /** In full: a file that is a picture is shown above the field. */
+  readonly showsPicture = input(true);
   readonly hideFilename = input(false, { transform: booleanAttribute });
   readonly tag = input<L>();
   readonly fileNameOnly = input(false, { transform: booleanAttribute });

@@ -25,15 +25,7 @@ export class UnsavedInput {
 
   /** Asks, if there is something to lose. */
   async mayLeave(): Promise<boolean> {
-    if (!this.#isThere()) return true;
-    return confirmed(this.#injector, {
-      title: 'Leave without saving?',
-      message: 'Your changes on this page are not saved yet.',
-      buttons: [
-        { label: 'Stay', value: '' },
-        { label: 'Leave', value: true },
-      ],
-    });
+    return !this.#isThere() || mayDropInput(this.#injector);
   }
 
   #isThere(): boolean {
@@ -41,7 +33,18 @@ export class UnsavedInput {
   }
 }
 
-/** For a form: as long as it is there and changed, its page isn't left without a question. The page's route needs `askBeforeLeaving`. */
+export function mayDropInput(injector: Injector): Promise<boolean> {
+  return confirmed(injector, {
+    title: 'Leave without saving?',
+    message: 'Your changes on this page are not saved yet.',
+    buttons: [
+      { label: 'Stay', value: '' },
+      { label: 'Leave', value: true },
+    ],
+  });
+}
+
+/** For input that has no `Editor`: as long as it is there and changed, its page isn't left without a question. The page's route needs `askBeforeLeaving`. */
 export function keepUnsaved(isChanged: () => boolean): void {
   inject(DestroyRef).onDestroy(inject(UnsavedInput).add(isChanged));
 }

@@ -1,0 +1,54 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatInputModule } from '@angular/material/input';
+import type { DateTime } from 'luxon';
+
+import { today } from '../dates/days';
+import { Field } from './field';
+
+/** A day, typed or taken from the calendar. Its control holds it as `pickedDay` gives it. */
+@Component({
+  selector: 'app-date-field',
+  imports: [MatDatepickerModule, MatInputModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field>
+      <mat-label>{{ label() }}</mat-label>
+      <input
+        #box
+        matInput
+        autocomplete="off"
+        [formControl]="control()"
+        [matDatepicker]="calendar"
+        [min]="min()"
+        [max]="max()"
+        [readonly]="readonly()"
+        (dateChange)="keepInThePast(box.value)"
+        (keydown.enter)="keepInThePast(box.value)"
+      />
+      <span matSuffix class="field-end">
+        <ng-content select="[fieldEnd]" />
+        <mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" [disabled]="readonly() || control().disabled" />
+      </span>
+      <mat-datepicker #calendar [startView]="birthday() ? 'multi-year' : 'month'" />
+      @if (hint()) {
+        <mat-hint>{{ hint() }}</mat-hint>
+      }
+      <mat-error>{{ error() }}</mat-error>
+    </mat-form-field>
+  `,
+})
+export class DateFieldComponent extends Field {
+  readonly min = input<DateTime | null>(null);
+  readonly max = input<DateTime | null>(null);
+  /** The calendar starts with the years, and "5/1/55" is 1955. */
+  readonly birthday = input(false, { transform: booleanAttribute });
+
+  protected keepInThePast(typed: string): void {
+    const day = this.control().value as DateTime | null;
+    if (!this.birthday() || !day || day <= today()) return;
+    const hasShortYear = /^(\d\d?\D\d\d?\D\d\d|\d{6})$/.test(typed.trim());
+    if (hasShortYear) this.control().setValue(day.minus({ years: 100 }));
+  }
+}

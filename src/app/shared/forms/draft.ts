@@ -1,0 +1,65 @@
+import type { FormControl, FormGroup } from '@angular/forms';
+
+import { captions } from './field';
+
+/** Values as texts that can be compared, by name. No value is the empty text, or left out. */
+export type Texts = Record<string, string | undefined>;
+
+/** A part of what a form edits: its fields, the customer's own fields, rows that are added and removed. */
+export interface Draft<T> {
+  /** What the user can change, as it stands on the screen. */
+  entered(): Texts;
+  /** The same of a stored record. */
+  stored(record: T): Texts;
+  /** Starts afresh, from this record or from none. */
+  open(record: T | undefined): void;
+  /** Shows the record's values, but for the entries that are kept. */
+  take(record: T, kept: ReadonlySet<string>): void;
+  /** What the user calls an entry; nothing for one of another draft. */
+  caption(name: string): string | undefined;
+}
+
+export interface FieldsOptions<T> {
+  form: FormGroup;
+  /** The record as the form holds it, where the two differ: days, lists that come as text. */
+  values?: (record: T) => object;
+  /** Fields that follow from others and are nobody's entry. */
+  derived?: string[];
+  /** Of fields that don't tell their own, like the pickers. */
+  captions?: () => Record<string, string>;
+}
+
+/** The controls of a form, each under the name that it has in the record. */
+export function fieldsDraft<T>({
+  form,
+  values = (record) => record as object,
+  ...options
+}: FieldsOptions<T>): Draft<T> {
+  const names = () => Object.keys(form.controls).filter((name) => !options.derived?.includes(name));
+  const each = <V>(list: string[], value: (name: string) => V) =>
+    Object.fromEntries(list.map((name) => [name, value(name)]));
+  const held = (record: T) => {
+    const given = values(record) as Record<string, unknown>;
+    return each(names(), (name) => given[name] ?? (form.controls[name] as FormControl<unknown>).defaultValue ?? null);
+  };
+  const texts = (of: Record<string, unknown>) => each(names(), (name) => asText(of[name]));
+  const entered = () => texts(form.getRawValue() as Record<string, unknown>);
+  return {
+    entered,
+    stored: (record) => texts(held(record)),
+    open: (record) => form.reset(record && held(record)),
+    take(record, kept) {
+      const [newer, shown] = [held(record), entered()];
+      const changed = names().filter((name) => !kept.has(name) && asText(newer[name]) !== shown[name]);
+      form.patchValue(each(changed, (name) => newer[name]));
+    },
+    caption: (name) => form.controls[name] && (options.captions?.()[name] ?? captions.get(form.controls[name])),
+  };
+}
+
+/** Servers say 1 where a switch says true; an emptied text or list is no value. */
+export function asText(value: unknown): string {
+  if (value === null || value === undefined || (Array.isArray(value) && !value.length)) return '';
+  if (typeof value === 'boolean') return value ? '1' : '0';
+  return typeof value === 'string' ? value : JSON.stringify(value);
+}

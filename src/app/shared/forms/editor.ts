@@ -1,0 +1,203 @@
+import { computed, effect, inject, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import type { FormGroup } from '@angular/forms';
+import { filter, firstValueFrom, from, type Observable, tap } from 'rxjs';
+
+import { failureText } from '../../core/notices/failure-text';
+import { NoticeService } from '../../core/notices/notice.service';
+import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
+import { keepUnsaved } from './unsaved-input';
+
+export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<T> {
+  form: F;
+  /** The record to edit; nothing in place of a request for a new one. Asked again when a signal that it reads changes. */
+  load?: () => Observable<T | undefined> | undefined;
+  /** What is edited beside the form's own controls. */
+  drafts?: Draft<NoInfer<T>>[];
+  /** Sends it. A failure is shown; `false` or no answer means that it was called off. Either way the input stays. */
+  save(
+    values: ReturnType<F['getRawValue']>,
+    stored: NoInfer<T> | undefined,
+  ): Observable<R | false> | Promise<R | false>;
+  /** What follows a save: a notice, the next page, closing the dialog. */
+  saved?(reply: R): unknown;
+  /** False for who may only look. */
+  maySave?(): boolean;
+}
+
+const gone = 'It may have been removed.';
+let count = 0;
+
+/**
+ * The life of a form: it loads its record, knows what is unsaved, asks before that is lost, and saves once at a time and
+ * never over what didn't load. Make it in a field of the component, and give it to `appForm` and `app-save-bar`.
+ *
+ * Two people who save one record: a newer version fills every field that the user has left alone. Where both have changed
+ * the same field, the user's entry stays and the save bar says so before it replaces the colleague's. A `load` that stays
+ * open brings newer versions as they come; one that ends is asked again before each save.
+ */
+export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
+  readonly #notices = inject(NoticeService);
+  readonly #options: EditorOptions<F, T, R>;
+  readonly #drafts: Draft<T>[];
+  readonly #attempt = signal(0);
+  readonly #request = computed(() => (this.#attempt(), this.#options.load?.()));
+  /** What the entries are compared with: the record as it came, or as it was saved here. */
+  readonly #baseline = signal<Texts>({});
+  readonly #clashes = signal<string[]>([]);
+  #isLive = false;
+
+  readonly id = `form-${++count}`;
+  readonly form: F;
+  /** Changes with everything that happens in the form. */
+  readonly events;
+  /** The record as it is stored; nothing for a new one, and until it has come. */
+  readonly stored = signal<T | undefined>(undefined);
+  readonly failure = signal('');
+  readonly saving = signal(false);
+  /** Saving has been tried with what is entered: from then on every mistake is named. */
+  readonly tried = signal(false);
+
+  readonly ready = computed(() => !this.#request() || this.stored() !== undefined);
+  readonly loading = computed(() => !this.ready() && !this.failure());
+  readonly maySave = computed(() => this.#options.maySave?.() ?? true);
+  readonly invalid = computed(() => (this.events(), this.form.invalid));
+  readonly changed = computed(() => {
+    this.events();
+    // What a new record starts with may come late, and is no input; text that can't be read is.
+    if (this.form.dirty && (this.stored() === undefined || this.form.invalid)) return true;
+    return this.stored() !== undefined && this.#ownEntries().length > 0;
+  });
+  /** The fields that a colleague has saved while the user was changing them here. */
+  readonly clashes = computed(() => {
+    const caption = (name: string) => this.#drafts.map((draft) => draft.caption(name)).find(Boolean) ?? 'another field';
+    return [...new Set(this.#clashes().map(caption))].join(', ');
+  });
+
+  constructor(options: EditorOptions<F, T, R>) {
+    this.#options = options;
+    this.#drafts = [fieldsDraft(options), ...(options.drafts ?? [])];
+    this.form = options.form;
+    this.events = toSignal(this.form.events);
+    keepUnsaved(() => this.maySave() && this.changed());
+    effect((onCleanup) => {
+      const request = this.#request();
+      const loading = untracked(() => this.#load(request));
+      onCleanup(() => loading?.unsubscribe());
+    });
+  }
+
+  /** "Try again". */
+  reload(): void {
+    this.#attempt.update((attempt) => attempt + 1);
+  }
+
+  async save(): Promise<void> {
+    if (this.saving() || !this.ready() || !this.maySave()) return;
+    this.tried.set(true);
+    this.form.markAllAsTouched();
+    if (this.form.invalid || this.form.pending) return;
+    this.saving.set(true);
+    try {
+      if (await this.#isUpToDate()) await this.#send();
+    } catch (failure) {
+      this.#notices.failed(failure);
+    } finally {
+      this.saving.set(false);
+    }
+  }
+
+  /** Gives up the user's own entries where a colleague has saved others. */
+  takeStored(): void {
+    const kept = new Set(this.#ownEntries().filter((name) => !this.#clashes().includes(name)));
+    for (const draft of this.#drafts) draft.take(this.stored()!, kept);
+    this.#clashes.set([]);
+  }
+
+  #load(request: Observable<T | undefined> | undefined) {
+    this.failure.set('');
+    if (this.stored() !== undefined) this.#open(undefined);
+    this.#isLive = true;
+    return request?.subscribe({
+      next: (record) => {
+        if (record === undefined) return;
+        if (this.stored() === undefined) this.#open(record);
+        else this.#take(record);
+      },
+      error: (failure: unknown) => {
+        this.#isLive = false;
+        if (!this.ready()) this.failure.set(failureText(failure));
+      },
+      complete: () => {
+        this.#isLive = false;
+        if (!this.ready()) this.failure.set(gone);
+      },
+    });
+  }
+
+  #open(record: T | undefined): void {
+    for (const draft of this.#drafts) draft.open(record);
+    this.stored.set(record);
+    this.#settle(record === undefined ? {} : this.#texts((draft) => draft.stored(record)));
+  }
+
+  #take(record: T): void {
+    const [before, entered, own] = [this.#baseline(), this.#entered(), this.#ownEntries()];
+    const newer = this.#texts((draft) => draft.stored(record));
+    for (const draft of this.#drafts) draft.take(record, new Set(own));
+    this.#clashes.update((known) =>
+      own.filter((name) => differ(entered, newer, name) && (known.includes(name) || differ(before, newer, name))),
+    );
+    this.#baseline.set(newer);
+    this.stored.set(record);
+  }
+
+  /** False when there is a clash that the user hasn't been told of. */
+  async #isUpToDate(): Promise<boolean> {
+    const request = this.#isLive ? undefined : this.#options.load?.();
+    if (!request) return true;
+    const known = this.#clashes();
+    const newest = await firstValueFrom(request, { defaultValue: undefined });
+    if (newest !== undefined) this.#take(newest);
+    return this.#clashes().every((name) => known.includes(name));
+  }
+
+  async #send(): Promise<void> {
+    const sent = this.#entered();
+    const saving = from(
+      this.#options.save(this.form.getRawValue() as ReturnType<F['getRawValue']>, this.stored()),
+    ).pipe(
+      filter((reply): reply is R => reply !== false),
+      tap((reply) => {
+        this.form.markAsPristine();
+        this.#settle({ ...this.#baseline(), ...sent });
+        this.#options.saved?.(reply);
+      }),
+    );
+    await firstValueFrom(saving, { defaultValue: undefined });
+  }
+
+  #settle(baseline: Texts): void {
+    this.#baseline.set(baseline);
+    this.#clashes.set([]);
+    this.tried.set(false);
+  }
+
+  #ownEntries(): string[] {
+    const entered = this.#entered();
+    return Object.keys(entered).filter((name) => differ(entered, this.#baseline(), name));
+  }
+
+  #entered(): Texts {
+    return this.#texts((draft) => draft.entered());
+  }
+
+  #texts(of: (draft: Draft<T>) => Texts): Texts {
+    return Object.assign({}, ...this.#drafts.map(of)) as Texts;
+  }
+}
+
+const differ = (one: Texts, other: Texts, name: string): boolean => (one[name] ?? '') !== (other[name] ?? '');
+
+/** What the form and its save bar need of any editor. */
+export type AnyEditor = Omit<Editor, 'form' | 'stored'>;

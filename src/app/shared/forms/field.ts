@@ -1,0 +1,34 @@
+import { booleanAttribute, computed, Directive, effect, input, type Signal } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import type { AbstractControl, FormControl } from '@angular/forms';
+import { switchMap } from 'rxjs';
+
+import { fieldError } from './field-error';
+
+/** What the fields on the screen call their controls. */
+export const captions = new WeakMap<AbstractControl, string>();
+
+/** Read it in a computation that has to follow a control's value, validity or state. */
+export const controlEvents = (control: Signal<AbstractControl>): Signal<unknown> =>
+  toSignal(toObservable(control).pipe(switchMap(({ events }) => events)));
+
+/** What text, select and date fields have in common. Mark icons and buttons for the end of a field with `fieldEnd`. */
+@Directive({ host: { class: 'field' } })
+export abstract class Field {
+  readonly label = input.required<string>();
+  readonly control = input.required<FormControl>();
+  readonly hint = input('');
+  readonly readonly = input(false, { transform: booleanAttribute });
+  /** In place of the standard texts, by the name of the error: `{ pattern: 'Four digits' }`. */
+  readonly errors = input<Record<string, string>>({});
+
+  readonly #events = controlEvents(this.control);
+  protected readonly error = computed(() => {
+    this.#events();
+    return fieldError(this.control().errors, this.label(), this.errors());
+  });
+
+  constructor() {
+    effect(() => captions.set(this.control(), this.label()));
+  }
+}

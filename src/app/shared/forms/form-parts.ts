@@ -1,0 +1,21 @@
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+
+import { DateFieldComponent } from './date-field.component';
+import { FormComponent } from './form.component';
+import { SaveBarComponent } from './save-bar.component';
+import { SelectFieldComponent } from './select-field.component';
+import { TextFieldComponent } from './text-field.component';
+
+/** For the `imports` of a component with fields; only what its template uses is loaded with it. */
+export const formParts = [
+  DateFieldComponent,
+  FormComponent,
+  MatCheckbox,
+  MatSlideToggle,
+  ReactiveFormsModule,
+  SaveBarComponent,
+  SelectFieldComponent,
+  TextFieldComponent,
+] as const;

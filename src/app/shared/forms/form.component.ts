@@ -1,0 +1,49 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+} from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { EmptyStateComponent } from '../page/empty-state.component';
+import type { AnyEditor } from './editor';
+import { leadTo, mistakesIn } from './mistakes';
+
+/**
+ * `<form [formGroup]="form" [appForm]="editor">` shows its fields once the record is there, or why it isn't. Submitted, it
+ * saves, or leads to the first mistake. Mark a way out of a failed load with `loadFailed`.
+ */
+@Component({
+  selector: 'form[appForm]',
+  imports: [EmptyStateComponent, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'sections', '[id]': 'editor().id', '(submit)': 'submit()' },
+  template: `
+    @if (editor().ready()) {
+      <ng-content />
+    } @else if (editor().failure(); as text) {
+      <app-empty-state role="alert" icon="sync_problem" heading="This couldn't be opened" [text]="text">
+        <div>
+          <ng-content select="[loadFailed]" />
+          <button type="button" matButton="tonal" (click)="editor().reload()">Try again</button>
+        </div>
+      </app-empty-state>
+    }
+  `,
+})
+export class FormComponent {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+
+  readonly editor = input.required<AnyEditor>({ alias: 'appForm' });
+
+  protected submit(): void {
+    void this.editor().save();
+    if (!this.editor().invalid()) return;
+    afterNextRender(() => leadTo(mistakesIn(this.#element)[0], this.#injector), { injector: this.#injector });
+  }
+}

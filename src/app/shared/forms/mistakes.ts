@@ -1,0 +1,43 @@
+import { afterNextRender, DestroyRef, inject, type Injector } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type AbstractControl, FormGroupDirective, type ValidatorFn } from '@angular/forms';
+
+/** The invalid fields of a form in the order of the screen, whichever component draws them. */
+export const mistakesIn = (form: Element | null): HTMLElement[] => [
+  ...(form?.querySelectorAll<HTMLElement>('.ng-invalid:not(:has(.ng-invalid))') ?? []),
+];
+
+export function captionOf(field: HTMLElement): string {
+  const label = (field.closest('mat-form-field') ?? field).querySelector('mat-label');
+  return label?.textContent.trim() ?? field.ariaLabel ?? '';
+}
+
+/** What can hide a field, like a closed group, opens on the event `reveal`. */
+export function leadTo(field: HTMLElement | undefined, injector: Injector): void {
+  if (!field) return;
+  field.dispatchEvent(new Event('reveal', { bubbles: true }));
+  const focus = () => {
+    const box = field.querySelector<HTMLElement>('input:not([hidden]), textarea, mat-select') ?? field;
+    box.focus({ preventScroll: true });
+    box.scrollIntoView({ block: 'center' });
+  };
+  afterNextRender(focus, { injector });
+}
+
+/** For an embedded editor with a control of its own: while that is invalid, so is the form around it. */
+export function holdForm(control: AbstractControl): void {
+  const around = inject(FormGroupDirective, { optional: true });
+  if (!around) return;
+  const hold: ValidatorFn = () => ({ embedded: true });
+  const follow = (holds: boolean) => {
+    const { form } = around;
+    if (!holds && !form.hasValidator(hold)) return;
+    if (holds) form.addValidators(hold);
+    else form.removeValidators(hold);
+    if (holds && control.dirty) form.markAsDirty();
+    form.updateValueAndValidity();
+  };
+  control.events.pipe(takeUntilDestroyed()).subscribe(() => follow(control.invalid));
+  // A field goes while the page is being drawn, which is no time to change its form.
+  inject(DestroyRef).onDestroy(() => queueMicrotask(() => follow(false)));
+}

@@ -1,0 +1,94 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  DOCUMENT,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatDialogRef } from '@angular/material/dialog';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+import { filter, merge } from 'rxjs';
+
+import type { AnyEditor } from './editor';
+import { captionOf, leadTo, mistakesIn } from './mistakes';
+import { mayDropInput } from './unsaved-input';
+
+const namedAtMost = 3;
+
+/**
+ * What saves a form, always in reach: the last thing in the form of a page or panel, or after the content of a dialog, where
+ * it brings "Cancel" and asks before Escape drops what was typed. Its own content stands before the buttons.
+ */
+@Component({
+  selector: 'app-save-bar',
+  imports: [MatButton, MatIcon, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.in-dialog]': 'dialog', '(document:focusin)': 'uncover($event.target)' },
+  templateUrl: './save-bar.component.html',
+  styleUrl: './save-bar.component.scss',
+})
+export class SaveBarComponent {
+  readonly #document = inject(DOCUMENT);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+  protected readonly dialog = inject(MatDialogRef, { optional: true });
+
+  readonly editor = input.required<AnyEditor>();
+  readonly label = input('Save');
+  /** On a page: where "Cancel" leads. */
+  readonly cancel = input<string>();
+
+  /** The captions of the fields that are wrong. */
+  protected readonly mistakes = signal('');
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.editor().events();
+      const names = [...new Set(this.#mistakes().map(captionOf))].filter(Boolean);
+      const more = names.length > namedAtMost ? ` and ${names.length - namedAtMost} more` : '';
+      this.mistakes.set(names.slice(0, namedAtMost).join(', ') + more);
+    });
+    if (this.dialog) this.#guard(this.dialog);
+  }
+
+  protected showMistake(): void {
+    leadTo(this.#mistakes()[0], this.#injector);
+  }
+
+  /** The browser takes a field under the bar for one that is in sight. */
+  protected uncover(focused: EventTarget | null): void {
+    if (!(focused instanceof HTMLElement) || this.#element.contains(focused) || !this.#form?.contains(focused)) return;
+    const isCovered = focused.getBoundingClientRect().bottom + 12 > this.#element.getBoundingClientRect().top;
+    if (isCovered && focused.matches(':focus-visible')) focused.scrollIntoView({ block: 'center' });
+  }
+
+  get #form(): HTMLElement | null {
+    return this.#document.getElementById(this.editor().id);
+  }
+
+  /** Until saving is tried, only what was typed and left. */
+  #mistakes(): HTMLElement[] {
+    if (!this.editor().invalid()) return [];
+    const tried = this.editor().tried();
+    return mistakesIn(this.#form).filter((field) => tried || field.matches('.ng-dirty.ng-touched'));
+  }
+
+  #guard(dialog: MatDialogRef<unknown>): void {
+    effect(() => (dialog.disableClose = this.editor().changed()));
+    const escape = dialog.keydownEvents().pipe(filter((key) => key.key === 'Escape' && !key.defaultPrevented));
+    merge(escape, dialog.backdropClick())
+      .pipe(
+        filter(() => this.editor().changed()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void mayDropInput(this.#injector).then((may) => may && dialog.close()));
+  }
+}

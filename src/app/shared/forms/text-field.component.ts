@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, input, numberAttribute } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+
+import { Field } from './field';
+
+/** A field that is typed into. With `type="number"` its value is a number; with `lines` it grows up to so many lines. */
+@Component({
+  selector: 'app-text-field',
+  imports: [MatInputModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field>
+      <mat-label>{{ label() }}</mat-label>
+      @if (lines()) {
+        <textarea
+          matInput
+          [style.max-height]="lines() + 'lh'"
+          [formControl]="control()"
+          [readonly]="readonly()"
+        ></textarea>
+      } @else if (type() === 'number') {
+        <input matInput type="number" step="any" [formControl]="control()" [readonly]="readonly()" />
+      } @else {
+        <input
+          matInput
+          [type]="type()"
+          [autocomplete]="autocomplete()"
+          [formControl]="control()"
+          [readonly]="readonly()"
+        />
+      }
+      <span matSuffix class="field-end"><ng-content select="[fieldEnd]" /></span>
+      @if (hint()) {
+        <mat-hint>{{ hint() }}</mat-hint>
+      }
+      <mat-error>{{ error() }}</mat-error>
+    </mat-form-field>
+  `,
+})
+export class TextFieldComponent extends Field {
+  readonly type = input<'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>('text');
+  readonly lines = input(0, { transform: numberAttribute });
+  /** Staff enter other people's data: the browser's memory of their own is of no use. */
+  readonly autocomplete = input('off');
+}
