@@ -33,6 +33,10 @@ export default tseslint.config(
           importNames: ['DatePipe', 'TitleCasePipe'],
           message: 'It would come with the very first load.',
         },
+        ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({
+          name,
+          message: 'Open it with injectDialogs(), and frame it with <app-dialog> or <app-popover>.',
+        })),
       ],
     },
   },

@@ -1,5 +1,5 @@
 import { provideHttpClient, withXhr } from '@angular/common/http';
-import { NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
+import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule } from '@angular/platform-browser';
 import {
   provideRouter,
@@ -11,6 +11,7 @@ import {
 
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
+import { ConsoleErrorHandler } from './core/error-handler';
 import { afterFailedNavigation } from './core/failed-navigation';
 import { NextPagePreloading } from './core/next-page-preloading';
 
@@ -18,6 +19,7 @@ import { NextPagePreloading } from './core/next-page-preloading';
   imports: [AppComponent, BrowserModule],
   providers: [
     provideBrowserGlobalErrorListeners(),
+    { provide: ErrorHandler, useClass: ConsoleErrorHandler },
     // The browser's fetch can't tell how far an upload is.
     provideHttpClient(withXhr()),
     provideRouter(

@@ -1,11 +1,11 @@
 import { Component } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { BehaviorSubject, of } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
+import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import type { CompanyRecord } from './company.model';
 import { type CompanyFieldTag, CompanySelectComponent } from './company-select.component';
 import { CompanyService } from './company.service';
@@ -52,7 +52,7 @@ describe('company picker', () => {
       providers: [
         { provide: CompanyService, useValue: { companies, getCompany } },
         { provide: LoginService, useValue: { user: {}, may: () => false } },
-        { provide: MatDialog, useValue: { open } },
+        { provide: DialogStack, useValue: { show: open } },
       ],
     });
     fixture = TestBed.createComponent(HostComponent);
@@ -147,12 +147,12 @@ describe('company picker', () => {
 
   it('chooses a company that was entered on the spot', async () => {
     await arrive();
-    open.mockReturnValueOnce({ afterClosed: () => of(undefined) });
+    open.mockReturnValueOnce(undefined);
     await pick('', 'New Company', 1);
     await vi.dynamicImportSettled();
     expect(host.heard.filter(Boolean)).toEqual([]);
     getCompany.mockClear();
-    open.mockReturnValueOnce({ afterClosed: () => of(company(9, 'New Atlas')) });
+    open.mockReturnValueOnce(company(9, 'New Atlas'));
     await pick('', 'New Company');
     await vi.dynamicImportSettled();
     expect([host.control.value, getCompany.mock.calls.length]).toEqual([9, 1]);

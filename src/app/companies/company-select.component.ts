@@ -15,7 +15,6 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -24,6 +23,7 @@ import type { Label } from '../labels/label.model';
 import type { Choice } from '../shared/forms/choice';
 import { ChoiceFieldComponent } from '../shared/forms/choice-field.component';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import type { CompanyRecord } from './company.model';
 import { CompanyService } from './company.service';
 
@@ -80,7 +80,7 @@ export type CompanyFieldTag = Pick<Label, 'tagName'> &
 })
 export class CompanySelectComponent implements ControlValueAccessor {
   readonly #service = inject(CompanyService);
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #companies = toSignal(this.#service.companies, { requireSync: true });
 
@@ -155,15 +155,12 @@ export class CompanySelectComponent implements ControlValueAccessor {
 
   /** Enters a company that isn't there yet and chooses it. */
   async create(): Promise<void> {
-    const { NewCompanyDialogComponent } = await import('./new-company.dialog');
     // The focus comes back here after the dialog; in the field it would open the list again.
     this.#host.focus();
-    const dialog = this.#dialog.open<unknown, unknown, CompanyRecord>(NewCompanyDialogComponent);
-    dialog.afterClosed().subscribe((company) => {
-      if (!company) return;
-      this.#service.getCompany();
-      this.choose(company);
-    });
+    const company = await this.#dialogs.open(import('./new-company.dialog'));
+    if (!company) return;
+    this.#service.getCompany();
+    this.choose(company);
   }
 
   remove(company: CompanyRecord): void {

@@ -1,10 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 
 import { UploadService } from '../core/upload.service';
 import { SecureImageComponent } from '../shared/files/secure-image.component';
-import { ChatPictureComponent, type ChatPictureData } from './chat-picture.dialog';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import { attachmentType, clockTime, fullTime } from './conversation';
 import type { ChatMessage } from './internal-chat.model';
 
@@ -43,7 +42,7 @@ import type { ChatMessage } from './internal-chat.model';
   host: { '[class.own]': 'own()', '[class.first]': 'first()', '(click)': 'toggleTime()' },
 })
 export class ChatMessageComponent {
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #upload = inject(UploadService);
 
   readonly message = input.required<ChatMessage>();
@@ -64,8 +63,8 @@ export class ChatMessageComponent {
   }
 
   openPicture(): void {
-    const data: ChatPictureData = { fileName: this.message().attachment!, savedAs: this.fileName() };
-    this.#dialog.open(ChatPictureComponent, { data });
+    const data = { fileName: this.message().attachment!, savedAs: this.fileName() };
+    void this.#dialogs.open(import('./chat-picture.dialog'), data);
   }
 
   save(): void {

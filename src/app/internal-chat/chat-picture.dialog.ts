@@ -1,33 +1,28 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 
 import { UploadService } from '../core/upload.service';
 import { SecureImageComponent } from '../shared/files/secure-image.component';
-
-export interface ChatPictureData {
-  fileName: string;
-  savedAs: string;
-}
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
 
 /** A picture of the conversation in full size. */
 @Component({
   selector: 'app-chat-picture',
-  imports: [MatButton, MatDialogModule, SecureImageComponent],
+  imports: [DialogComponent, MatButton, SecureImageComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <mat-dialog-content><app-secure-image [fileName]="data.fileName" [alt]="data.savedAs" /></mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton (click)="save()">Download</button>
-      <button matButton mat-dialog-close>Close</button>
-    </mat-dialog-actions>
+    <app-dialog size="large" [heading]="dialog.data.savedAs" cancel="Close">
+      <app-secure-image [fileName]="dialog.data.fileName" [alt]="dialog.data.savedAs" />
+      <button dialogActions matButton (click)="save()">Download</button>
+    </app-dialog>
   `,
 })
 export class ChatPictureComponent {
   readonly #upload = inject(UploadService);
-  readonly data = inject<ChatPictureData>(MAT_DIALOG_DATA);
+  readonly dialog = injectDialog<{ fileName: string; savedAs: string }>();
 
   save(): void {
-    this.#upload.downloadSecureFile(this.data.fileName, this.data.savedAs);
+    this.#upload.downloadSecureFile(this.dialog.data.fileName, this.dialog.data.savedAs);
   }
 }

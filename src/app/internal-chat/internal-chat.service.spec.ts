@@ -3,7 +3,7 @@ import { Preferences } from '@capacitor/preferences';
 import { Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { AudioService } from '../core/audio.service';
+import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';

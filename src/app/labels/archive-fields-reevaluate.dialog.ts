@@ -3,14 +3,15 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
-import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatSelectModule } from '@angular/material/select';
 
 import { WorkflowEngineService } from '../workflowengine/workflow-engine.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { isSet } from './label.model';
 
 /** The chosen rule, or null for all of them. */
-export interface Reevaluation {
+interface Reevaluation {
   selectedRule: number | null;
 }
 
@@ -18,12 +19,11 @@ const valueChange = 1;
 
 @Component({
   selector: 'app-archive-fields-reevaluate',
-  imports: [MatButton, MatCheckbox, MatDialogModule, MatSelectModule, ReactiveFormsModule],
+  imports: [DialogComponent, MatButton, MatCheckbox, MatSelectModule, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" (ngSubmit)="submit()">
-      <h2 mat-dialog-title>Re-evaluate Transaction</h2>
-      <mat-dialog-content>
+      <app-dialog heading="Re-evaluate Transaction" size="small">
         <p>
           Are you sure wish to proceed? Re-evaluating this transaction will trigger all or the selected automation
           rules, which could overwrite changed fields or send duplicate messages.
@@ -39,17 +39,11 @@ const valueChange = 1;
             </mat-select>
           </mat-form-field>
         }
-      </mat-dialog-content>
-      <mat-dialog-actions align="end">
-        <button matButton type="button" mat-dialog-close>Cancel</button>
-        <button matButton="filled" [disabled]="!ready">Submit</button>
-      </mat-dialog-actions>
+        <button dialogActions matButton="filled" [disabled]="!ready">Submit</button>
+      </app-dialog>
     </form>
   `,
   styles: `
-    p {
-      max-width: 40rem;
-    }
     mat-form-field {
       width: 100%;
       margin-top: 0.5rem;
@@ -57,7 +51,7 @@ const valueChange = 1;
   `,
 })
 export class ArchiveFieldsReevaluateComponent {
-  readonly #dialog = inject<MatDialogRef<unknown, Reevaluation>>(MatDialogRef);
+  readonly dialog = injectDialog<void, Reevaluation>();
   readonly #engine = inject(WorkflowEngineService);
   readonly #allRules = toSignal(this.#engine.workflowRules, { requireSync: true });
 
@@ -80,6 +74,6 @@ export class ArchiveFieldsReevaluateComponent {
 
   submit(): void {
     const { all, rule } = this.form.getRawValue();
-    if (this.ready) this.#dialog.close({ selectedRule: all ? null : rule });
+    if (this.ready) this.dialog.close({ selectedRule: all ? null : rule });
   }
 }

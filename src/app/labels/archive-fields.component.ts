@@ -1,16 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
-import { MatDialog } from '@angular/material/dialog';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { EMPTY, switchMap } from 'rxjs';
 
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { MomentPipe } from '../shared/dates/moment.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import { ArchiveService } from './archive.service';
 import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
-import type { Reevaluation } from './archive-fields-reevaluate.dialog';
 import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
 
 /** Who changed what and when on one record: the one that the host names. */
@@ -23,7 +21,7 @@ import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-h
 })
 export class ArchiveFieldsComponent {
   readonly #archive = inject(ArchiveService);
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
 
   readonly CustomerGuestInstanceId = input<number | null>();
@@ -68,17 +66,10 @@ export class ArchiveFieldsComponent {
   }
 
   async reevaluate({ transactionId }: TransactionHistoryEntry): Promise<void> {
-    const { ArchiveFieldsReevaluateComponent } = await import('./archive-fields-reevaluate.dialog');
-    this.#dialog
-      .open<unknown, void, Reevaluation>(ArchiveFieldsReevaluateComponent)
-      .afterClosed()
-      .pipe(
-        switchMap((chosen) =>
-          chosen
-            ? this.#archive.reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule })
-            : EMPTY,
-        ),
-      )
+    const chosen = await this.#dialogs.open(import('./archive-fields-reevaluate.dialog'));
+    if (!chosen) return;
+    this.#archive
+      .reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule })
       .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
   }
 }

@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
-import { MatDialog } from '@angular/material/dialog';
 import { DateTime } from 'luxon';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
@@ -11,6 +10,7 @@ import { localNoon, pickedDay } from '../shared/dates/days';
 import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
@@ -42,7 +42,7 @@ const valueFields = {
   host: { '[class.important-field]': 'important()', '(focusin)': 'used.set(true)', '(pointerdown)': 'used.set(true)' },
 })
 export class LabelFieldComponent {
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
 
   readonly label = input.required<Label>();
   readonly value = input<LabelValue>();
@@ -96,9 +96,8 @@ export class LabelFieldComponent {
     this.control.valueChanges.pipe(takeUntilDestroyed()).subscribe((shown) => this.#handOn(shown));
   }
 
-  async showImage(address: string): Promise<void> {
-    const { LabelImageComponent } = await import('./label-image.dialog');
-    this.#dialog.open(LabelImageComponent, { data: { address, name: this.label().tagName } });
+  showImage(address: string): void {
+    void this.#dialogs.open(import('./label-image.dialog'), { address, name: this.label().tagName });
   }
 
   /** What the user is typing stays as it is while it means the same. */

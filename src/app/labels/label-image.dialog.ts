@@ -1,17 +1,17 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
 
 /** The picture of an image label in its own size, as far as the window allows. */
 @Component({
   selector: 'app-label-image',
-  imports: [MatButton, MatDialogModule],
+  imports: [DialogComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <mat-dialog-content><img [src]="data.address" [alt]="data.name" /></mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton mat-dialog-close>Close</button>
-    </mat-dialog-actions>
+    <app-dialog size="large" [heading]="dialog.data.name" cancel="Close">
+      <img [src]="dialog.data.address" [alt]="dialog.data.name" />
+    </app-dialog>
   `,
   styles: `
     img {
@@ -22,5 +22,5 @@ import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
   `,
 })
 export class LabelImageComponent {
-  readonly data = inject<{ address: string; name: string }>(MAT_DIALOG_DATA);
+  readonly dialog = injectDialog<{ address: string; name: string }>();
 }

@@ -2,23 +2,23 @@ import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/cor
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 
 import { digest } from '../core/digest';
 import { UsersService } from '../core/users.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { passwordRule } from './password-policy';
 
 /** A signed-in user chooses a new password. */
 @Component({
   selector: 'reset-password-form',
-  imports: [MatButton, MatDialogModule, MatFormFieldModule, MatInput, ReactiveFormsModule],
+  imports: [DialogComponent, MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Reset Password</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Reset Password" size="small">
       <form id="password" class="form" [formGroup]="form" (ngSubmit)="submit()">
         <mat-form-field class="wide">
           <mat-label>Your current password</mat-label>
@@ -39,17 +39,14 @@ import { passwordRule } from './password-policy';
           }
         </mat-form-field>
       </form>
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton mat-dialog-close>Cancel</button>
-      <button matButton="filled" form="password" [disabled]="form.invalid">Submit</button>
-    </mat-dialog-actions>
+      <button dialogActions matButton="filled" form="password" [disabled]="form.invalid">Submit</button>
+    </app-dialog>
   `,
 })
 export class ResetPasswordFormComponent {
   readonly #users = inject(UsersService);
   readonly #notices = inject(NoticeService);
-  readonly #dialog = inject(MatDialogRef);
+  readonly dialog = injectDialog();
 
   readonly form = inject(NonNullableFormBuilder).group({
     currentPassword: ['', Validators.required],
@@ -87,7 +84,7 @@ export class ResetPasswordFormComponent {
         return;
       }
       void this.#notices.show('Password Updated !!!');
-      this.#dialog.close();
+      this.dialog.close();
     });
   }
 

@@ -1,12 +1,13 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import type { CodeTest, LoginReply, TwoFactorOptions } from '../core/session.model';
 import { NoticeService } from '../core/notices/notice.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { CodeFormComponent } from './code-form.component';
 import { codeFailure } from './code-failure';
 import { confirmedOptions } from './confirmed-options';
@@ -15,11 +16,10 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
 /** Changes where the signed-in user's codes go, once a code has arrived there. */
 @Component({
   selector: 'app-two-factor-auth-update',
-  imports: [CodeFormComponent, MatButton, MatDialogModule, ReactiveFormsModule, TwoFactorOptionsComponent],
+  imports: [CodeFormComponent, DialogComponent, MatButton, ReactiveFormsModule, TwoFactorOptionsComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Update 2-factor Authorization Preferance</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Update 2-factor Authorization Preferance">
       @if (testResult(); as result) {
         <app-code-form
           [to]="result.to"
@@ -37,20 +37,17 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
           </small>
         </form>
       }
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton mat-dialog-close>Cancel</button>
       @if (!testResult()) {
-        <button matButton="filled" form="tfa" [disabled]="tfaOptions.invalid">Submit</button>
+        <button dialogActions matButton="filled" form="tfa" [disabled]="tfaOptions.invalid">Submit</button>
       }
-    </mat-dialog-actions>
+    </app-dialog>
   `,
 })
 export class TwoFactorAuthUpdateComponent {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
-  readonly #dialog = inject(MatDialogRef);
+  readonly dialog = injectDialog();
 
   readonly tfaOptions = new FormControl<TwoFactorOptions>(
     {
@@ -78,7 +75,7 @@ export class TwoFactorAuthUpdateComponent {
     this.#appServer.post<LoginReply>('/user/tfaCode/', { ...options, code, update: true }).subscribe({
       next: (reply) => {
         this.#login.setupUser(reply);
-        this.#dialog.close();
+        this.dialog.close();
       },
       error: (failure: unknown) => this.rejection.set(codeFailure(failure)),
     });

@@ -1,14 +1,5 @@
 import { Location } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  EnvironmentInjector,
-  inject,
-  Injector,
-  linkedSignal,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -25,7 +16,7 @@ import { PostsService } from '../posts/posts.service';
 import { GuestChatService } from '../records/guest-chat.service';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
-import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import { BadgeCountService } from './badge-count.service';
 import { BottomBarComponent } from './bottom-bar.component';
 import { CountComponent } from './count.component';
@@ -59,8 +50,8 @@ export class MainLayoutComponent {
   readonly #share = inject(DataShareService);
   readonly #security = inject(UserSecurityService);
   readonly #injector = inject(Injector);
+  readonly #dialogs = injectDialogs();
   readonly #location = inject(Location);
-  readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly badges = inject(BadgeCountService);
@@ -74,7 +65,6 @@ export class MainLayoutComponent {
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');
   readonly today = signal('');
-  #opening = false;
 
   constructor() {
     inject(IconsService);
@@ -86,8 +76,6 @@ export class MainLayoutComponent {
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);
     });
-    const injector = inject(EnvironmentInjector);
-    inject(DestroyRef).onDestroy(() => void closeDialogs(injector));
   }
 
   closeSidenav(): void {
@@ -98,19 +86,12 @@ export class MainLayoutComponent {
     this.#location.back();
   }
 
-  showNotifications(): void {
-    void this.#open(async () => {
-      const { NotificationsComponent } = await import('./notifications.dialog');
-      const { MatDialog } = await import('@angular/material/dialog');
-      this.#injector.get(MatDialog).open(NotificationsComponent);
-    });
+  showNotifications(click: Event): void {
+    void this.#dialogs.popover(click, import('./notifications.dialog'));
   }
 
-  openAccount({ currentTarget }: Event): void {
-    void this.#open(async () => {
-      const { openUserMenu } = await import('./user-menu/open-user-menu');
-      await openUserMenu(this.#injector, currentTarget as HTMLElement);
-    });
+  openAccount(click: Event): void {
+    void this.#dialogs.popover(click, import('./user-menu/user-menu.component'));
   }
 
   buildSecurityLog(address: string): void {
@@ -119,14 +100,6 @@ export class MainLayoutComponent {
     this.path.set(path);
     const visit = visitOf(path);
     if (visit) this.#security.saveUserTracking(visit);
-  }
-
-  /** What opens must be fetched first: a second click meanwhile doesn't open it twice. */
-  async #open(fetchAndShow: () => Promise<void>): Promise<void> {
-    if (this.#opening) return;
-    this.#opening = true;
-    await fetchAndShow().catch((failure: unknown) => this.#notices.failed(failure));
-    this.#opening = false;
   }
 
   async #registerForPush(): Promise<void> {
@@ -149,10 +122,4 @@ export class MainLayoutComponent {
       return new Intl.DateTimeFormat('en', day).format();
     }
   }
-}
-
-/** Left open, a dialog would lie over the sign-in page, with what the former user saw. */
-async function closeDialogs(injector: EnvironmentInjector): Promise<void> {
-  const { MatDialog } = await import('@angular/material/dialog');
-  injector.get(MatDialog).closeAll();
 }

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDialogModule, MatDialogRef } from '@angular/material/dialog';
+import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 import { DateTime } from 'luxon';
@@ -9,31 +8,31 @@ import type { PostItem } from '../posts/post.model';
 import { PostsService } from '../posts/posts.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { NoticeService } from '../core/notices/notice.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { PopoverComponent } from '../shared/dialogs/popover.component';
 
 /** What the bell tells of: new posts, to open or to dismiss. */
 @Component({
   selector: 'app-notifications',
-  imports: [EmptyStateComponent, MatButton, MatDialogModule, MatIcon, MatIconButton],
+  imports: [EmptyStateComponent, MatIcon, MatIconButton, PopoverComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Notifications</h2>
-    <mat-dialog-content>
+    <app-popover heading="Notifications" showsHeading>
       @for (post of posts.latestPosts; track post.postItemId) {
         @let title = post.translatedTitle || post.title;
         <div class="row">
-          <button matIconButton [attr.aria-label]="'Dismiss ' + title" (click)="clearNotification(post)">
-            <mat-icon svgIcon="close" />
-          </button>
           <button class="open" type="button" (click)="openNotification(post)">
             <strong>{{ title }}</strong>
             <small>Posted {{ since(post) }}</small>
+          </button>
+          <button matIconButton [attr.aria-label]="'Dismiss ' + title" (click)="clearNotification(post)">
+            <mat-icon svgIcon="close" />
           </button>
         </div>
       } @empty {
         <app-empty-state icon="notifications" heading="Nothing new" text="New posts for you appear here." />
       }
-    </mat-dialog-content>
-    <mat-dialog-actions align="end"><button matButton mat-dialog-close>Close</button></mat-dialog-actions>
+    </app-popover>
   `,
   styles: `
     .row {
@@ -45,8 +44,11 @@ import { NoticeService } from '../core/notices/notice.service';
     .row:hover {
       background: var(--mat-sys-surface-container-high);
     }
-    mat-icon {
-      color: var(--mat-sys-error);
+    app-popover {
+      width: 24rem;
+    }
+    strong {
+      font-weight: 500;
     }
     .open {
       display: grid;
@@ -68,7 +70,7 @@ import { NoticeService } from '../core/notices/notice.service';
   `,
 })
 export class NotificationsComponent {
-  readonly #dialog = inject(MatDialogRef);
+  readonly dialog = injectDialog();
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly posts = inject(PostsService);
@@ -82,7 +84,7 @@ export class NotificationsComponent {
   }
 
   openNotification(post: PostItem): void {
-    this.#dialog.close();
+    this.dialog.close();
     this.#clear(
       post,
       () => void this.#router.navigateByUrl(post.reportId ? '/main/reports' : `/main/posts/${post.postItemId}`),

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { fromEvent, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { AudioService } from '../core/audio.service';
+import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';

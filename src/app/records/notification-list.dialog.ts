@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
 import type { RecordNotification } from './open-record.model';
 
 const severities = ['', 'information', 'warning', 'error'];
@@ -10,13 +10,12 @@ const severities = ['', 'information', 'warning', 'error'];
 /** What the server did or found because of a change. */
 @Component({
   selector: 'app-notification-list',
-  imports: [MatButton, MatDialogModule, MatIcon],
+  imports: [DialogComponent, MatIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Results</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Results" cancel="OK">
       <ul>
-        @for (notification of notifications; track $index) {
+        @for (notification of dialog.data; track $index) {
           <li [class]="severities[notification.notificationtypeId]">
             @if (notification.icon) {
               <mat-icon [svgIcon]="notification.icon" aria-hidden="true" />
@@ -25,10 +24,7 @@ const severities = ['', 'information', 'warning', 'error'];
           </li>
         }
       </ul>
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton mat-dialog-close>OK</button>
-    </mat-dialog-actions>
+    </app-dialog>
   `,
   styles: `
     ul {
@@ -64,6 +60,6 @@ const severities = ['', 'information', 'warning', 'error'];
   `,
 })
 export class NotificationListComponent {
-  readonly notifications = inject<RecordNotification[]>(MAT_DIALOG_DATA);
+  readonly dialog = injectDialog<RecordNotification[]>();
   readonly severities = severities;
 }

@@ -17,7 +17,7 @@ import {
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { AudioService } from '../core/audio.service';
+import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';

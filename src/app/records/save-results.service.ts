@@ -1,22 +1,21 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { confirmed, dialogResult } from '../shared/dialogs/lazy-dialog';
 import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-record.model';
 
 /** What the server has to say beside the result of a save. The dialogs are loaded when they are needed. */
 @Injectable({ providedIn: 'root' })
 export class SaveResultsService {
   readonly #appServer = inject(AppServerService);
-  readonly #injector = inject(Injector);
+  readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
-    const { NotificationListComponent } = await import('./notification-list.dialog');
-    await dialogResult(this.#injector, NotificationListComponent, notifications);
+    await this.#dialogs.open(import('./notification-list.dialog'), notifications);
   }
 
   /** Some charges were calculated from what has just changed. */
@@ -27,7 +26,7 @@ export class SaveResultsService {
       title: 'Update Charges?',
       message: `${found} found to rely on the changed information. Would you like to update automatically?`,
     };
-    if (!(await confirmed(this.#injector, question))) return;
+    if (!(await this.#dialogs.confirm(question))) return;
     const { customerId } = this.#login.user;
     const request = {
       customerId,

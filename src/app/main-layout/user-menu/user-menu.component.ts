@@ -1,7 +1,5 @@
-import { A11yModule } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, inject, linkedSignal, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
@@ -14,6 +12,9 @@ import { PushNotificationService } from '../../core/push-notification.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { UnsavedInput } from '../../shared/forms/unsaved-input';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { isOn } from './stored-values';
 import { UserSettingsComponent } from './user-settings.component';
 
@@ -30,20 +31,28 @@ const timeFrames = [
 /** What opens behind the account button. Every change is saved at once, and taken back when that fails. */
 @Component({
   selector: 'app-user-menu',
-  imports: [A11yModule, MatButton, MatFormFieldModule, MatIcon, MatSelectModule, MatSlideToggle, UserSettingsComponent],
+  imports: [
+    MatButton,
+    MatFormFieldModule,
+    MatIcon,
+    MatSelectModule,
+    MatSlideToggle,
+    PopoverComponent,
+    UserSettingsComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './user-menu.component.html',
   styleUrl: './user-menu.component.scss',
 })
 export class UserMenuComponent {
   readonly #config = inject(UserConfigService);
-  readonly #dialogs = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #push = inject(PushNotificationService);
   readonly #router = inject(Router);
   readonly #unsaved = inject(UnsavedInput);
   readonly login = inject(LoginService);
-  readonly closed = output();
+  readonly dialog = injectDialog();
 
   readonly timeFrames = timeFrames;
   readonly notifications = linkedSignal(() => isOn(this.login.user.notificationFlag));
@@ -80,16 +89,14 @@ export class UserMenuComponent {
     });
   }
 
-  async openDialog(): Promise<void> {
-    this.closed.emit();
-    const { ResetPasswordFormComponent } = await import('../../login/reset-password-form.dialog');
-    this.#dialogs.open(ResetPasswordFormComponent);
+  openDialog(): void {
+    this.dialog.close();
+    void this.#dialogs.open(import('../../login/reset-password-form.dialog'));
   }
 
-  async openTFA(): Promise<void> {
-    this.closed.emit();
-    const { TwoFactorAuthUpdateComponent } = await import('../../login/two-factor-auth-update.dialog');
-    this.#dialogs.open(TwoFactorAuthUpdateComponent);
+  openTFA(): void {
+    this.dialog.close();
+    void this.#dialogs.open(import('../../login/two-factor-auth-update.dialog'));
   }
 
   async logout(): Promise<void> {

@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ConfigService } from '../../core/config.service';
@@ -9,25 +8,23 @@ import { type RecordData, RecordDataType } from '../../records/open-record.model
 import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
 
 /** Moves the card that is stored for the open record's contact to another contact. */
 @Component({
   selector: 'app-cc-transfer',
-  imports: [ContactFieldComponent, MatButton, MatDialogModule, MatTooltip],
+  imports: [ContactFieldComponent, DialogComponent, MatButton, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Transfer credit card</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Transfer credit card" size="small" cancel="Close">
       <p>Please select the contact that you want to transfer the credit card to</p>
       @if (offersContacts()) {
         <app-contact-field [tag]="tag" (contactSelected)="selectedContact.set($event)" />
       }
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton class="warn" mat-dialog-close>Close</button>
       <button
+        dialogActions
         matButton="filled"
-        mat-dialog-close
         disabledInteractive
         [disabled]="!isTransferEnabled()"
         [matTooltip]="transferToolTip()"
@@ -35,12 +32,7 @@ import { NoticeService } from '../../core/notices/notice.service';
       >
         Transfer
       </button>
-    </mat-dialog-actions>
-  `,
-  styles: `
-    .warn {
-      --mat-button-text-label-text-color: var(--mat-sys-error);
-    }
+    </app-dialog>
   `,
 })
 export class CcTransferComponent {
@@ -48,8 +40,8 @@ export class CcTransferComponent {
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
   readonly #config = inject(ConfigService);
-  readonly #data = inject<RecordData>(MAT_DIALOG_DATA);
-  readonly #sourceContact = Number(this.#data.guestMasterId || this.#data.GuestMasterId);
+  readonly dialog = injectDialog<RecordData>();
+  readonly #sourceContact = Number(this.dialog.data.guestMasterId || this.dialog.data.GuestMasterId);
 
   readonly tag = { tagName: 'Contact', tagId: 'cardTarget' };
   readonly offersContacts = computed(() => this.#config.isOn('INVOICES_ENABLED'));
@@ -67,6 +59,7 @@ export class CcTransferComponent {
       .transferCustomersCC({ sourceContact: this.#sourceContact, targetContact: this.selectedContact()! })
       .subscribe({
         next: () => {
+          this.dialog.close();
           void this.#notices.show('CC Transferred');
           this.#openRecord.getRecordData(RecordDataType.general);
         },

@@ -1,13 +1,12 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, type Injector, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatDatepickerModule } from '@angular/material/datepicker';
-import { MatDialog, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
-import { firstValueFrom, forkJoin, map, type Subscription } from 'rxjs';
+import { forkJoin, map, type Subscription } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { ConfigService } from '../../core/config.service';
@@ -32,29 +31,22 @@ import { RoomsService } from '../../rooms/rooms.service';
 import { failureText } from '../../core/notices/failure-text';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
-/** Lets the user filter the stays of the active record view; true when that view's filter has been stored. */
-export const openRecordFilter = (injector: Injector): Promise<boolean | undefined> =>
-  firstValueFrom(
-    injector
-      .get(MatDialog)
-      .open<unknown, never, boolean>(RecordFilterDialog, { width: 'min(72rem, 96vw)', maxHeight: '94dvh' })
-      .afterClosed(),
-  );
-
-/** Edits a copy of the active record view's filter, which can be saved by name as well. */
+/** Edits a copy of the active record view's filter, which can be saved by name as well. Gives true once it is stored. */
 @Component({
   selector: 'app-record-filter',
   imports: [
     BuildingFilterComponent,
     CompanySelectComponent,
     ContactFieldComponent,
+    DialogComponent,
     LabelFilterComponent,
     MatButton,
     MatCheckbox,
     MatDatepickerModule,
-    MatDialogModule,
     MatInputModule,
     MatSelectModule,
     ReactiveFormsModule,
@@ -66,7 +58,7 @@ export const openRecordFilter = (injector: Injector): Promise<boolean | undefine
 export class RecordFilterDialog {
   readonly #config = inject(ConfigService);
   readonly #destroyed = inject(DestroyRef);
-  readonly #dialog = inject<MatDialogRef<unknown, boolean>>(MatDialogRef);
+  readonly dialog = injectDialog<void, boolean>();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #records = inject(RecordsService);
@@ -213,7 +205,7 @@ export class RecordFilterDialog {
     };
     if (filter.FilterName) filter = this.saved.saveGuestFilter(filter, this.guestfilter(), labels);
     await storeRecordFilter(this.#viewId, { ...filter, labels: labels.labels });
-    this.#dialog.close(true);
+    this.dialog.close(true);
   }
 
   #edit(filter: RecordFilter, labels: LabelFilter): void {

@@ -1,13 +1,15 @@
 import { CdkTextareaAutosize } from '@angular/cdk/text-field';
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatInput } from '@angular/material/input';
 
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+
 /** A time that was never filled in is absent. */
-export interface AutoChatResult {
+interface AutoChatResult {
   autoChatMessage: string;
   autoChatStart?: string;
   autoChatEnd?: string;
@@ -16,11 +18,10 @@ export interface AutoChatResult {
 /** Asks what the guest chat answers by itself, and between which times. It only closes through "Save". */
 @Component({
   selector: 'app-auto-chat-popup',
-  imports: [CdkTextareaAutosize, MatButton, MatDialogModule, MatFormFieldModule, MatInput, ReactiveFormsModule],
+  imports: [CdkTextareaAutosize, DialogComponent, MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Auto Response Message</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Auto Response Message" locked>
       <form class="form" [formGroup]="form">
         <mat-form-field class="wide">
           <mat-label>Message</mat-label>
@@ -41,15 +42,14 @@ export interface AutoChatResult {
           <input matInput type="time" formControlName="autoChatEnd" />
         </mat-form-field>
       </form>
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton="filled" [mat-dialog-close]="form.getRawValue()">Save</button>
-    </mat-dialog-actions>
+      <button dialogActions matButton="filled" (click)="dialog.close(form.getRawValue())">Save</button>
+    </app-dialog>
   `,
 })
 export class AutoChatPopupComponent {
+  readonly dialog = injectDialog<string, AutoChatResult>();
   readonly form = new FormGroup({
-    autoChatMessage: new FormControl(inject<string>(MAT_DIALOG_DATA), { nonNullable: true }),
+    autoChatMessage: new FormControl(this.dialog.data, { nonNullable: true }),
     autoChatStart: new FormControl<string | undefined>(undefined, { nonNullable: true }),
     autoChatEnd: new FormControl<string | undefined>(undefined, { nonNullable: true }),
   });

@@ -1,15 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  Injector,
-  input,
-  inputBinding,
-  outputBinding,
-  signal,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -33,10 +22,8 @@ import {
   storeRecordFilter,
   storeRecordQuickFilter,
 } from '../../records/stored-filters';
-import { formInjector } from '../../shared/forms/form-injector';
-import { NoticeService } from '../../core/notices/notice.service';
-import { openBelow } from '../../shared/dialogs/open-below';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import type { ListOrder, OrderChoice } from './list-order';
 import { RecordDisplay } from './record-display.service';
 
@@ -51,9 +38,8 @@ const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stri
   styleUrl: './record-search-bar.component.scss',
 })
 export class RecordSearchBarComponent {
-  readonly #injector = inject(Injector);
+  readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #views = inject(RecordViewService);
   readonly records = inject(RecordsService);
@@ -128,12 +114,7 @@ export class RecordSearchBarComponent {
   }
 
   async openFilter(): Promise<void> {
-    try {
-      const { openRecordFilter } = await import('../filter/record-filter.dialog');
-      if (await openRecordFilter(await formInjector(this.#injector))) await this.#applyFilter();
-    } catch (failure) {
-      this.#notices.failed(failure);
-    }
+    if (await this.#dialogs.open(import('../filter/record-filter.dialog'))) await this.#applyFilter();
   }
 
   async clearFilter(): Promise<void> {
@@ -141,15 +122,13 @@ export class RecordSearchBarComponent {
     await this.#applyFilter();
   }
 
-  async openOptions({ currentTarget }: Event): Promise<void> {
-    const button = currentTarget as HTMLElement;
-    const { ListOptionsComponent } = await import('./list-options.component');
-    openBelow(await formInjector(this.#injector), button, ListOptionsComponent, [
-      inputBinding('order', this.order),
-      inputBinding('choices', this.orderChoices),
-      inputBinding('hideListOptions', this.hideListOptions),
-      outputBinding<Partial<ListOrder>>('orderChange', (order) => this.sort(order)),
-    ]);
+  openOptions(click: Event): void {
+    void this.#dialogs.popover(click, import('./list-options.component'), {
+      order: this.order,
+      choices: this.orderChoices(),
+      hideListOptions: this.hideListOptions(),
+      sort: (order) => this.sort(order),
+    });
   }
 
   /** Shows the whole list again. */

@@ -1,72 +1,53 @@
-import { CdkTrapFocus } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
-import type { NewRecordDialogData, NewStayResult } from '../../records/new-record/new-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RecordDisplay } from './record-display.service';
 
 /** What can be made from a listed stay. */
 @Component({
   selector: 'app-stay-actions',
-  imports: [CdkTrapFocus, MatButton, MatIcon],
+  imports: [MatButton, MatIcon, PopoverComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <div role="dialog" aria-label="Actions" cdkTrapFocus cdkTrapFocusAutoCapture>
-      @if (display.takesSubTenants(stay())) {
+    <app-popover heading="Actions">
+      @if (display.takesSubTenants(dialog.data)) {
         <button matButton (click)="addChildRecord()"><mat-icon svgIcon="person_add" />Add sub tenants</button>
       }
       @if (records.activeRecordViewId) {
         <button matButton (click)="copyreservation()"><mat-icon svgIcon="file_copy" />Copy Reservation</button>
       }
-    </div>
-  `,
-  styles: `
-    div {
-      display: grid;
-      padding: 0.5rem;
-      border-radius: 0.75rem;
-      background: var(--mat-sys-surface-container);
-      box-shadow: var(--mat-sys-level2);
-    }
-    button {
-      justify-content: start;
-    }
+    </app-popover>
   `,
 })
 export class StayActionsComponent {
-  readonly #dialogs = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #openRecord = inject(OpenRecordService);
   readonly #router = inject(Router);
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
 
-  readonly stay = input.required<StayRecord>();
-  readonly done = output<void>();
+  readonly dialog = injectDialog<StayRecord>();
 
   async addChildRecord(): Promise<void> {
-    const { customerguestinstanceId: parentId, firstName: parentName } = this.stay();
-    this.done.emit();
-    const { NewRecordComponent } = await import('../../records/new-record/new-record.component');
-    const data: NewRecordDialogData = { isDialog: true, isChild: true, parentId, parentName };
-    const dialog = this.#dialogs.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, {
-      data,
-      maxHeight: '90vh',
-    });
-    dialog.afterClosed().subscribe((result) => {
-      if (result?.refresh) this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
-    });
+    const { customerguestinstanceId: parentId, firstName: parentName } = this.dialog.data;
+    this.dialog.close();
+    const data = { isDialog: true, isChild: true, parentId, parentName };
+    if (await this.#dialogs.open(import('../../records/new-record/new-record.component'), data))
+      this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
   }
 
   copyreservation(): void {
-    this.done.emit();
+    this.dialog.close();
     this.#openRecord.reservationCopyData = {
-      customerguestinstanceId: this.stay().customerguestinstanceId,
+      customerguestinstanceId: this.dialog.data.customerguestinstanceId,
       iscopyreservation: 1,
     };
     void this.#router.navigate(['/main/records', this.records.activeRecordViewId, 'list', 'new']);

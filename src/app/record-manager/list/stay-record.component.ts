@@ -1,20 +1,10 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  Injector,
-  input,
-  inputBinding,
-  outputBinding,
-} from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
 
 import type { StayRecord } from '../../records/record.model';
 import { RecordTypesService } from '../../records/record-types.service';
 import { RecordsService } from '../../records/records.service';
-import { formInjector } from '../../shared/forms/form-injector';
-import { openBelow } from '../../shared/dialogs/open-below';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RecordDisplay } from './record-display.service';
 import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
@@ -30,7 +20,7 @@ import { companyText, isRoomDue, ratingText, roomNumber, stayDates, stayMoment }
   host: { '[class]': 'layout() === "card" ? "card" : "columns " + layout()' },
 })
 export class StayRecordComponent {
-  readonly #injector = inject(Injector);
+  readonly #dialogs = injectDialogs();
   readonly records = inject(RecordsService);
   readonly #types = inject(RecordTypesService);
   readonly display = inject(RecordDisplay);
@@ -62,12 +52,7 @@ export class StayRecordComponent {
     return guestinstancetypeId === 2 && Boolean(arrivalcnt || inhousecnt || chkoutcnt);
   });
 
-  async openActions({ currentTarget }: Event): Promise<void> {
-    const button = currentTarget as HTMLElement;
-    const { StayActionsComponent } = await import('./stay-actions.component');
-    const close = openBelow(await formInjector(this.#injector), button, StayActionsComponent, [
-      inputBinding('stay', this.stay),
-      outputBinding('done', () => close()),
-    ]);
+  openActions(click: Event): void {
+    void this.#dialogs.popover(click, import('./stay-actions.component'), this.stay());
   }
 }

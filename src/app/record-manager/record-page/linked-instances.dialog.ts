@@ -1,6 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 import { map, type Observable } from 'rxjs';
 
 import type { StayRecord } from '../../records/record.model';
@@ -9,6 +7,8 @@ import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { LoadedList } from '../../core/loaded-list';
 import { ContactRecordComponent } from '../list/contact-record.component';
 import { RecordDisplay } from '../list/record-display.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
 
 /** Whose stays are listed: those related to a stay, those of a room or those of a contact. It is the request as well. */
 export interface LinkedInstancesData {
@@ -24,30 +24,27 @@ export interface LinkedInstancesData {
 
 @Component({
   selector: 'app-record-linked-instances',
-  imports: [ContactRecordComponent, ListStateComponent, MatButton, MatDialogModule],
+  imports: [ContactRecordComponent, DialogComponent, ListStateComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Related {{ words().guest }}s</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Related {{ words().guest }}s" size="large" cancel="Close">
       <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found">
         @for (record of stays.rows(); track record.customerguestinstanceId) {
           <app-contact-record [record]="record" [linked]="true" />
         }
       </app-list-state>
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton mat-dialog-close>Close</button>
-    </mat-dialog-actions>
+    </app-dialog>
   `,
 })
 export class RecordLinkedInstancesComponent {
   readonly #find = inject(FindRecordsService);
+  readonly dialog = injectDialog<LinkedInstancesData>();
   readonly words = inject(RecordDisplay).words;
 
   readonly stays = new LoadedList((data: LinkedInstancesData) => this.#linkedList(data));
 
   constructor() {
-    this.stays.load(inject<LinkedInstancesData>(MAT_DIALOG_DATA));
+    this.stays.load(this.dialog.data);
   }
 
   #linkedList(data: LinkedInstancesData): Observable<StayRecord[]> {

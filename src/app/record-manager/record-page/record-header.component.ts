@@ -1,7 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { catchError, EMPTY, filter, switchMap } from 'rxjs';
@@ -15,6 +14,7 @@ import { nights, pickedDay } from '../../shared/dates/days';
 import { RecordDisplay } from '../list/record-display.service';
 import { alertMarks, labelChips, paymentMarks } from '../list/record-marks';
 import { companyText, isRoomDue, roomNumber, stayMoment } from '../list/stay-texts';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
 import { RecordTypeComponent } from './record-type.component';
 
@@ -27,7 +27,7 @@ import { RecordTypeComponent } from './record-type.component';
   styleUrl: './record-header.component.scss',
 })
 export class RecordHeaderComponent {
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #openRecord = inject(OpenRecordService);
   readonly #find = inject(FindRecordsService);
   readonly #display = inject(RecordDisplay);
@@ -65,16 +65,14 @@ export class RecordHeaderComponent {
   );
   readonly viewRelatedIcon = computed(() => this.isContact || this.#related().length > 0);
 
-  async ccDetails(): Promise<void> {
-    const { CcTransferComponent } = await import('../details/cc-transfer.dialog');
-    this.#dialog.open(CcTransferComponent, { data: this.data(), autoFocus: 'first-heading' });
+  ccDetails(): void {
+    void this.#dialogs.open(import('../details/cc-transfer.dialog'), this.data());
   }
 
-  async openRelated(): Promise<void> {
-    const { RecordLinkedInstancesComponent } = await import('./linked-instances.dialog');
+  openRelated(): void {
     const contact = this.#openRecord.record()?.contactId;
     const data = contact ? { guestmasterId: contact } : relatedStays(this.data());
-    this.#dialog.open(RecordLinkedInstancesComponent, { data });
+    void this.#dialogs.open(import('./linked-instances.dialog'), data);
   }
 
   #stayFacts(stay: RecordData) {

@@ -1,18 +1,17 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { ConfigService } from '../../core/config.service';
-import type { NewRecordDialogData, NewStayResult } from '../../records/new-record/new-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { RecordOperationsService } from '../../records/record-operations.service';
 import type { GuestInstanceType } from '../../records/record.model';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 
 /** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
 @Component({
@@ -54,7 +53,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 })
 export class RecordTypeComponent {
   readonly #config = inject(ConfigService);
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
@@ -94,16 +93,15 @@ export class RecordTypeComponent {
   }
 
   async addChildRecord(): Promise<void> {
-    const { NewRecordComponent } = await import('../../records/new-record/new-record.component');
     const { firstName = '' } = this.#data();
-    const data: NewRecordDialogData = {
+    const data = {
       isDialog: true,
       isChild: true,
       parentId: this.#stayId ?? undefined,
       parentName: firstName,
     };
-    const dialog = this.#dialog.open<unknown, NewRecordDialogData, NewStayResult>(NewRecordComponent, { data });
     // With its first sub tenant a stay becomes a parent.
-    dialog.afterClosed().subscribe((created) => created && this.#openRecord.refresh());
+    if (await this.#dialogs.open(import('../../records/new-record/new-record.component'), data))
+      this.#openRecord.refresh();
   }
 }

@@ -13,7 +13,6 @@ import {
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
-import { MatDialog } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 import { delay, skip } from 'rxjs';
@@ -23,8 +22,7 @@ import { type Flag, isSet } from '../../labels/label.model';
 import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
 import type { Choice } from '../../shared/forms/choice';
 import { ChoiceFieldComponent } from '../../shared/forms/choice-field.component';
-import type { NewRecordDialogData } from '../new-record/new-record.model';
-import type { NewRecordReply } from '../open-record.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { contactName, type ContactOption, hasContactType } from './contact-option.model';
 import { ContactOptionsService } from './contact-options.service';
 
@@ -89,7 +87,7 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
 })
 export class ContactFieldComponent implements ControlValueAccessor {
   readonly #contacts = inject(ContactOptionsService);
-  readonly #dialog = inject(MatDialog);
+  readonly #dialogs = injectDialogs();
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly tag = input<ContactFieldTag>();
@@ -167,19 +165,16 @@ export class ContactFieldComponent implements ControlValueAccessor {
 
   /** Enters a contact who isn't there yet and chooses them. */
   async create(): Promise<void> {
-    const { NewRecordComponent } = await import('../new-record/new-record.component');
-    const data: NewRecordDialogData = { isDialog: true, isContactForm: true };
+    const data = { isDialog: true, isContactForm: true };
     // The focus comes back here after the dialog; in the field it would open the list again.
     this.#host.focus();
-    const dialog = this.#dialog.open<unknown, NewRecordDialogData, NewRecordReply>(NewRecordComponent, { data });
-    dialog.afterClosed().subscribe((reply) => {
-      if (!reply) return;
-      const { guestMasterId, firstName, lastName } = reply.result;
-      const created = { guestmasterId: guestMasterId!, guestName: `${firstName} ${lastName}` };
-      this.#created.set(created);
-      this.#contacts.add(created);
-      this.choose(created);
-    });
+    const reply = await this.#dialogs.open(import('../new-record/new-record.component'), data);
+    if (!reply || !('result' in reply)) return;
+    const { guestMasterId, firstName, lastName } = reply.result;
+    const created = { guestmasterId: guestMasterId!, guestName: `${firstName} ${lastName}` };
+    this.#created.set(created);
+    this.#contacts.add(created);
+    this.choose(created);
   }
 
   writeValue(id: number | null): void {

@@ -14,7 +14,6 @@ import {
 } from '@angular/core';
 import { ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule, MatDialogRef } from '@angular/material/dialog';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 
@@ -37,6 +36,8 @@ import { injectRoomCheck } from '../record-form/room-check';
 import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
 import { StayFieldsComponent } from '../record-form/stay-fields.component';
 import { RecordsService } from '../records.service';
+import { injectDialogIfAny } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { LinkStayComponent } from './link-stay.component';
 import type { NewRecordDialogData, NewStayResult } from './new-record.model';
 import { NewRecordDraft } from './new-record-draft';
@@ -57,9 +58,9 @@ const rules: RecordRules = {
   selector: 'app-new-record',
   imports: [
     AdditionalFieldsComponent,
+    DialogComponent,
     LinkStayComponent,
     MatButton,
-    MatDialogModule,
     NgTemplateOutlet,
     PageComponent,
     PersonFieldsComponent,
@@ -73,7 +74,6 @@ const rules: RecordRules = {
 })
 export class NewRecordComponent implements OnInit {
   readonly #config = inject(ConfigService);
-  readonly #dialog = inject<MatDialogRef<unknown, NewRecordReply | NewStayResult>>(MatDialogRef, { optional: true });
   readonly #login = inject(LoginService);
   readonly #mayTakeRoom = injectRoomCheck();
   readonly #notices = inject(NoticeService);
@@ -88,7 +88,8 @@ export class NewRecordComponent implements OnInit {
   readonly roomId = input<string>();
   readonly startDate = input<string>();
   /** Nothing on a page. */
-  readonly data = this.#dialog && (inject<NewRecordDialogData | null>(MAT_DIALOG_DATA) ?? {});
+  readonly dialog = injectDialogIfAny<NewRecordDialogData, NewRecordReply | NewStayResult>();
+  readonly data = this.dialog?.data;
 
   readonly draft = inject(NewRecordDraft);
   readonly form = this.draft.form;
@@ -119,8 +120,6 @@ export class NewRecordComponent implements OnInit {
     effect(() => setRules(this.form, rules, this.shows()));
     inject(GuestStatusService).getCustomerStatuses();
     keepUnsaved(() => this.maySubmit() && this.form.dirty);
-    // A click beside the dialog must not throw away what has been typed.
-    if (this.#dialog) this.form.valueChanges.subscribe(() => (this.#dialog!.disableClose = this.form.dirty));
     // A dialog does this by itself. On a phone it would only bring up the keyboard.
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const isNarrow = injectNarrowScreen();
@@ -159,9 +158,9 @@ export class NewRecordComponent implements OnInit {
   #finish(reply: NewRecordReply): void {
     const { guestMasterId, customerGuestInstanceId } = reply.result;
     this.form.markAsPristine();
-    if (this.isContact() && this.data?.isDialog) return this.#dialog!.close(reply);
-    if (this.data?.isChild) return this.#dialog!.close({ refresh: true, res: reply.eventdata });
-    this.#dialog?.close();
+    if (this.isContact() && this.data?.isDialog) return this.dialog!.close(reply);
+    if (this.data?.isChild) return this.dialog!.close({ refresh: true, res: reply.eventdata });
+    this.dialog?.close();
     // Who may see contacts but no records would be signed out on the page of one.
     const opensContacts = this.#login.may('recordManager');
     if (this.isContact() && !opensContacts) void this.#notices.show('Contact added');

@@ -1,34 +1,39 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
-import { MAT_DIALOG_DATA, MatDialogModule } from '@angular/material/dialog';
 
-export interface ConfirmDialogData {
+import { injectDialog } from './dialog';
+import { DialogComponent } from './dialog.component';
+
+export interface ConfirmDialogData<Value = unknown> {
   title?: string;
   message: string;
   /** In place of "No" (closes with an empty text) and "Yes" (closes with true). */
-  buttons?: { label: string; value: unknown }[] | null;
+  buttons?: { label: string; value: Value }[] | null;
 }
 
 /** The console's one question dialog. Closed without a button it gives no result. */
 @Component({
   selector: 'app-confirm',
-  imports: [MatButton, MatDialogModule],
+  imports: [DialogComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    @if (data.title) {
-      <h2 mat-dialog-title>{{ data.title }}</h2>
-    }
-    <mat-dialog-content>{{ data.message }}</mat-dialog-content>
-    <mat-dialog-actions align="end">
+    <app-dialog size="question" cancel="" [heading]="dialog.data.title">
+      <span>{{ dialog.data.message }}</span>
       @for (button of buttons; track $index) {
-        <button matButton [mat-dialog-close]="button.value">{{ button.label }}</button>
+        <button
+          dialogActions
+          [matButton]="button.value === true ? 'filled' : 'text'"
+          (click)="dialog.close(button.value)"
+        >
+          {{ button.label }}
+        </button>
       }
-    </mat-dialog-actions>
+    </app-dialog>
   `,
 })
 export class ConfirmDialogComponent {
-  readonly data = inject<ConfirmDialogData>(MAT_DIALOG_DATA);
-  readonly buttons = this.data.buttons ?? [
+  readonly dialog = injectDialog<ConfirmDialogData, unknown>();
+  readonly buttons = this.dialog.data.buttons ?? [
     { label: 'No', value: '' },
     { label: 'Yes', value: true },
   ];

@@ -3,29 +3,25 @@ import {
   ChangeDetectionStrategy,
   Component,
   DOCUMENT,
-  effect,
   ElementRef,
   inject,
   Injector,
   input,
   signal,
 } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
-import { MatDialogRef } from '@angular/material/dialog';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
-import { filter, merge } from 'rxjs';
 
+import { DIALOG_PLACE } from '../dialogs/dialog';
 import type { AnyEditor } from './editor';
 import { captionOf, leadTo, mistakesIn } from './mistakes';
-import { mayDropInput } from './unsaved-input';
 
 const namedAtMost = 3;
 
 /**
- * What saves a form, always in reach: the last thing in the form of a page or panel, or after the content of a dialog, where
- * it brings "Cancel" and asks before Escape drops what was typed. Its own content stands before the buttons.
+ * What saves a form, always in reach: the last thing in the form of a page or panel, or directly in `app-dialog`, where
+ * it is the foot and brings "Cancel". Its own content stands before the buttons.
  */
 @Component({
   selector: 'app-save-bar',
@@ -39,7 +35,7 @@ export class SaveBarComponent {
   readonly #document = inject(DOCUMENT);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
-  protected readonly dialog = inject(MatDialogRef, { optional: true });
+  protected readonly dialog = inject(DIALOG_PLACE, { optional: true });
 
   readonly editor = input.required<AnyEditor>();
   readonly label = input('Save');
@@ -56,7 +52,7 @@ export class SaveBarComponent {
       const more = names.length > namedAtMost ? ` and ${names.length - namedAtMost} more` : '';
       this.mistakes.set(names.slice(0, namedAtMost).join(', ') + more);
     });
-    if (this.dialog) this.#guard(this.dialog);
+    if (this.dialog) this.dialog.isChanged = () => this.editor().changed();
   }
 
   protected showMistake(): void {
@@ -79,16 +75,5 @@ export class SaveBarComponent {
     if (!this.editor().invalid()) return [];
     const tried = this.editor().tried();
     return mistakesIn(this.#form).filter((field) => tried || field.matches('.ng-dirty.ng-touched'));
-  }
-
-  #guard(dialog: MatDialogRef<unknown>): void {
-    effect(() => (dialog.disableClose = this.editor().changed()));
-    const escape = dialog.keydownEvents().pipe(filter((key) => key.key === 'Escape' && !key.defaultPrevented));
-    merge(escape, dialog.backdropClick())
-      .pipe(
-        filter(() => this.editor().changed()),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void mayDropInput(this.#injector).then((may) => may && dialog.close()));
   }
 }

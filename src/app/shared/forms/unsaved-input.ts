@@ -1,12 +1,12 @@
-import { DestroyRef, DOCUMENT, inject, Injectable, Injector } from '@angular/core';
+import { DestroyRef, DOCUMENT, inject, Injectable } from '@angular/core';
 import type { CanDeactivateFn } from '@angular/router';
 
-import { confirmed, loadQuestion } from '../dialogs/lazy-dialog';
+import { injectDialogs, preloadQuestion } from '../dialogs/dialogs';
 
 /** Knows the forms on the page whose input would be lost with it. */
 @Injectable({ providedIn: 'root' })
 export class UnsavedInput {
-  readonly #injector = inject(Injector);
+  readonly #dialogs = injectDialogs();
   readonly #forms = new Set<() => boolean>();
 
   constructor() {
@@ -19,29 +19,26 @@ export class UnsavedInput {
   add(isChanged: () => boolean): () => void {
     this.#forms.add(isChanged);
     // When the server is away, the question has to be here already.
-    void loadQuestion().catch(() => undefined);
+    preloadQuestion();
     return () => this.#forms.delete(isChanged);
   }
 
   /** Asks, if there is something to lose. */
   async mayLeave(): Promise<boolean> {
-    return !this.#isThere() || mayDropInput(this.#injector);
+    if (!this.#isThere()) return true;
+    return this.#dialogs.confirm({
+      title: 'Leave without saving?',
+      message: 'Your changes on this page are not saved yet.',
+      buttons: [
+        { label: 'Stay', value: '' },
+        { label: 'Leave', value: true },
+      ],
+    });
   }
 
   #isThere(): boolean {
     return [...this.#forms].some((isChanged) => isChanged());
   }
-}
-
-export function mayDropInput(injector: Injector): Promise<boolean> {
-  return confirmed(injector, {
-    title: 'Leave without saving?',
-    message: 'Your changes on this page are not saved yet.',
-    buttons: [
-      { label: 'Stay', value: '' },
-      { label: 'Leave', value: true },
-    ],
-  });
 }
 
 /** For input that has no `Editor`: as long as it is there and changed, its page isn't left without a question. The page's route needs `askBeforeLeaving`. */

@@ -1,12 +1,13 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 
-import { NoticeService } from './notices/notice.service';
-import { LoginService } from './login.service';
+import { injectDialogs } from '../dialogs/dialogs';
+import { NoticeService } from '../../core/notices/notice.service';
+import { LoginService } from '../../core/login.service';
 
 /** The alert sounds, for those who want them. */
 @Injectable({ providedIn: 'root' })
 export class AudioService {
-  readonly #injector = inject(Injector);
+  readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
@@ -19,12 +20,6 @@ export class AudioService {
   /** Browsers refuse sound that no click came before. */
   async #explain(): Promise<void> {
     const notice = await this.#notices.show('Audio is blocked', 'Explain', 0);
-    notice?.onAction().subscribe(async () => {
-      const [{ MatDialog }, { AudioPermissionComponent }] = await Promise.all([
-        import('@angular/material/dialog'),
-        import('./audio-permission.dialog'),
-      ]);
-      this.#injector.get(MatDialog).open(AudioPermissionComponent);
-    });
+    notice?.onAction().subscribe(() => void this.#dialogs.open(import('./audio-permission.dialog')));
   }
 }

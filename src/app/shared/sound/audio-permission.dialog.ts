@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { MatButton } from '@angular/material/button';
-import { MatDialogModule } from '@angular/material/dialog';
+
+import { injectDialog } from '../dialogs/dialog';
+import { DialogComponent } from '../dialogs/dialog.component';
 
 @Component({
   selector: 'app-audio-permission',
-  imports: [MatButton, MatDialogModule],
+  imports: [DialogComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <h2 mat-dialog-title>Sound Permission</h2>
-    <mat-dialog-content>
+    <app-dialog heading="Sound Permission" cancel="OK">
       <p>Browsers don't let a page play sound by itself until you have clicked or typed something on it.</p>
       <p>
         You can allow sound for this console alone; other sites stay as they are. With your setting "Notification Sound"
@@ -21,10 +21,9 @@ import { MatDialogModule } from '@angular/material/dialog';
         <li>If 'Sound' is not listed in the small popup, click the 'Site Settings' option</li>
         <li>A new tab will open with a complete list of settings</li>
       </ol>
-    </mat-dialog-content>
-    <mat-dialog-actions align="end">
-      <button matButton mat-dialog-close>OK</button>
-    </mat-dialog-actions>
+    </app-dialog>
   `,
 })
-export class AudioPermissionComponent {}
+export class AudioPermissionComponent {
+  readonly dialog = injectDialog();
+}

@@ -1,0 +1,20 @@
+import { ErrorHandler, inject, Injectable, Injector } from '@angular/core';
+
+import { failureText, isMissingCode } from './notices/failure-text';
+import { NoticeService } from './notices/notice.service';
+
+/** Whatever nobody caught ends here. When it is code that didn't come, the user is told why nothing has opened. */
+@Injectable()
+export class ConsoleErrorHandler extends ErrorHandler {
+  readonly #injector = inject(Injector);
+
+  override handleError(failure: unknown): void {
+    if (!isMissingCode(failure)) return super.handleError(failure);
+    console.error(failure);
+    // The notices' own code may be missing too, which must not come back here.
+    this.#injector
+      .get(NoticeService)
+      .show(failureText(failure))
+      .catch(() => undefined);
+  }
+}

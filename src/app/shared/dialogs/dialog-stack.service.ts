@@ -1,0 +1,107 @@
+// eslint-disable-next-line no-restricted-imports -- the one place that opens them
+import { Dialog, type DialogConfig, type DialogRef } from '@angular/cdk/dialog';
+import { createFlexibleConnectedPositionStrategy } from '@angular/cdk/overlay';
+import {
+  afterNextRender,
+  createEnvironmentInjector,
+  type EnvironmentInjector,
+  inject,
+  Injectable,
+  Injector,
+  reflectComponentType,
+  type Type,
+} from '@angular/core';
+import { NavigationEnd, Router } from '@angular/router';
+import { filter, firstValueFrom, merge } from 'rxjs';
+
+import { LoginService } from '../../core/login.service';
+import { formProviders } from '../forms/form-providers';
+import { DIALOG_PLACE, type DialogPlace } from './dialog';
+
+export interface Opening {
+  injector: EnvironmentInjector;
+  /** What had the focus, and gets it back. */
+  opener: Element | null;
+  data?: unknown;
+  /** What a popover hangs at. */
+  anchor?: HTMLElement;
+  /** Tells apart two that are shown by the same component. */
+  subject?: string;
+}
+
+const isComponent = (value: unknown): value is Type<unknown> =>
+  typeof value === 'function' && Boolean(reflectComponentType(value as Type<unknown>));
+
+/** The dialogs and popovers on the screen. It comes with the first of them; open one with `injectDialogs()`. */
+@Injectable({ providedIn: 'root' })
+export class DialogStack {
+  readonly #kit = inject(Dialog);
+  readonly #injector = inject(Injector);
+  readonly #shown = new Set<Opening & { component: Type<unknown> }>();
+  #count = 0;
+
+  constructor() {
+    const router = inject(Router);
+    const wentBack = router.events.pipe(
+      filter((event) => event instanceof NavigationEnd && router.lastSuccessfulNavigation()?.trigger === 'popstate'),
+    );
+    // Left open, a dialog would lie over the sign-in page with what the former user saw.
+    merge(inject(LoginService).sessionEnded, wentBack).subscribe(() => this.#kit.closeAll());
+  }
+
+  async show(content: object, opening: Opening): Promise<unknown> {
+    const component = [content, ...Object.values(content)].find(isComponent)!;
+    const { opener, subject } = opening;
+    // A second click while the code was on its way.
+    if ([...this.#shown].some((one) => one.component === component && one.opener === opener && one.subject === subject))
+      return undefined;
+
+    // The frame and the first list come without what fields need.
+    const injector = createEnvironmentInjector(formProviders, opening.injector);
+    const titleId = `dialog-title-${++this.#count}`;
+    const dialog = this.#kit.open(component, {
+      injector,
+      ariaLabelledBy: titleId,
+      disableClose: true,
+      closeOnNavigation: false,
+      restoreFocus: opener instanceof HTMLElement ? opener : true,
+      // On a phone, the focus in a field would bring up the keyboard.
+      autoFocus: matchMedia('(max-width: 770px)').matches ? 'dialog' : 'first-tabbable',
+      providers: (ref) => [{ provide: DIALOG_PLACE, useValue: placeOf(ref, titleId, opening.data) }],
+      ...(opening.anchor && this.#below(opening.anchor)),
+    });
+    const shown = { ...opening, component };
+    this.#shown.add(shown);
+    const result = await firstValueFrom(dialog.closed);
+    this.#shown.delete(shown);
+    afterNextRender(keepFocusOnPage, { injector: this.#injector });
+    return result;
+  }
+
+  #below(anchor: HTMLElement): Pick<DialogConfig, 'backdropClass' | 'positionStrategy'> {
+    return {
+      backdropClass: 'cdk-overlay-transparent-backdrop',
+      positionStrategy: createFlexibleConnectedPositionStrategy(this.#injector, anchor)
+        .withPositions([
+          { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top', offsetY: 4 },
+          { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom', offsetY: -4 },
+          { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: 4 },
+        ])
+        .withFlexibleDimensions(false)
+        .withViewportMargin(8),
+    };
+  }
+}
+
+function placeOf(dialog: DialogRef, titleId: string, data: unknown): DialogPlace {
+  const place: DialogPlace = { data, titleId, close: (result) => dialog.close(result), dismiss: () => dialog.close() };
+  const escape = dialog.keydownEvents.pipe(filter((event) => event.key === 'Escape'));
+  merge(escape, dialog.backdropClick).subscribe(() => place.dismiss());
+  return place;
+}
+
+/** What opened the dialog may have gone with it. */
+function keepFocusOnPage(): void {
+  if (document.activeElement !== document.body) return;
+  [...document.querySelectorAll<HTMLElement>('main, .cdk-dialog-container')].at(-1)?.focus({ preventScroll: true });
+}

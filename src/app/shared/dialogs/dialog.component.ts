@@ -1,0 +1,82 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, ElementRef, inject, input } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { keepUnsaved } from '../forms/unsaved-input';
+import { DIALOG_PLACE } from './dialog';
+import { injectDialogs } from './dialogs';
+
+/**
+ * The frame of every dialog. Its foot is an `app-save-bar`, or "Cancel" with what is marked `dialogActions` (buttons, after
+ * it) and `dialogAside` (at the other end).
+ * Once a field in it is changed, only "Cancel" throws that away without a question.
+ */
+@Component({
+  selector: 'app-dialog',
+  imports: [MatButton, MatIcon, MatIconButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class]': 'size()' },
+  template: `
+    @if (heading()) {
+      <header>
+        <h2 [id]="place.titleId">{{ heading() }}</h2>
+        @if (subheading()) {
+          <p>{{ subheading() }}</p>
+        }
+      </header>
+    }
+    <div class="content" [attr.id]="heading() ? null : place.titleId"><ng-content /></div>
+    <ng-content select="app-save-bar" />
+    <footer>
+      <div class="aside"><ng-content select="[dialogAside]" /></div>
+      @if (cancel() && !locked()) {
+        <button matButton type="button" (click)="place.close()">{{ cancel() }}</button>
+      }
+      <ng-content select="[dialogActions]" />
+    </footer>
+    <!-- Last, so that the focus starts in the first field. -->
+    @if (size() !== 'question' && !locked()) {
+      <button class="close" matIconButton type="button" aria-label="Dismiss dialog" (click)="dismiss()">
+        <mat-icon svgIcon="close" />
+      </button>
+    }
+  `,
+  styleUrl: './dialog.component.scss',
+})
+export class DialogComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly place = inject(DIALOG_PLACE);
+
+  readonly heading = input.required<string | undefined>();
+  readonly subheading = input<string>();
+  /** Small for one column of fields, large for a whole form, full for tables and editors. All but a question fill a phone. */
+  readonly size = input<'question' | 'small' | 'medium' | 'large' | 'full'>('medium');
+  /** The caption of the button that closes it without a result; empty for none. */
+  readonly cancel = input('Cancel');
+  /** Only its own buttons close it. */
+  readonly locked = input(false, { transform: booleanAttribute });
+
+  constructor() {
+    this.place.dismiss = () => void this.dismiss();
+    keepUnsaved(() => this.#isChanged());
+  }
+
+  protected async dismiss(): Promise<void> {
+    if (this.locked()) return;
+    if (!this.#isChanged() || (await this.#dialogs.confirm(discardQuestion))) this.place.close();
+  }
+
+  #isChanged(): boolean {
+    return this.place.isChanged?.() ?? Boolean(this.#host.querySelector('.ng-dirty'));
+  }
+}
+
+const discardQuestion = {
+  title: 'Close without saving?',
+  message: 'What you have entered here is not saved yet.',
+  buttons: [
+    { label: 'Keep editing', value: false },
+    { label: 'Discard', value: true },
+  ],
+};

@@ -1,0 +1,38 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+
+import { DIALOG_PLACE } from './dialog';
+
+/** The frame of what hangs at a button. Buttons that stand directly in it make a menu. */
+@Component({
+  selector: 'app-popover',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <h2 [id]="titleId" [hidden]="!showsHeading()">{{ heading() }}</h2>
+    <ng-content />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      box-sizing: border-box;
+      max-width: calc(100vw - 1rem);
+      max-height: calc(100dvh - 4.5rem);
+      padding: 0.5rem;
+      overflow: auto;
+      border: 1px solid var(--mat-sys-outline-variant);
+      border-radius: 0.75rem;
+      background: var(--mat-sys-surface-container-lowest);
+      box-shadow: var(--mat-sys-level2);
+    }
+    h2 {
+      margin: 0.25rem 0.5rem 0.5rem;
+      font: var(--mat-sys-title-small);
+    }
+  `,
+})
+export class PopoverComponent {
+  protected readonly titleId = inject(DIALOG_PLACE).titleId;
+
+  /** Names it for those who listen; it is shown only with `showsHeading`. */
+  readonly heading = input.required<string>();
+  readonly showsHeading = input(false, { transform: booleanAttribute });
+}
