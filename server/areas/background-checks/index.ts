@@ -1,7 +1,8 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { optionalNumber, optionalText, text, wholeNumber } from '../../platform/read.ts';
 import { shownDay } from '../../platform/days.ts';
-import { textPdf } from '../../platform/pdf.ts';
+import { escapeHtml, withoutTags } from '../../platform/html.ts';
+import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
@@ -67,16 +68,16 @@ function addBackgroundChecks(server: Server): void {
     return sentApplication(change(store, application, { statusId: status.cancelled }));
   });
 
-  server.post(recordAddresses.backgroundResult, 'recordManager', (call) => {
+  server.post(recordAddresses.backgroundResult, 'recordManager', async (call) => {
     const application = ownApplication(store, call);
     if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
     const { firstName, lastName, email, lastModifiedDate } = application;
-    const lines = [
-      'Background Check',
-      `Applicant: ${firstName} ${lastName}, ${email}`,
-      `Result: Accepted on ${shownDay(lastModifiedDate)}`,
-    ];
-    return { pdf: textPdf(lines).toString('base64') };
+    const report = `
+      <h1>Background Check</h1>
+      <p>Applicant: ${escapeHtml(`${firstName} ${lastName}, ${email}`)}</p>
+      <p>Result: Accepted on ${shownDay(lastModifiedDate)}</p>`;
+    const pdf = await pdfFromHtml(report, { title: 'Background Check' });
+    return () => ({ pdf: pdf.toString('base64') });
   });
 
   outbox.takeAnswers(answerKind, ({ answer }, reply) => {
@@ -116,9 +117,7 @@ function invite({ store, outbox }: Server, { body, customer }: RequestCall) {
     verdict: null,
   });
   if (!asked) applications(store).update(application.id, { groupId: application.id });
-  const message = optionalText(body['emailTextEdited'], 'emailTextEdited', 100_000)
-    ?.replace(/<[^>]+>/g, ' ')
-    .trim();
+  const message = withoutTags(optionalText(body['emailTextEdited'], 'emailTextEdited', 100_000) ?? '');
   outbox.send({
     channel: 'E-mail',
     to: email,

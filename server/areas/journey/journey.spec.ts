@@ -96,5 +96,11 @@ test('mails are taken from the files of mail programs', async () => {
   expect(imported()).toContainEqual(
     expect.objectContaining({ emailSubject: 'Parking', emailText: 'Is there a garage?', sendAsName: 'Ann Bell' }),
   );
+
+  // The allocation table says that the directory's first sector is followed by itself.
+  const endless = Buffer.from(outlookFile({ '0037': 'Parking' }));
+  const [directory, table] = [endless.readInt32LE(0x30), endless.readInt32LE(0x4c)];
+  endless.writeInt32LE(directory, (table + 1) * 512 + directory * 4);
+  expect(await upload('outlook', endless)).toBe(400);
   for (const type of ['gmail', 'outlook']) expect(await upload(type, 'nothing')).toBe(400);
 });

@@ -1,0 +1,44 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { inflateSync } from 'node:zlib';
+import { expect, test } from 'vitest';
+
+import { pdfFromHtml } from './pdf.ts';
+
+const logo = join(import.meta.dirname, '..', '..', 'public', 'logo.png');
+const picture = (bytes: Buffer) => `<img src="data:image/png;base64,${bytes.toString('base64')}">`;
+
+/** What a PDF holds. Its fonts list the letters that are drawn with them, and no others. */
+async function drawn(html: string) {
+  const pdf = (await pdfFromHtml(html)).toString('latin1');
+  const streams = [...pdf.matchAll(/>>\nstream\n(x.*?)\nendstream/gs)].map(([, packed]) =>
+    inflateSync(Buffer.from(packed!, 'latin1')).toString('latin1'),
+  );
+  const codes = streams.flatMap((stream) => /beginbfrange(.*)endbfrange/s.exec(stream)?.[1]?.match(/\[.*\]/g) ?? []);
+  const letters = codes.flatMap((list) => list.match(/\w{4}/g)!.map((code) => String.fromCharCode(parseInt(code, 16))));
+  return { letters, pictures: pdf.includes('/Subtype /Image'), pages: pdf.match(/\/Type \/Page\n/g)!.length };
+}
+
+test('names keep their letters, fields their values, and pages break where they are told to', async () => {
+  const { letters, ...rest } = await drawn(`
+    <style>.terms { page-break-before: always }</style>
+    <p>Jiří Dvořák <input value="Ж"> <input type="checkbox" checked></p>${picture(readFileSync(logo))}
+    <p class="terms">Łódź</p>`);
+  expect(letters).toEqual(expect.arrayContaining([...'říŁźЖ☑']));
+  expect(rest).toEqual({ pictures: true, pages: 2 });
+});
+
+test.each([
+  ['a file as a picture', `<img src="${logo}">`],
+  ['a file in a drawing', `<svg width="9" height="9"><image href="${logo}" width="9" height="9"/></svg>`],
+  ['a file in an order to the library', `<p data-pdfmake='{"image":"${logo}"}'></p><p style="image:${logo}"></p>`],
+  ['an address', '<img src="http://127.0.0.1:9/logo.png">'],
+  ['half a picture', picture(readFileSync(logo).subarray(0, 200))],
+  ['empty tables and lists', '<table></table><table><tr></tr></table><ul></ul>'],
+  [
+    'unknown typefaces and an id used twice',
+    '<p id="a" style="font-family: Foo">a</p><p id="a" style="font: 9px Foo">b</p>',
+  ],
+])('a document with %s is drawn without it', async (_what, html) => {
+  expect(await drawn(`<p>Q</p>${html}`)).toMatchObject({ letters: expect.arrayContaining(['Q']), pictures: false });
+});

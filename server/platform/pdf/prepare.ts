@@ -1,0 +1,115 @@
+import { inflateSync } from 'node:zlib';
+
+/** The converter hands any other style to the PDF library as an order of its own, "image" and "font" among them. */
+const knownStyle =
+  /^(color|background-color|font-(size|weight|style)|text-(align|decoration|indent)|line-height|white-space|list-style-type|width|height|margin(-(top|right|bottom|left))?|border(-(top|right|bottom|left))?(-(color|width))?)$/;
+
+const knownAttributes = new Set('style href src width height colspan rowspan border start type color'.split(' '));
+
+/** Blocks that the converter would let run on in one line. */
+const otherBlocks =
+  'address, article, aside, blockquote, caption, center, dd, dl, dt, fieldset, figcaption, figure, footer, form, header, hr, main, nav, pre, section';
+
+const block = /^(BODY|DIV|P|H[1-6]|TABLE|TD|TH|UL|OL|LI)$/;
+
+/** Turns any document into one that the PDF library can draw without throwing, losing text or looking elsewhere. */
+export function prepare(document: Document): void {
+  const each = <E extends Element = HTMLElement>(selector: string, change: (element: E) => void) =>
+    document.body.querySelectorAll<E>(selector).forEach(change);
+
+  applyStyleSheets(document);
+  each('script, style, template, title, iframe, object, embed, video, audio, [hidden], svg image', (e) => e.remove());
+  each<HTMLInputElement>('input, select, textarea', (field) => field.replaceWith(shownValue(field)));
+  each(
+    'img',
+    (picture) =>
+      isDrawable(picture.getAttribute('src') ?? '') || picture.replaceWith(picture.getAttribute('alt') ?? ''),
+  );
+  each('a[href]', (link) => /^(https?|mailto|tel):/i.test(link.getAttribute('href')!) || link.removeAttribute('href'));
+  each('caption', (caption) => caption.parentElement!.before(caption));
+  each('tr:not(:has(td, th))', (row) => row.remove());
+  each('table:not(:has(tr)), ul:not(:has(li)), ol:not(:has(li))', (empty) => empty.replaceWith(empty.textContent));
+  each('*', (element) => element.style?.display === 'none' && element.remove());
+  each(otherBlocks, (element) => {
+    const wrapper = document.createElement('div');
+    if (element.localName === 'center') wrapper.setAttribute('align', 'center');
+    element.replaceWith(wrapper);
+    wrapper.append(element);
+  });
+  for (const element of [document.body, ...document.body.querySelectorAll<HTMLElement>('*')]) {
+    keepKnownAttributes(element);
+    if (!element.closest('pre')) dropBlanksAroundBlocks(element);
+  }
+}
+
+function applyStyleSheets(document: Document): void {
+  const rules = [...document.styleSheets].flatMap((sheet) => [...sheet.cssRules]) as CSSStyleRule[];
+  // Last to first, each before what is there: the later rule wins, and an element's own style over all.
+  for (const { selectorText, style } of rules.reverse()) {
+    for (const element of matching(document, selectorText)) {
+      element.setAttribute('style', `${style.cssText};${element.getAttribute('style') ?? ''}`);
+    }
+  }
+}
+
+function matching(document: Document, selector: string | undefined): Iterable<Element> {
+  try {
+    return selector ? document.querySelectorAll(selector) : [];
+  } catch {
+    // A browser skips a rule that it doesn't understand, too.
+    return [];
+  }
+}
+
+function shownValue(field: HTMLInputElement): string {
+  if (field.localName === 'select') return (field as unknown as HTMLSelectElement).selectedOptions[0]?.text ?? '';
+  if (field.type === 'checkbox') return field.checked ? '☑' : '☐';
+  if (field.type === 'radio') return field.checked ? '◉' : '○';
+  return ['hidden', 'password', 'submit', 'button', 'reset'].includes(field.type) ? '' : field.value;
+}
+
+function keepKnownAttributes(element: HTMLElement): void {
+  const drawing = Boolean(element.closest('svg'));
+  const style = element.getAttribute('style') ?? '';
+  const align = element.localName === 'table' ? null : element.getAttribute('align');
+  for (const name of element.getAttributeNames()) {
+    if (drawing ? name.startsWith('data-') : !knownAttributes.has(name)) element.removeAttribute(name);
+  }
+  if (drawing) return;
+  const known = style.split(';').filter((entry) => knownStyle.test(entry.split(':')[0]!.trim().toLowerCase()));
+  element.setAttribute('style', [...(align && /^\w+$/.test(align) ? [`text-align:${align}`] : []), ...known].join(';'));
+  const pageBreak = /break-(before|after)\s*:\s*(always|page)/i.exec(style)?.[1];
+  if (pageBreak) element.setAttribute('data-page-break', pageBreak.toLowerCase());
+}
+
+/** The indentation of the source would become empty lines. */
+function dropBlanksAroundBlocks(parent: Element): void {
+  const isEdge = (sibling: Node | null) => block.test((sibling ?? parent).nodeName);
+  for (const node of [...parent.childNodes]) {
+    if (node.nodeType !== node.TEXT_NODE) continue;
+    let text = node.textContent!.replace(/[ \t\r\n]+/g, ' ');
+    if (/white-space\s*:\s*(pre|break)/i.test(parent.getAttribute('style') ?? '')) continue;
+    if (isEdge(node.previousSibling)) text = text.replace(/^ /, '');
+    if (isEdge(node.nextSibling)) text = text.replace(/ $/, '');
+    node.textContent = text;
+  }
+}
+
+/** One picture that isn't what it says, or is cut off, must not cost the whole document. */
+function isDrawable(address: string): boolean {
+  const start = /^data:image\/(png|jpeg|jpg);base64,/.exec(address)?.[0];
+  const bytes = Buffer.from(start ? address.slice(start.length) : '', 'base64');
+  if (bytes.toString('hex', 0, 3) === 'ffd8ff') return bytes.includes('ffd9', 0, 'hex');
+  if (bytes.toString('latin1', 1, 4) !== 'PNG') return false;
+  try {
+    const pixels: Buffer[] = [];
+    // A chunk is its length, its kind, its contents and a checksum.
+    for (let at = 8; bytes.toString('latin1', at + 4, at + 8) !== 'IEND'; at += bytes.readUInt32BE(at) + 12) {
+      const kind = bytes.toString('latin1', at + 4, at + 8);
+      if (kind === 'IDAT') pixels.push(bytes.subarray(at + 8, at + 8 + bytes.readUInt32BE(at)));
+    }
+    return inflateSync(Buffer.concat(pixels), { maxOutputLength: 100_000_000 }).length > 0;
+  } catch {
+    return false;
+  }
+}
