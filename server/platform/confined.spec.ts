@@ -21,7 +21,7 @@ writeFileSync(
      return Buffer.from(what);
    };`,
 );
-type Work = { default: (what: string) => Buffer };
+type Work = (what: string) => Buffer;
 const limits = { seconds: 2, megabytes: 200, refusal: 'Unreadable' };
 const work = confined<Work>(folder, 'work.mjs', limits);
 vi.spyOn(console, 'warn').mockImplementation(() => {});

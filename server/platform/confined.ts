@@ -22,16 +22,17 @@ const longestIdle = 60_000;
  * For work on foreign input (a mail, a spreadsheet, a template), which can make a library loop or eat all memory:
  * gives a function that runs the module's default export in a process of its own, one call after the other.
  *
- *     const readMail = confined<typeof import('./read-mail.ts')>(import.meta.dirname, 'read-mail.ts', limits);
+ *     import type read from './read-mail.ts';
+ *     const readMail = confined<typeof read>(import.meta.dirname, 'read-mail.ts', limits);
  *
  * The server itself never loads that module. Arguments and result are copied: plain data, buffers, dates.
  * A `Refusal` thrown there arrives as it is.
  */
-export function confined<Module extends { default: (...input: never[]) => unknown }>(
+export function confined<Work extends (...input: never[]) => unknown>(
   folder: string,
   file: string,
   limits: Limits,
-): (...input: Parameters<Module['default']>) => Promise<Awaited<ReturnType<Module['default']>>> {
+): (...input: Parameters<Work>) => Promise<Awaited<ReturnType<Work>>> {
   const cell = new Cell(join(folder, file), limits);
   return (...input) => cell.call(input) as Promise<never>;
 }

@@ -1,4 +1,5 @@
 import { confined } from './confined.ts';
+import type draw from './pdf/draw.ts';
 
 /**
  * A PDF of this HTML, which may be a user's template: `await pdfFromHtml(html, { title: 'Invoice 1042' })`.
@@ -9,7 +10,7 @@ import { confined } from './confined.ts';
  * - A table's `<thead>` is repeated on every page, and several pages are numbered.
  * - Latin, Greek and Cyrillic letters are drawn; Chinese and right-to-left writing are not.
  */
-export const pdfFromHtml = confined<typeof import('./pdf/draw.ts')>(import.meta.dirname, 'pdf/draw.ts', {
+export const pdfFromHtml = confined<typeof draw>(import.meta.dirname, 'pdf/draw.ts', {
   seconds: 30,
   megabytes: 1000,
   refusal: 'No PDF can be made of this document',

@@ -43,5 +43,5 @@ test('a background check goes out, comes back and is decided', async () => {
   expect(await list()).toEqual([3]);
   expect((await call(recordAddresses.backgroundGroup, first)).data).toMatchObject({ accepted: true, waiting: false });
   const { pdf } = (await call<{ pdf: string }>(recordAddresses.backgroundResult, first)).data;
-  expect(atob(pdf)).toMatch(/^%PDF-[\s\S]*%%EOF\n$/);
+  expect(atob(pdf)).toMatch(/^%PDF-[\s\S]*Ann Bell[\s\S]*%%EOF\n$/);
 });

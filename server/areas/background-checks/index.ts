@@ -76,7 +76,7 @@ function addBackgroundChecks(server: Server): void {
       <h1>Background Check</h1>
       <p>Applicant: ${escapeHtml(`${firstName} ${lastName}, ${email}`)}</p>
       <p>Result: Accepted on ${shownDay(lastModifiedDate)}</p>`;
-    const pdf = await pdfFromHtml(report, { title: 'Background Check' });
+    const pdf = await pdfFromHtml(report, { title: `Background Check: ${firstName} ${lastName}` });
     return () => ({ pdf: pdf.toString('base64') });
   });
 

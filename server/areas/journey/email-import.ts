@@ -3,8 +3,9 @@ import { readForm } from '../../platform/form.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import { addToJourney } from './journey.service.ts';
 import { readSubject } from './notes.ts';
+import type mailReader from './read-mail.ts';
 
-const readMail = confined<typeof import('./read-mail.ts')>(import.meta.dirname, 'read-mail.ts', {
+const readMail = confined<typeof mailReader>(import.meta.dirname, 'read-mail.ts', {
   seconds: 15,
   megabytes: 500,
   refusal: 'This file holds no e-mail',

@@ -70,6 +70,8 @@ function finish(node: htmlToPdfmake.Node, element: HTMLElement, room: { width: n
   const pageBreak = element.getAttribute('data-page-break');
   if (pageBreak) node['pageBreak'] = pageBreak;
   if (element.localName === 'hr') node['canvas'] = [{ ...node['canvas'][0], x2: room.width, lineColor: '#999' }];
+  // Inside a text, a rule would not be drawn.
+  if (element.firstElementChild?.localName === 'hr' && node['text']) return { stack: node['text'] };
   if (element.localName === 'img') {
     const scale = Math.min(1, room.width / (Number(node['width']) || 1));
     for (const side of ['width', 'height']) node[side] = Number(node[side]) * scale || undefined;

@@ -77,7 +77,11 @@ function keepKnownAttributes(element: HTMLElement): void {
   }
   if (drawing) return;
   const known = style.split(';').filter((entry) => knownStyle.test(entry.split(':')[0]!.trim().toLowerCase()));
-  element.setAttribute('style', [...(align && /^\w+$/.test(align) ? [`text-align:${align}`] : []), ...known].join(';'));
+  if (align && /^\w+$/.test(align)) known.unshift(`text-align:${align}`);
+  // The converter would draw the sides that aren't named.
+  const framed = element.closest('table')?.hasAttribute('border');
+  if (!framed && known.some((entry) => /^\s*border-(top|right|bottom|left)/i.test(entry))) known.unshift('border:0');
+  element.setAttribute('style', known.join(';'));
   const pageBreak = /break-(before|after)\s*:\s*(always|page)/i.exec(style)?.[1];
   if (pageBreak) element.setAttribute('data-page-break', pageBreak.toLowerCase());
 }
