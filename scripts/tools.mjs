@@ -53,7 +53,8 @@ export async function build() {
   const sources = ['src', 'public', 'scripts', 'angular.json', 'tsconfig.json', 'package-lock.json'];
   if (built > Math.max(...sources.map((name) => newest(join(root, name))))) return;
   await run('node', ['scripts/icons.mjs']);
-  await run('ng', ['build', '--progress=false']);
+  await run('ng', ['build', '--progress=false', '--stats-json'], { NG_BUILD_OPTIMIZE_CHUNKS: 'false' });
+  await run('node', ['scripts/bundle.mjs']);
   await run('node', ['scripts/compress.mjs']);
 }
 

@@ -2,6 +2,9 @@ import { inject, Injectable } from '@angular/core';
 import { MatIconRegistry } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 
+/** `scripts/bundle.mjs` puts the drawings that the first list needs in here. */
+const firstIcons = '<svg><defs></defs></svg>';
+
 /**
  * Any Material symbol by its name: `<mat-icon svgIcon="person_add" />`.
  * The build gathers the names that stand on lines with the word "icon".
@@ -9,7 +12,9 @@ import { DomSanitizer } from '@angular/platform-browser';
 @Injectable({ providedIn: 'root' })
 export class IconsService {
   constructor() {
-    const set = inject(DomSanitizer).bypassSecurityTrustResourceUrl('assets/icons.svg');
-    inject(MatIconRegistry).addSvgIconSet(set);
+    const sanitizer = inject(DomSanitizer);
+    inject(MatIconRegistry)
+      .addSvgIconSet(sanitizer.bypassSecurityTrustResourceUrl('assets/icons.svg'))
+      .addSvgIconSetLiteral(sanitizer.bypassSecurityTrustHtml(firstIcons));
   }
 }

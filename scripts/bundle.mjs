@@ -1,0 +1,87 @@
+// Joins the pieces that `ng build` left in dist/ into the few files that are fetched together anyway.
+//
+// The build cuts shared code into a piece for every set of pages that needs it, so each new page would add requests to all
+// others. Here every stage takes the pieces that its pages import and that no earlier stage has. What is left stays apart.
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
+import { rolldown } from 'rolldown';
+
+/** By the names of their files: the lazily loaded sources that somebody passes on the way to each stage. */
+const stages = {
+  main: ['main.ts', 'login.page.ts'],
+  list: ['frame.routes.ts', 'record-manager.module.ts', 'first-view.page.ts', 'records.page.ts'],
+  record: ['record-pages.routes.ts', 'record.page.ts', 'record-journey.component.ts'],
+};
+/** A piece that this share of all pages and dialogs imports belongs to the common controls, which come after the list. */
+const commonShare = 0.15;
+/** Stands in `icons.service.ts` where the drawings of the first list go. */
+const iconsMark = '<defs></defs>';
+
+const { outputs } = JSON.parse(readFileSync(statsFile(), 'utf8'));
+const entries = Object.keys(outputs).filter((piece) => piece.endsWith('.js') && outputs[piece].entryPoint);
+const main = entryOf('main.ts');
+const stageOf = new Map();
+const take = (stage, pieces) => pieces.forEach((piece) => stageOf.has(piece) || stageOf.set(piece, stage));
+const piecesOf = (stage) => stages[stage].flatMap((source) => withImports(entryOf(source)));
+take('main', piecesOf('main'));
+take('list', piecesOf('list'));
+take('controls', commonPieces());
+take('record', piecesOf('record'));
+
+const joined = [];
+const bundle = await rolldown({
+  input: { main: join('dist', main) },
+  preserveEntrySignatures: 'allow-extension',
+  plugins: [{ name: 'pieces', load: (path) => (joined.push(path), withIcons(readFileSync(path, 'utf8'))) }],
+});
+const groups = ['main', 'list', 'controls', 'record'].map((name, index) => ({
+  name,
+  priority: -index,
+  test: (path) => (stageOf.get(basename(path)) ?? (path.startsWith('\0') && 'main')) === name,
+}));
+const { output } = await bundle.generate({ minify: true, codeSplitting: { groups }, entryFileNames: '[name]-[hash].js' });
+await bundle.close();
+
+for (const path of [...joined, statsFile()]) rmSync(path);
+for (const { fileName, code } of output) writeFileSync(join('dist', fileName), code);
+const start = output.find(({ isEntry }) => isEntry);
+const page = readFileSync('dist/index.html', 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
+const preloads = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
+writeFileSync('dist/index.html', page.replace(main, start.fileName).replace('</head>', `${preloads}</head>`));
+
+function statsFile() {
+  return 'dist/browser-stats.json';
+}
+
+function entryOf(source) {
+  const found = entries.filter((piece) => basename(outputs[piece].entryPoint) === source);
+  if (found.length !== 1) throw new Error(`scripts/bundle.mjs names ${source}, which ${found.length} lazy imports load`);
+  return found[0];
+}
+
+/** The piece and all that must be there before it runs. */
+function withImports(piece) {
+  const found = new Set([piece]);
+  for (const each of found) {
+    for (const { path, kind } of outputs[each].imports) if (kind === 'import-statement') found.add(path);
+  }
+  return [...found];
+}
+
+function commonPieces() {
+  const uses = Map.groupBy(entries.flatMap(withImports), (piece) => piece);
+  return [...uses.keys()].filter((piece) => uses.get(piece).length >= commonShare * entries.length);
+}
+
+/** The icons that the first list names come with its code; the file with all of them is fetched when another is shown. */
+function withIcons(code) {
+  if (!code.includes(iconsMark)) return code;
+  const listCode = piecesOf('list')
+    .filter((piece) => stageOf.get(piece) === 'list')
+    .map((piece) => readFileSync(join('dist', piece), 'utf8'))
+    .join();
+  const drawings = [...readFileSync('.generated/icons.svg', 'utf8').matchAll(/<svg id="([^"]+)".*?<\/svg>/g)]
+    .filter(([, name]) => listCode.includes(`"${name}"`))
+    .map(([drawing]) => drawing.replaceAll('"', '\\"'));
+  return code.replace(iconsMark, () => `<defs>${drawings.join('')}</defs>`);
+}
