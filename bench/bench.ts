@@ -54,7 +54,6 @@ export async function withConsole(measure: (server: LocalServer, browser: Browse
 export function asUser(username: string, measure: (page: Page, server: LocalServer) => Promise<void>): Promise<void> {
   return withConsole(async (server, browser) => {
     const page = await browser.newPage({ baseURL: server.address, viewport: { width: 1440, height: 900 } });
-    await page.addInitScript(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
     await server.signIn(page, username);
     await measure(page, server);
   });

@@ -1,8 +1,9 @@
+// VERBOSE=1 lists every request with its bytes.
 import type { Page, Request } from '@playwright/test';
 
 import { median, report, slowDown, withConsole } from './bench.ts';
 
-/** Opens the address. Gives the time until `content` stands there, and what was asked for until then and in all. */
+/** Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself. */
 async function load(page: Page, address: string, content: string) {
   const requests: Request[] = [];
   page.on('requestfinished', (request) => requests.push(request));
@@ -12,35 +13,28 @@ async function load(page: Page, address: string, content: string) {
   }, content);
   await page.goto(address);
   await page.waitForFunction(() => performance.getEntriesByName('shown').length);
-  const [start, time] = await page.evaluate(
-    () => [performance.timeOrigin, performance.getEntriesByName('shown')[0]!.startTime] as const,
-  );
-  await page.waitForLoadState('networkidle');
-  const before = requests.filter((request) => request.timing().startTime <= start + time);
-  const [untilShown, inAll] = [await sum(before), await sum(requests)];
-  await page.context().close();
-  return { time, untilShown, inAll };
-}
-
-async function sum(requests: Request[]) {
+  const time = await page.evaluate(() => performance.getEntriesByName('shown')[0]!.startTime);
+  // The counts of the drawer follow the page.
+  await page.waitForTimeout(2500);
   const sizes = await Promise.all(requests.map((request) => request.sizes()));
-  return { count: requests.length, kB: sizes.reduce((bytes, size) => bytes + size.responseBodySize, 0) / 1000 };
+  if (process.env['VERBOSE'])
+    requests.forEach((each, index) => console.log(sizes[index]!.responseBodySize, each.url()));
+  await page.context().close();
+  return { time, count: requests.length, kB: sizes.reduce((bytes, size) => bytes + size.responseBodySize, 0) / 1000 };
 }
 
 await withConsole(async (server, browser) => {
   const baseURL = server.address;
   const login = await load(await browser.newPage({ baseURL }), '/login', 'input');
-  report('compressed until the login page works', login.inAll.kB, 'kB', 105);
+  report('compressed until the login page works', login.kB, 'kB', 105);
 
   const page = await browser.newPage({ baseURL });
   await server.signIn(page, 'admin@demo.test');
   const storageState = await page.context().storageState();
   await page.close();
   const list = await load(await browser.newPage({ baseURL, storageState }), '/main/records', 'app-stay-record');
-  report('compressed until the first record list shows', list.untilShown.kB, 'kB', 240);
-  report('asked for until the first record list shows', list.untilShown.count, 'requests', 30);
-  report('compressed with what follows the list by itself', list.inAll.kB, 'kB');
-  report('asked for with what follows the list by itself', list.inAll.count, 'requests');
+  report('the first record list with its counts, compressed', list.kB, 'kB', 240);
+  report('the first record list with its counts', list.count, 'requests', 30);
 
   const times: number[] = [];
   for (let round = 0; round < 3; round++) {

@@ -17,7 +17,8 @@ const commonShare = 0.15;
 /** Stands in `icons.service.ts` where the drawings of the first list go. */
 const iconsMark = '<defs></defs>';
 
-const { outputs } = JSON.parse(readFileSync(statsFile(), 'utf8'));
+const statsFile = 'dist/browser-stats.json';
+const { outputs } = JSON.parse(readFileSync(statsFile, 'utf8'));
 const entries = Object.keys(outputs).filter((piece) => piece.endsWith('.js') && outputs[piece].entryPoint);
 const main = entryOf('main.ts');
 const stageOf = new Map();
@@ -34,28 +35,33 @@ const bundle = await rolldown({
   preserveEntrySignatures: 'allow-extension',
   plugins: [{ name: 'pieces', load: (path) => (joined.push(path), withIcons(readFileSync(path, 'utf8'))) }],
 });
-const groups = ['main', 'list', 'controls', 'record'].map((name, index) => ({
+const groups = ['main', 'list', 'controls', 'record'].map((name, index, all) => ({
   name,
-  priority: -index,
+  priority: all.length - index,
   test: (path) => (stageOf.get(basename(path)) ?? (path.startsWith('\0') && 'main')) === name,
 }));
-const { output } = await bundle.generate({ minify: true, codeSplitting: { groups }, entryFileNames: '[name]-[hash].js' });
+const { output } = await bundle.generate({
+  minify: true,
+  codeSplitting: { groups },
+  entryFileNames: '[name]-[hash].js',
+  chunkFileNames: 'chunk-[hash].js',
+});
 await bundle.close();
 
-for (const path of [...joined, statsFile()]) rmSync(path);
+for (const path of [...joined, statsFile]) rmSync(path);
 for (const { fileName, code } of output) writeFileSync(join('dist', fileName), code);
+for (const { name, fileName, code } of output.filter(({ name }) => groups.some((group) => group.name === name))) {
+  console.log(`${name}: ${fileName}, ${Math.round(code.length / 1000)} kB`);
+}
 const start = output.find(({ isEntry }) => isEntry);
 const page = readFileSync('dist/index.html', 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
 const preloads = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
 writeFileSync('dist/index.html', page.replace(main, start.fileName).replace('</head>', `${preloads}</head>`));
 
-function statsFile() {
-  return 'dist/browser-stats.json';
-}
-
 function entryOf(source) {
   const found = entries.filter((piece) => basename(outputs[piece].entryPoint) === source);
-  if (found.length !== 1) throw new Error(`scripts/bundle.mjs names ${source}, which ${found.length} lazy imports load`);
+  if (found.length !== 1)
+    throw new Error(`scripts/bundle.mjs names ${source}, which ${found.length} lazy imports load`);
   return found[0];
 }
 

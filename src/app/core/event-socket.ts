@@ -9,5 +9,7 @@ import { environment } from '../../environments/environment';
  */
 export const EventSocket = new InjectionToken<Socket>('EventSocket', {
   providedIn: 'root',
-  factory: () => io(environment.serverURL, { withCredentials: true }),
+  // Beginning with a web socket saves five requests; where there is none to be had, polling takes over.
+  factory: () =>
+    io(environment.serverURL, { withCredentials: true, transports: ['websocket', 'polling'], tryAllTransports: true }),
 });

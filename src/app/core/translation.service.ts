@@ -44,6 +44,8 @@ export class TranslationService {
   readonly configureGroupLable = new BehaviorSubject<AvailabilityGroup[]>([]);
   readonly translation = new BehaviorSubject<Record<string, string>>({});
   errorMessage: unknown = '';
+  /** Also when the customer has renamed nothing. */
+  #loaded = false;
 
   /** Key to text; a page falls back to its own word where there is none. Reading it in a template follows its changes. */
   get items(): Record<string, string> {
@@ -53,6 +55,7 @@ export class TranslationService {
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.get());
     this.#login.sessionEnded.subscribe(() => {
+      this.#loaded = false;
       this.#items.set({});
       this.grouped = [];
       this.translationItems.next([]);
@@ -69,6 +72,7 @@ export class TranslationService {
   get(done?: () => void): void {
     this.getObservable().subscribe({
       next: (entries) => {
+        this.#loaded = true;
         this.#items.set(Object.fromEntries(entries.map(({ key, value }) => [key, value])));
         this.translationItems.next(entries);
         done?.();
@@ -84,8 +88,7 @@ export class TranslationService {
 
   /** The words that are there already, else asked for. */
   entries(): Observable<TranslationEntry[]> {
-    const { value } = this.translationItems;
-    return value.length ? of(value) : this.getObservable();
+    return this.#loaded ? of(this.translationItems.value) : this.getObservable();
   }
 
   getGrouped(): void {

@@ -1,9 +1,10 @@
 import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { debounceTime, filter, fromEvent, merge, switchMap, take } from 'rxjs';
+import { debounceTime, filter, fromEvent, switchMap, take, tap } from 'rxjs';
 
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { injectPageSettled } from '../core/page-settled';
 import { InternalChatService } from '../internal-chat/internal-chat.service';
 import type { PostComment } from '../posts/post.model';
 import { PostsService } from '../posts/posts.service';
@@ -44,11 +45,17 @@ export class BadgeCountService {
     this.#posts.commentRead.subscribe(() => this.#addComments(-1));
 
     const socket = inject(EventSocket);
-    const changes = fromEvent(socket, 'sendUpdatedGuestIds').pipe(debounceTime(1000));
-    // A request for each view: the page that is being opened comes first.
-    merge(this.#views.getRecoredViews, changes)
-      .pipe(debounceTime(50))
+    fromEvent(socket, 'sendUpdatedGuestIds')
+      .pipe(debounceTime(1000))
       .subscribe(() => this.#askForStays());
+    // A request for each view: the page that is being opened comes first, and a list has its own view counted.
+    const settled = injectPageSettled();
+    this.#views.getRecoredViews
+      .pipe(
+        tap(() => this.#stays.clear()),
+        switchMap(() => settled),
+      )
+      .subscribe(() => this.#askForStays((viewId) => !this.#stays.has(viewId)));
     // What happened while the connection was lost has been missed.
     fromEvent(socket, 'disconnect')
       .pipe(
@@ -94,10 +101,10 @@ export class BadgeCountService {
     });
   }
 
-  #askForStays(): void {
-    this.#views.recordViews.forEach(({ customerrecordviewId }, index) =>
-      this.#records.getRecords({ alertCount: true, customerrecordviewId, index }),
-    );
+  #askForStays(isDue: (viewId: number) => boolean = () => true): void {
+    this.#views.recordViews.forEach(({ customerrecordviewId }, index) => {
+      if (isDue(customerrecordviewId)) this.#records.getRecords({ alertCount: true, customerrecordviewId, index });
+    });
   }
 
   #countStays({ guestInfo = [], customerrecordviewId, index = -1 }: Partial<ViewAlerts>): void {

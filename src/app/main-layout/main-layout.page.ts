@@ -10,6 +10,7 @@ import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { environment } from '../../environments/environment';
 import { DataShareService } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
+import { injectPageSettled } from '../core/page-settled';
 import { hasPush } from '../core/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
@@ -68,8 +69,13 @@ export class MainLayoutComponent {
 
   constructor() {
     inject(IconsService);
-    this.badges.initialBadges();
-    inject(ImportCheckService).checkImports();
+    const imports = inject(ImportCheckService);
+    injectPageSettled()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => {
+        this.badges.initialBadges();
+        imports.checkImports();
+      });
     // Guests' messages and changed records are announced on every page.
     inject(GuestChatService);
     if (hasPush()) void this.#registerForPush();

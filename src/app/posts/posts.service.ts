@@ -16,6 +16,7 @@ import {
 import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { injectPageSettled } from '../core/page-settled';
 import type { PostComment, PostItem } from './post.model';
 
 const sevenDays = 7 * 24 * 3_600_000;
@@ -41,8 +42,13 @@ export class PostsService {
       const unread = Boolean(comment.guestMasterId) || Number(comment.userId) !== this.#login.user.userId;
       this.comments.next({ ...comment, unread });
     });
+    const settled = injectPageSettled();
     inject(Router)
-      .events.pipe(filter((event) => event instanceof NavigationEnd && Boolean(this.#login.user.userId)))
+      .events.pipe(
+        filter((event) => event instanceof NavigationEnd),
+        switchMap(() => settled),
+        filter(() => Boolean(this.#login.user.userId)),
+      )
       .subscribe(() => this.getPosts());
     this.#login.sessionEnded.subscribe(() => {
       this.#load?.unsubscribe();

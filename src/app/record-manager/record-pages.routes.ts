@@ -5,6 +5,7 @@ import { SettingsResolver } from '../core/config.service';
 import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/forms/form-providers';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { askAhead } from './record-page/ask-ahead.guard';
 
 const newRecord = {
   canDeactivate: [askBeforeLeaving],
@@ -23,7 +24,7 @@ export const recordPages: Routes = [
       { path: ':id/list/new', ...newRecord, data: { type: 'guest' } },
       {
         path: ':type/:id',
-        canActivate: [RecordAccessGuard],
+        canActivate: [askAhead, RecordAccessGuard],
         canDeactivate: [askBeforeLeaving],
         resolve: { translateItems: TranslationResolver },
         loadComponent: () => import('./record-page/record.page').then((m) => m.RecordComponent),

@@ -47,6 +47,13 @@ import type { RecordStatus } from './record.model';
 import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
 
+/** A record that is about to be opened: what has been asked of it, and the answers so far. */
+interface RecordAhead {
+  record: RecordKey;
+  parts: RecordDataType[];
+  answers: RecordDetails[];
+}
+
 const nothing = (): ActiveRecord => ({ data: {}, online: false });
 
 /**
@@ -73,6 +80,11 @@ export class OpenRecordService {
   readonly #failure = signal<unknown>(undefined);
   readonly #left = new Subject<void>();
   readonly #asked = new Set<RecordDataType>();
+  #ahead: RecordAhead | undefined;
+  /** Parts that were asked for ahead: the first panel that wants one needn't ask. */
+  readonly #fresh = new Set<RecordDataType>();
+  /** While the open record is being saved, what is heard of its changes waits for the reply. */
+  #saving: { changed: boolean } | undefined;
 
   /** Which record is open. Each opening gives a new object, also of the same record. */
   readonly record = this.#record.asReadonly();
@@ -90,6 +102,7 @@ export class OpenRecordService {
   constructor() {
     this.#login.sessionEnded.subscribe(() => {
       this.close();
+      this.#ahead = undefined;
       this.reservationCopyData = null;
     });
     this.#on<RecordDetails>('sendGuestDetails', (details) => this.#receive(details));
@@ -99,7 +112,9 @@ export class OpenRecordService {
         this.change(recordKey('stay', customerguestinstanceId), () => ({ online: Boolean(status) })),
     );
     this.#on<UpdatedRecord[]>('sendUpdatedGuestIds', (updated) => {
-      if (updated.some((entry) => isSameRecord(recordOf(entry), this.#record()))) this.refresh();
+      const names = (record?: RecordKey) => updated.some((entry) => isSameRecord(recordOf(entry), record));
+      if (names(this.#ahead?.record)) this.#ahead = undefined;
+      if (names(this.#record())) this.#changed();
       else if (updated.some(({ alertstatus }) => Number(alertstatus) === 1)) void this.#offerNewList();
     });
     // What changed while the connection was away was told to nobody here.
@@ -124,8 +139,29 @@ export class OpenRecordService {
     return record.kind === 'contact' ? 'contact' : this.#translate.guestWord.toLowerCase();
   }
 
+  /** Asks for parts of a record that is about to be opened. Nothing of it is shown or marked as read unless `open` follows. */
+  askAhead(record: RecordKey, parts: RecordDataType[]): void {
+    this.#ahead = undefined;
+    if (isSameRecord(record, this.#record())) return;
+    const ahead = (this.#ahead = { record, parts, answers: [] });
+    for (const part of parts) {
+      this.#ask(record, part, 0, (answer) => {
+        const { error } = Object(answer) as { error?: unknown };
+        if (error && this.#ahead === ahead) this.#ahead = undefined;
+        else if (error && isSameRecord(record, this.#record())) this.#failure.set(error);
+      });
+    }
+  }
+
   open(record: RecordKey): void {
+    const ahead = isSameRecord(record, this.#ahead?.record) ? this.#ahead : undefined;
+    this.#ahead = undefined;
     this.#start(record);
+    for (const part of ahead?.parts ?? []) {
+      this.#asked.add(part);
+      this.#fresh.add(part);
+    }
+    for (const details of ahead?.answers ?? []) this.#receive(details);
     this.getRecordData(RecordDataType.general);
   }
 
@@ -141,7 +177,7 @@ export class OpenRecordService {
   /** Asks for a part of the open record; it arrives in `activeRecord` and on the part's stream. */
   getRecordData(datatype: RecordDataType): void {
     const record = this.#record();
-    if (!record) return;
+    if (!record || this.#fresh.delete(datatype)) return;
     this.#asked.add(datatype);
     this.#ask(record, datatype, 0, (answer) => {
       const { error } = Object(answer) as { error?: unknown };
@@ -152,6 +188,7 @@ export class OpenRecordService {
   /** Asks again for every part that has been asked for. What is shown stays until the answers are there. */
   refresh(): void {
     this.#failure.set(undefined);
+    this.#fresh.clear();
     for (const datatype of this.#asked) this.getRecordData(datatype);
   }
 
@@ -197,12 +234,15 @@ export class OpenRecordService {
   async sendUpdatedRecord(update: RecordUpdate): Promise<boolean> {
     const record = recordOf(update);
     if (record && this.#record() && !isSameRecord(record, this.#record())) return false;
-    const reply = await this.#saved(this.#appServer.post<RecordUpdateReply>('/guest/updateGuestDetails', update));
+    const isGeneral = update.datatype === RecordDataType.general;
+    const request = this.#appServer.post<RecordUpdateReply>('/guest/updateGuestDetails', update);
+    const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
-    if (update.datatype === RecordDataType.general) {
-      this.#statuses.getContactStatuses();
-      if (isSameRecord(record, this.#record())) this.refresh();
+    if (!reply.result) {
+      this.#notices.failed('The server has not confirmed that this was saved');
+      return false;
     }
+    if (isGeneral) this.#statuses.getContactStatuses();
     void this.#notices.show(reply.result);
     if (record) void this.#results.offerChargeUpdates(record, reply);
     return true;
@@ -215,9 +255,8 @@ export class OpenRecordService {
     const address = isStay
       ? `/guest/updateGuestStatusFlag?customerGuestInstanceId=${record.id}&statusFlagId=${status.statusflag}`
       : `/guest/updateContactStatusFlag?gmId=${record.id}&successorId=${status.successorId}&custId=${this.#login.user.customerId}`;
-    if (!(await this.#saved(this.#appServer.post(address, {})))) return false;
+    if (!(await this.#saved(this.#appServer.post(address, {}), record))) return false;
     void this.#notices.show(`${this.#translate.guestWord}${isStay ? ' status updated' : ' Contact Status Updated'}`);
-    if (isSameRecord(record, this.#record())) this.refresh();
     return true;
   }
 
@@ -244,6 +283,7 @@ export class OpenRecordService {
   #start(record: RecordKey | undefined): void {
     this.#left.next();
     this.#asked.clear();
+    this.#fresh.clear();
     this.#failure.set(undefined);
     this.#active.set(nothing());
     this.#record.set(record);
@@ -273,9 +313,18 @@ export class OpenRecordService {
     this.#appServer.emitSocket('getGuestDetails', payload, acknowledge);
   }
 
+  #changed(): void {
+    if (this.#saving) this.#saving.changed = true;
+    else this.refresh();
+  }
+
   #receive(details: RecordDetails): void {
-    if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
     const record = recordOf(details);
+    if (this.#ahead && isSameRecord(record, this.#ahead.record)) {
+      this.#ahead.answers.push(details);
+      return;
+    }
+    if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
     if (!record) return;
     this.change(record, () => receivedParts(details));
     const newest = details.chattab?.chatmessages.at(-1);
@@ -291,14 +340,25 @@ export class OpenRecordService {
       .subscribe(() => this.#records.getRecords({ customerrecordviewId: this.#records.activeRecordViewId }));
   }
 
-  /** The reply of a save; nothing when it failed, which is then shown, or when the session has ended. */
-  async #saved<T>(request: Observable<T>): Promise<T | undefined> {
+  /**
+   * The reply of a save; nothing when it failed, which is then shown, or when the session has ended.
+   * The record that it `changes` is asked for again once, though the server also announces the change.
+   */
+  async #saved<T>(request: Observable<T>, changes?: RecordKey): Promise<T | undefined> {
+    const saving = { changed: false };
+    this.#saving = saving;
     try {
       const reply = await firstValueFrom(request, { defaultValue: undefined });
-      return Array.isArray(reply) ? undefined : reply;
+      // A rejected credential is answered with an empty list, but a server may also send one for success.
+      if (!reply || this.#appServer.redirected) return undefined;
+      saving.changed ||= isSameRecord(changes, this.#record());
+      return reply;
     } catch (failure) {
       this.#notices.failed(failure);
       return undefined;
+    } finally {
+      if (this.#saving === saving) this.#saving = undefined;
+      if (saving.changed) this.refresh();
     }
   }
 

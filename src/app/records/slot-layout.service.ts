@@ -102,9 +102,8 @@ export class SlotLayoutService {
     return this.#enabled();
   }
 
-  /** Reads the device's layout and the customer's rules; called whenever a record is opened. */
-  getSLotLayout(): void {
-    void this.#readLayout();
+  /** Reads the device's layout and the customer's rules; called whenever a record is opened. Waits for the layout only. */
+  getSLotLayout(): Promise<void> {
     this.#visibility.getPanelConditions().subscribe({
       next: (rules) => this.#rules.set(rules),
       error: (failure: unknown) => {
@@ -112,6 +111,14 @@ export class SlotLayoutService {
         this.#rules.update((rules = []) => rules);
       },
     });
+    return this.#readLayout();
+  }
+
+  /** The panels that the user keeps open and has the right to; a record's rules may still hide them. */
+  openPanels(): string[] {
+    const stored = this.#stored();
+    const types = slots.filter((slot) => slot === 'primary' || stored[slot].state).map((slot) => stored[slot].type);
+    return types.filter((type) => !needs[type]?.right || this.#login.may(needs[type].right));
   }
 
   /** Whether user, record, rules and settings admit the panel. */

@@ -38,6 +38,7 @@ const ahead = 25;
   templateUrl: './record-list.component.html',
   styleUrl: './record-list.component.scss',
   host: {
+    '(pointerenter)': 'fetchRecordPage()',
     '[class]': 'records.contacts ? "contacts" : "stays"',
     '[class.cards]': 'layout() === "card"',
     '[class.medium]': 'layout() === "medium"',
@@ -148,6 +149,11 @@ export class RecordListComponent {
   sortBy(orderBy: RecordOrder): void {
     const { orderBy: before, orderType } = this.order();
     this.orderChange.emit({ orderBy, orderType: before === orderBy && orderType === 'ASC' ? 'DESC' : 'ASC' });
+  }
+
+  /** Who points at the list is about to open a record: the code of its page is fetched meanwhile. */
+  fetchRecordPage(): void {
+    if (navigator.onLine) import('../record-pages.routes').catch(() => undefined);
   }
 
   /** Opens a record without a reload. One listener for all links: rows are drawn while somebody scrolls. */

@@ -1,9 +1,13 @@
 import type { Type } from '@angular/core';
 
+import { RecordDataType } from '../../records/open-record.model';
+
 export interface Panel {
   icon: string;
   /** Of a panel that isn't part of the console yet: what it is going to hold. */
   coming?: string;
+  /** What it shows first: while its block is open, this is asked for together with the record. */
+  part?: RecordDataType;
   load?: () => Promise<Type<unknown>>;
 }
 
@@ -19,13 +23,18 @@ export interface Panel {
 export const panels: Record<string, Panel | undefined> = {
   journey: {
     icon: 'timeline',
+    part: RecordDataType.journey,
     load: () => import('./journey/record-journey.component').then((m) => m.RecordJourneyComponent),
   },
   details: {
     icon: 'badge',
     load: () => import('../details/record-details.component').then((m) => m.RecordDetailsComponent),
   },
-  tasks: { icon: 'task_alt', load: () => import('./tasks/record-tasks.component').then((m) => m.RecordTasksComponent) },
+  tasks: {
+    icon: 'task_alt',
+    part: RecordDataType.tasks,
+    load: () => import('./tasks/record-tasks.component').then((m) => m.RecordTasksComponent),
+  },
   options: { icon: 'sell', coming: 'Rooms on offer for this stay, with rate, status and expiry.' },
   payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },
   background: { icon: 'verified_user', coming: 'Applications for a background check and their results.' },

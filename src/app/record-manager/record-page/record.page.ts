@@ -127,6 +127,5 @@ export class RecordComponent {
       return;
     }
     this.#openRecord.open(recordKey(type === 'contact' ? 'contact' : 'stay', id));
-    this.layout.getSLotLayout();
   }
 }
