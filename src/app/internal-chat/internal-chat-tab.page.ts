@@ -1,18 +1,18 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIconButton } from '@angular/material/button';
 import { ShowOnDirtyErrorStateMatcher } from '@angular/material/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatInput } from '@angular/material/input';
-import { MatSidenavModule } from '@angular/material/sidenav';
 import { ActivatedRoute, NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { filter, map, startWith } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowRoom } from '../shared/page/narrow-screen';
+import { PageComponent } from '../shared/page/page.component';
 import { InternalChatService } from './internal-chat.service';
 import { InternalTopicComponent } from './internal-topic.component';
 
@@ -23,12 +23,11 @@ import { InternalTopicComponent } from './internal-topic.component';
     EmptyStateComponent,
     FormsModule,
     InternalTopicComponent,
-    MatButton,
     MatFormFieldModule,
     MatIcon,
     MatIconButton,
     MatInput,
-    MatSidenavModule,
+    PageComponent,
     RouterOutlet,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -56,6 +55,8 @@ export class InternalChatTabComponent {
       map(() => Number(this.#route.snapshot.firstChild?.params['topicId']) || undefined),
     ),
   );
+  /** Where only one of them fits, whether the groups are shown instead of a conversation. */
+  readonly choosing = computed(() => this.drawerOpen() || !this.shownTopicId());
   readonly members = computed(() => this.chat.activeTopic()?.topicUsers ?? []);
 
   constructor() {

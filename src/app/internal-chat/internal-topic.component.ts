@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -25,6 +25,7 @@ export class InternalTopicComponent {
   readonly users = input.required<EmployeeRecord[]>();
   /** The id of the selected group. */
   readonly current = input<number>();
+  readonly opened = output();
 
   readonly isOpen = computed(() => Number(this.topic().communicationtopicId) === this.current());
   readonly online = computed(() => this.topic().topicUsers.filter(({ onlinestatus }) => onlinestatus).length);

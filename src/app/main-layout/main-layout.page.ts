@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal } from '@angular/core';
+import { afterNextRender, ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -21,6 +21,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { BadgeCountService } from './badge-count.service';
 import { BottomBarComponent } from './bottom-bar.component';
 import { CountComponent } from './count.component';
+import { keepFocus } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
 import { injectNavigation } from './navigation-state';
 import { NotifyContainerComponent } from './notify-container.component';
@@ -66,9 +67,11 @@ export class MainLayoutComponent {
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');
   readonly today = signal('');
+  readonly content = viewChild.required<ElementRef<HTMLElement>>('page');
 
   constructor() {
     inject(IconsService);
+    keepFocus(() => this.content().nativeElement);
     const imports = inject(ImportCheckService);
     injectPageSettled()
       .pipe(takeUntilDestroyed())
@@ -113,7 +116,15 @@ export class MainLayoutComponent {
     await this.#injector.get(PushNotificationService).getToken();
   }
 
+  /** A new page is read from its top, unless it has put the focus somewhere itself or something lies over it. */
+  #turnToPage(): void {
+    const page = this.content().nativeElement;
+    const isCovered = this.narrow() && this.drawerOpen();
+    if (!isCovered && !page.ownerDocument.activeElement?.closest('main, [role=dialog]')) page.focus({ preventScroll: true });
+  }
+
   #arrived(address: string): void {
+    if (pathOf(address) !== this.path()) afterNextRender(() => this.#turnToPage(), { injector: this.#injector });
     this.#share.backURL = address;
     this.buildSecurityLog(address);
     this.today.set(this.#todayThere());

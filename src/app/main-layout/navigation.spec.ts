@@ -1,5 +1,6 @@
 import type { RecordView } from '../record-views/record-view.model';
 import { noCounts } from './badge-counts.model';
+import { currentEntry } from './current-entry';
 import { navigation, type NavigationContext } from './navigation';
 
 const view = (customerrecordviewId: number, recordViewName: string, active = 1) =>
@@ -53,4 +54,20 @@ it.each([
 ])('the dashboard for the setting %s', (SETTINGS_DASHBOARDTYPE, type) => {
   const found = entries({ security: { dashboard: 1 }, settings: { SETTINGS_DASHBOARDTYPE } });
   expect(found['Dashboard']!.path).toBe(`/main/dashboard/${type}`);
+});
+
+it.each([
+  ['/main/records/4/list/new', 'Arrivals'],
+  ['/main/records/resident/17', 'Arrivals'],
+  ['/main/records/contact/17', 'Contact'],
+  ['/main/records/contacts/new', 'Contact'],
+  ['/main/invoices/12', 'Invoices'],
+  ['/main/invoices/expenses/12', 'Expenses'],
+  ['/main/invoices/expenses/templates/3', 'Expense Templates'],
+  ['/main/manage/questions/2', 'Surveys'],
+  ['/main/records/list', undefined],
+])('%s lies under %s', (path, label) => {
+  const security = { recordManager: 1, contactManager: 1, invoices: 1, manage: 1 } as const;
+  const all = Object.values(entries({ security, settings: { INVOICES_ENABLED: 1 } }));
+  expect(currentEntry(all, path, 4)?.label).toBe(label);
 });

@@ -13,8 +13,6 @@ export interface NavigationEntry {
   path: string;
   icon?: string;
   count?: number;
-  /** Marked only while exactly this address is shown. */
-  exact?: boolean;
   /** On a phone the drawer makes room for the page; the others leave it open, to look around in it. */
   closesDrawer?: boolean;
   actions?: NavigationAction[];
@@ -22,8 +20,8 @@ export interface NavigationEntry {
 
 export interface NavigationSection {
   name: string;
-  /** Whether the name stands above the entries. */
-  heading?: boolean;
+  /** A section with an icon has a line of its own, under which it folds. */
+  icon?: string;
   entries: NavigationEntry[];
 }
 
@@ -69,12 +67,12 @@ export function navigation(context: NavigationContext): NavigationSection[] {
     { name: 'Areas', entries: areaEntries(context) },
     {
       name: 'Invoicing',
-      heading: true,
+      icon: 'receipt_long',
       entries: may('invoices') && context.isOn('INVOICES_ENABLED') ? invoicingEntries(context) : [],
     },
-    { name: 'Manage', heading: true, entries: may('manage') ? manageEntries(context) : [] },
-    { name: 'Automation', heading: true, entries: automationEntries },
-    { name: 'Administration', heading: true, entries: administrationEntries(context) },
+    { name: 'Manage', icon: 'tune', entries: may('manage') ? manageEntries(context) : [] },
+    { name: 'Automation', icon: 'bolt', entries: automationEntries },
+    { name: 'Administration', icon: 'settings', entries: administrationEntries(context) },
   ];
   return sections
     .map((section) => ({ ...section, entries: section.entries.filter(({ path }) => opens(security, path)) }))
@@ -137,7 +135,7 @@ const areaEntries = ({ counts, setting }: NavigationContext): NavigationEntry[] 
 ];
 
 const invoicingEntries = ({ isOn }: NavigationContext): NavigationEntry[] => [
-  { label: 'Invoices', path: '/main/invoices', exact: true, actions: [add('New invoice', '/main/invoices/new')] },
+  { label: 'Invoices', path: '/main/invoices', actions: [add('New invoice', '/main/invoices/new')] },
   { label: 'Invoice Items', path: '/main/invoices/items' },
   {
     label: 'Invoice Item Templates',
@@ -221,7 +219,7 @@ const manageEntries = ({ counts, words, hasBuildings, isOn }: NavigationContext)
 
 const automationEntries: NavigationEntry[] = [
   { label: 'Catalog', path: '/main/automation/catalog' },
-  { label: 'Rules', path: '/main/automation', exact: true, actions: [add('New rule', '/main/automation/rule/new')] },
+  { label: 'Rules', path: '/main/automation', actions: [add('New rule', '/main/automation/rule/new')] },
   { label: 'Report', path: '/main/automation/report' },
 ];
 

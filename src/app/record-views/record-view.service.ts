@@ -3,6 +3,7 @@ import { BehaviorSubject, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
 import type { EmployeeRecord } from '../core/users.service';
 import type { CustomerStatus, RecordView, RecordViewDraft, RecordViewLabels } from './record-view.model';
 
@@ -18,6 +19,8 @@ export class RecordViewService {
 
   /** Whether the server has said, or failed to say, which views the user may use. */
   readonly answered = signal(false);
+  /** Why they didn't come, as long as none are known. */
+  readonly failure = signal('');
   /** The signed-in user's views have been loaded again. */
   readonly getRecoredViews = new Subject<void>();
   readonly tags = new BehaviorSubject(noLabels);
@@ -30,6 +33,7 @@ export class RecordViewService {
       this.#own.set([]);
       this.#all.set([]);
       this.answered.set(false);
+      this.failure.set('');
       this.tags.next(noLabels);
       this.userList.next([]);
       this.customerStatuses.next([]);
@@ -60,12 +64,16 @@ export class RecordViewService {
     this.#get<RecordView[]>('/configuration/getRecordViewByUserId/').subscribe({
       next: (views) => {
         this.answered.set(true);
+        this.failure.set('');
         if (!views.length) return;
         const counted = new Map(this.#own().map((view) => [view.customerrecordviewId, view.alertCount]));
         this.#own.set(views.map((view) => ({ ...view, alertCount: counted.get(view.customerrecordviewId) })));
         this.getRecoredViews.next();
       },
-      error: () => this.answered.set(true),
+      error: (failure: unknown) => {
+ this.answered.set(true);
+ if (!this.#own().length) this.failure.set(failureText(failure));
+ },
     });
   }
 

@@ -80,6 +80,9 @@ export interface StayRecord extends PersonFields, PaymentMarks {
   locationNumber?: string | null;
   roomType?: number | null;
   roomTypeName?: string | null;
+  buildingName?: string | null;
+  /** The building's city and state. */
+  buildingLocation?: string | null;
   confirmationNumber?: string | null;
   rateCode?: string | null;
   loyaltyStatusDescription?: string | null;

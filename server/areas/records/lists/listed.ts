@@ -2,9 +2,9 @@ import type { ContactRecord, RecordTag, StayRecord } from '../../../../src/app/r
 import type { Store } from '../../../platform/store.ts';
 import { companies, companyTypeName } from '../../companies/companies.service.ts';
 import { valueNames } from '../../labels/label-values.service.ts';
-import { labels } from '../../labels/labels.service.ts';
+import { labels, listValues } from '../../labels/labels.service.ts';
 import { customerSystemLabels } from '../../labels/system-labels.service.ts';
-import { rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { buildingOf, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from '../choices.ts';
 import { contacts, paymentFields, personFields, stays, type Contact, type Stay } from '../records.service.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
@@ -45,6 +45,7 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     locationNumber: room?.LocationNumber ?? '0',
     roomType,
     roomTypeName: roomType ? (roomTypes(store).get(roomType)?.roomTypeName ?? null) : null,
+    ...buildingFields(store, room),
     confirmationNumber: stay.confirmationNumber,
     rateCode: stay.rateCode,
     loyaltyStatusDescription:
@@ -66,6 +67,12 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     thankyouMessage: stay.thankyouMessage,
     tags: [...chips(store, [...stay.labels, ...contact.labels], hidden), ...systemChips(store, stay, contact)],
   };
+}
+
+function buildingFields(store: Store, room: Room | undefined): Pick<StayRecord, 'buildingName' | 'buildingLocation'> {
+  const building = room && listValues(store).get(buildingOf(store, room) ?? 0);
+  const place = [building?.address?.city, building?.address?.state].filter(Boolean).join(', ');
+  return { buildingName: building?.valuename ?? null, buildingLocation: place || null };
 }
 
 export function listedContact(store: Store, contact: Contact): ContactRecord {

@@ -1,24 +1,33 @@
 import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 
+import type { ListSource } from '../../core/loaded-list';
 import { RecordViewService } from '../../record-views/record-view.service';
-import { PageComponent } from '../../shared/page/page.component';
+import { ListPageComponent } from '../../shared/lists/list-page.component';
 
 /** The records area without a view leads to the user's first one, as soon as that is known; who has none sees all stays. */
 @Component({
   selector: 'app-first-view',
-  imports: [PageComponent],
+  imports: [ListPageComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<app-page heading="Records" [loading]="true" />`,
+  template: `<app-list-page heading="Records" what="record views" [list]="list" />`,
 })
 export class FirstViewComponent {
+  readonly #views = inject(RecordViewService);
+  readonly list: ListSource = {
+    rows: () => [],
+    loading: () => !this.#views.failure(),
+    failure: () => this.#views.failure(),
+    retry: () => this.#views._getRecordViewByUserId(),
+  };
+
   constructor() {
-    const views = inject(RecordViewService);
+    const views = this.#views;
     const router = inject(Router);
     effect(() => {
       const first = views.recordViews[0];
       if (first) void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true });
-      else if (views.answered()) void router.navigateByUrl('/main/records/list', { replaceUrl: true });
+      else if (views.answered() && !views.failure()) void router.navigateByUrl('/main/records/list', { replaceUrl: true });
     });
   }
 }

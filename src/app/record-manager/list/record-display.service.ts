@@ -43,13 +43,15 @@ export class RecordDisplay {
       Object.entries(switches).map(([fact, key]) => [fact, Boolean(this.#config.check(key))]),
     ) as ShownFacts;
     const hidden = this.#config.isOn('UI_GUESTMANAGER_HIDECONTACT');
-    return { ...shown, email: shown.email && !hidden, phone: shown.phone && !hidden };
+    // The building is a detail of the room, and goes with it.
+    const roomDetails = shown.roomDetails && (shown.roomNumber || shown.roomType);
+    return { ...shown, roomDetails, email: shown.email && !hidden, phone: shown.phone && !hidden };
   });
 
   /** How many lines an open card has more than a closed one: two to reach the guest by, and one a fact. */
   readonly moreLines = computed(() => {
-    const { confirmation, company, loyalty, rating, rateCode, messages } = this.shows();
-    return 2 + [confirmation, company, loyalty, rating, rateCode, messages].filter(Boolean).length;
+    const { roomDetails, confirmation, company, loyalty, rating, rateCode, messages } = this.shows();
+    return 2 + [roomDetails, confirmation, company, loyalty, rating, rateCode, messages].filter(Boolean).length;
   });
 
   readonly words = computed(() => {

@@ -126,11 +126,11 @@ export class RecordListComponent {
     });
   }
 
-  /** The list's own width follows from its layout, so the layout goes by the page's, less its padding. */
+  /** The list's own width follows from its layout, so the layout goes by the room that it is given. */
   #measure(): void {
     const { offsetWidth, clientWidth } = this.viewport().elementRef.nativeElement;
     this.scrollbar.set(offsetWidth - clientWidth);
-    this.#width.set(this.#element.parentElement!.clientWidth - 50 - this.scrollbar());
+    this.#width.set(this.#element.parentElement!.clientWidth - 2 - this.scrollbar());
   }
 
   readonly recordOf = (_index: number, { record }: RecordRow) => record;
@@ -143,6 +143,12 @@ export class RecordListComponent {
       else others.delete(customerguestinstanceId);
       return others;
     });
+  }
+
+  directionOf(column: RecordOrder): string {
+    const { orderBy, orderType } = this.order();
+    if (orderBy !== column) return '';
+    return orderType === 'ASC' ? 'ascending' : 'descending';
   }
 
   /** Once more turns the order round. */
@@ -168,7 +174,7 @@ export class RecordListComponent {
   /** The arrow keys go from one record to the next. */
   move(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
     const row = (event.target as HTMLElement).closest('app-contact-record')?.[to];
-    const link = row?.querySelector<HTMLElement>('.name a');
+    const link = row?.querySelector<HTMLElement>('.opens');
     if (!link) return;
     event.preventDefault();
     link.focus({ preventScroll: true });

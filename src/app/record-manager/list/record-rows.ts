@@ -32,7 +32,7 @@ const rowHeights = {
   actions: 48,
 };
 
-export const layoutFor = (width: number): RowLayout => (width >= 1080 ? 'wide' : width >= 760 ? 'medium' : 'card');
+export const layoutFor = (width: number): RowLayout => (width >= 1080 ? 'wide' : width >= 680 ? 'medium' : 'card');
 
 export const isStay = (record: StayRecord | ContactRecord): record is StayRecord => 'customerguestinstanceId' in record;
 

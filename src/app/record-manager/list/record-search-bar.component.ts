@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal } from '@angular/core';
+import { afterNextRender, ApplicationRef, ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, viewChildren } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -29,6 +29,14 @@ import { RecordDisplay } from './record-display.service';
 
 const isSame = (one: object, other: object) => JSON.stringify(one) === JSON.stringify(other);
 
+/** From the bar of a record's page to the list's, which takes its place while somebody may still be typing. */
+interface Handover {
+  from: RecordSearchBarComponent;
+  /** The place of the field that has the focus. */
+  field: number;
+  toFirstRow: boolean;
+}
+
 /** Search and order of the list in use. What is chosen here is kept on this device and applies to the list at once. */
 @Component({
   selector: 'app-record-search-bar',
@@ -55,6 +63,10 @@ export class RecordSearchBarComponent {
   readonly quickContactFilter = signal(noContactSearch);
   readonly #applied = signal({ stays: noSearch, contacts: noContactSearch });
   readonly #typed = new Subject<void>();
+  readonly fields = viewChildren(SearchFieldComponent);
+  /** A search is being kept on this device; the list is asked for after that. */
+  readonly storing = signal(false);
+  #wantsFirstRow = false;
 
   readonly #view = computed(() => this.records.activeRecordViewId ?? this.#login.user.defaultcustomerrecordviewId);
   readonly listAddress = computed(() => {
@@ -93,7 +105,9 @@ export class RecordSearchBarComponent {
   constructor() {
     // A text is searched for when the typing has paused.
     this.#typed.pipe(debounceTime(500), takeUntilDestroyed()).subscribe(() => this.save());
-    void this.#readStored();
+    const { search } = Object(this.#router.currentNavigation()?.extras.info) as { search?: Handover };
+    if (search) this.#takeOver(search);
+    else void this.#readStored();
     effect(() => void this.#readFilter(this.records.activeRecordViewId));
   }
 
@@ -139,7 +153,16 @@ export class RecordSearchBarComponent {
   }
 
   save(): void {
-    void (this.records.contacts ? this.saveContactFilter() : this.saveFilter());
+    this.storing.set(true);
+    void (this.records.contacts ? this.saveContactFilter() : this.saveFilter()).finally(() => this.storing.set(false));
+  }
+
+  /** Searches at once; from a record's page it leads to the list even when the search is the same. */
+  showList(): void {
+    this.#wantsFirstRow = true;
+    const before = this.#applied();
+    this.save();
+    if (this.#applied() === before) this.#isOpen();
   }
 
   async saveFilter(): Promise<void> {
@@ -161,8 +184,27 @@ export class RecordSearchBarComponent {
   /** Whether the list is on screen; else it is opened, and loads itself with what is stored. */
   #isOpen(): boolean {
     const open = this.#router.url.split(/[?;#]/)[0] === this.listAddress();
-    if (!open) void this.#router.navigateByUrl(this.listAddress(), { replaceUrl: true });
-    return open;
+    if (open) return true;
+    const field = this.fields().findIndex(({ box }) => box().nativeElement.matches(':focus'));
+    const search: Handover = { from: this, field, toFirstRow: this.#wantsFirstRow };
+    this.#wantsFirstRow = false;
+    void this.#router.navigateByUrl(this.listAddress(), { replaceUrl: true, info: { search } });
+    return false;
+  }
+
+  #takeOver({ from, field, toFirstRow }: Handover): void {
+    this.#applied.set(from.#applied());
+    this.quickFilter.set(from.quickFilter());
+    this.quickContactFilter.set(from.quickContactFilter());
+    this.#typed.next();
+    afterNextRender(() => {
+      const search = this.fields()[field];
+      search?.box().nativeElement.focus();
+      if (toFirstRow) search?.toFirstRow();
+    });
+    // Drawn before the next key arrives, not with the next frame.
+    const application = inject(ApplicationRef);
+    queueMicrotask(() => application.tick());
   }
 
   async #applyFilter(): Promise<void> {

@@ -9,17 +9,17 @@ import {
   untracked,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { MatAnchor, MatButton, MatFabAnchor } from '@angular/material/button';
+import { MatAnchor, MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { type Subscription } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
+import type { ListSource } from '../../core/loaded-list';
 import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
-import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { ActiveFilterComponent } from './active-filter.component';
 import { RecordDisplay } from './record-display.service';
@@ -31,10 +31,9 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
   selector: 'app-records',
   imports: [
     ActiveFilterComponent,
-    EmptyStateComponent,
+    ListStateComponent,
     MatAnchor,
     MatButton,
-    MatFabAnchor,
     MatIcon,
     PageComponent,
     RecordListComponent,
@@ -49,7 +48,6 @@ export class RecordsComponent {
   readonly #views = inject(RecordViewService);
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
-  readonly narrow = injectNarrowScreen();
 
   /** "contacts", or nothing for stays. */
   readonly type = input<string>();
@@ -57,19 +55,28 @@ export class RecordsComponent {
   readonly id = input<string>();
   readonly list = toSignal(this.records.records, { requireSync: true });
   readonly checked = toSignal(this.records.checkedList, { requireSync: true });
-  readonly waiting = computed(() => this.records.loading || Boolean(this.id() && !this.#views.answered()));
-  readonly heading = computed(() => {
-    const title = this.display.listTitle();
-    if (this.list().length || !(this.waiting() || this.records.failure)) return `${title} (${this.records.totalCount})`;
-    return this.waiting() ? `${title} (…)` : title;
-  });
+  /** A view's stays can't be asked for without the view. */
+  readonly #viewFailure = computed(() => (this.id() ? this.#views.failure() : ''));
+  readonly source: ListSource = {
+    rows: this.list,
+    loading: () => this.records.loading || Boolean(this.id() && !this.#views.answered()),
+    failure: () => this.#viewFailure() || this.records.failure,
+    retry: () => (this.#viewFailure() ? this.#views._getRecordViewByUserId() : this.records.retry()),
+  };
+  readonly count = computed(() =>
+    this.list().length || !(this.source.loading() || this.source.failure()) ? this.records.totalCount : undefined,
+  );
   readonly view = computed(() =>
     this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())),
   );
-  readonly emptyText = computed(() => {
-    if (this.records.contacts) return 'There is no active contact yet.';
+
+  readonly noneFound = { icon: 'search_off', heading: 'Nobody found', text: 'No name or number in this list fits your search.' };
+  readonly noneFits = { icon: 'filter_list_off', heading: 'Nobody found', text: 'Nobody in this list fits its filter.' };
+  readonly noneYet = computed(() => {
     const view = this.view();
-    return view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';
+    const noStay = view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';
+    const text = this.records.contacts ? 'There is no active contact yet.' : noStay;
+    return { icon: 'inbox', heading: 'Nobody here at the moment', text };
   });
 
   /** Stays are entered in a record view. */

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
+import { MatProgressBar } from '@angular/material/progress-bar';
 
 import type { StayRecord } from '../../records/record.model';
 import { RecordTypesService } from '../../records/record-types.service';
@@ -8,12 +9,12 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RecordDisplay } from './record-display.service';
 import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
-import { companyText, isRoomDue, ratingText, roomNumber, stayDates, stayMoment } from './stay-texts';
+import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates, stayMoment } from './stay-texts';
 
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
-  imports: [MatAnchor, MatButton],
+  imports: [MatAnchor, MatButton, MatProgressBar],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',
@@ -39,6 +40,7 @@ export class StayRecordComponent {
     const { loyaltyStatusDescription, rateCode } = this.stay();
     const [shows, words] = [this.display.shows(), this.display.words()];
     return [
+      { shown: shows.roomDetails, label: 'Building', text: buildingText(this.stay()) },
       { shown: shows.loyalty, label: words.loyalty, text: loyaltyStatusDescription },
       { shown: shows.rating, label: 'Rating', text: ratingText(this.stay()) },
       { shown: shows.rateCode, label: 'Rate Code', text: rateCode },

@@ -29,6 +29,9 @@ export const roomNumber = ({ locationNumber }: StayRecord): string =>
 export const isRoomDue = (stay: StayRecord, moment: StayMoment | undefined): boolean =>
   !roomNumber(stay) && stay.guestinstancetypeId !== 2 && ['arriving', 'staying'].includes(moment?.kind ?? '');
 
+export const buildingText = ({ buildingName, buildingLocation }: StayRecord): string =>
+  [buildingName, buildingLocation].filter(Boolean).join(' - ');
+
 export const companyText = ({ companyname, companytypeName }: StayRecord): string =>
   companyname ? companyname + (companytypeName ? ` (${companytypeName})` : '') : '';
 

@@ -26,6 +26,7 @@ import { sideSlots, SlotLayoutService } from '../../records/slot-layout.service'
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { failureText } from '../../core/notices/failure-text';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { showAsTitle } from '../../shared/page/page-title';
 import { RecordSearchBarComponent } from '../list/record-search-bar.component';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordBlockComponent } from './record-block.component';
@@ -90,6 +91,7 @@ export class RecordComponent {
 
   constructor() {
     inject(ConfigService).get();
+    showAsTitle(() => this.name() || 'Record');
     this.#route.params.pipe(takeUntilDestroyed()).subscribe(({ type, id }) => this.#show(type as string, id as string));
     inject(DestroyRef).onDestroy(() => {
       clearTimeout(this.#tourTimer);

@@ -1,7 +1,13 @@
-import { ChangeDetectionStrategy, Component, input, model, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, type ElementRef, input, model, output, viewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-/** The search field of a page's header, with a button that empties it. */
+/** A list that scrolls by itself measures before it draws its rows. */
+const framesToDraw = 3;
+
+const listBeside = (element: Element | null): Element | null =>
+  element && (element.querySelector('app-list-state') ?? listBeside(element.parentElement));
+
+/** The search field of a page's header, with a button that empties it. Enter and Down lead to the first row. */
 @Component({
   selector: 'app-search-field',
   imports: [MatIcon],
@@ -16,6 +22,8 @@ import { MatIcon } from '@angular/material/icon';
       [attr.aria-label]="name()"
       [value]="text()"
       (input)="text.set(field.value)"
+      (keydown.enter)="toFirstRow($event)"
+      (keydown.arrowdown)="toFirstRow($event)"
     />
     @if (text()) {
       <button type="button" aria-label="Clear" (click)="clear(field)"><mat-icon svgIcon="cancel" /></button>
@@ -79,7 +87,29 @@ export class SearchFieldComponent {
   /** What is searched; stands in the field while it is empty. */
   readonly name = input.required<string>();
   readonly text = model('');
+  /** The list doesn't answer to the text yet. */
+  readonly waiting = input(false);
   readonly cleared = output();
+  /** The user has finished typing: a search that waits for a pause starts now. */
+  readonly entered = output();
+  readonly box = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  toFirstRow(event?: Event): void {
+    event?.preventDefault();
+    this.entered.emit();
+    const field = this.box().nativeElement;
+    const typed = field.value;
+    let calmFrames = 0;
+    const look = () => {
+      // Who has typed on or gone elsewhere meanwhile is left alone.
+      if (field.ownerDocument.activeElement !== field || field.value !== typed) return;
+      const list = listBeside(field);
+      calmFrames = this.waiting() || list?.ariaBusy === 'true' ? 0 : calmFrames + 1;
+      if (calmFrames < framesToDraw) requestAnimationFrame(look);
+      else list?.querySelector<HTMLElement>('.opens')?.focus();
+    };
+    requestAnimationFrame(look);
+  }
 
   clear(field: HTMLInputElement): void {
     this.text.set('');

@@ -1,0 +1,21 @@
+import type { NavigationEntry } from './navigation';
+
+/** `/main/<area>/<page>`: who shares that much with an entry belongs to it. */
+const pageDepth = 4;
+
+/** The entry under which the shown page lies. A stay lies under the record view that was listed last. */
+export function currentEntry(entries: NavigationEntry[], shown: string, viewId: number | null): NavigationEntry | undefined {
+  const parts = shown
+    .replace(/^\/main\/records\/contact\/.*/, '/main/records/contacts')
+    .replace(/^\/main\/records\/(?!contacts\b)[^/]+\/(\d+|new)$/, `/main/records/${viewId}/list`)
+    .split('/');
+  const nearness = ({ path }: { path: string }): number => {
+    const own = path.split('/');
+    const shared = own.findIndex((part, place) => part !== parts[place]);
+    if (shared < 0) return own.length + 0.5;
+    return shared < pageDepth ? 0 : shared;
+  };
+  const scores = entries.map((entry) => Math.max(...[entry, ...(entry.actions ?? [])].map(nearness)));
+  const best = Math.max(...scores);
+  return best > 0 ? entries[scores.indexOf(best)] : undefined;
+}
