@@ -8,7 +8,12 @@ const wcag21AA = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
 /** So many tabs of each width share the addresses among them. */
 const tabsAWidth = 2;
 
-test('every address of the drawer opens, wide and narrow, without a fault', async ({ page, signedInAs, elsewhereAs, pageErrors }) => {
+test('every address of the drawer opens, wide and narrow, without a fault', async ({
+  page,
+  signedInAs,
+  elsewhereAs,
+  pageErrors,
+}) => {
   test.setTimeout(6 * 60_000);
   await signedInAs('admin@demo.test');
   const links = page.locator('nav[aria-label=Areas] a');
@@ -22,7 +27,7 @@ test('every address of the drawer opens, wide and narrow, without a fault', asyn
     const left = [...addresses];
     return Array.from({ length: tabsAWidth }, async () => {
       const visit = visitor(await elsewhereAs('admin@demo.test', { viewport, reducedMotion: 'reduce' }));
-      for (let address; (address = left.shift()); ) {
+      for (let address; (address = left.shift());) {
         for (const fault of await visit(address)) faults.push(`${address} (${width}): ${fault}`);
       }
     });
@@ -83,7 +88,10 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
 
 /** By the drawer's own link, also a folded one: much quicker than starting the console for each page. */
 const follow = (page: Page, address: string) =>
-  page.locator(`nav[aria-label=Areas] a[href="${address}"]`).first().dispatchEvent('click', undefined, { timeout: 10_000 });
+  page
+    .locator(`nav[aria-label=Areas] a[href="${address}"]`)
+    .first()
+    .dispatchEvent('click', undefined, { timeout: 10_000 });
 
 /** Runs in the browser. */
 function frameFaults(): string[] {

@@ -3,9 +3,11 @@ import { expect, test } from './console.ts';
 test('the frame shows what the user may open and what waits there, live', async ({ elsewhereAs, page, signedInAs }) => {
   await signedInAs('manager@demo.test');
   const drawer = page.getByRole('navigation', { name: 'Areas' });
+  await expect(drawer.getByRole('link', { name: 'Messages' })).toBeHidden();
+  await drawer.getByRole('button', { name: 'Manage' }).click();
   await expect(drawer.getByRole('link', { name: 'Messages' })).toBeVisible();
-  await expect(drawer.getByRole('link', { name: 'Users' })).toHaveCount(0);
-  await expect(page).toHaveTitle(/^\(\d+\) /);
+  await expect(drawer.getByText('Administration')).toHaveCount(0);
+  await expect(page).toHaveTitle(/^\(\d+\) Arrivals · Guest List · Tolvi$/);
 
   const colleague = await elsewhereAs('admin@demo.test');
   await colleague.goto('/main/internal-chat');

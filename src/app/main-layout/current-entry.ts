@@ -4,7 +4,11 @@ import type { NavigationEntry } from './navigation';
 const pageDepth = 4;
 
 /** The entry under which the shown page lies. A stay lies under the record view that was listed last. */
-export function currentEntry(entries: NavigationEntry[], shown: string, viewId: number | null): NavigationEntry | undefined {
+export function currentEntry(
+  entries: NavigationEntry[],
+  shown: string,
+  viewId: number | null,
+): NavigationEntry | undefined {
   const parts = shown
     .replace(/^\/main\/records\/contact\/.*/, '/main/records/contacts')
     .replace(/^\/main\/records\/(?!contacts\b)[^/]+\/(\d+|new)$/, `/main/records/${viewId}/list`)

@@ -1,5 +1,15 @@
 import { Location } from '@angular/common';
-import { afterNextRender, ChangeDetectionStrategy, Component, inject, Injector, linkedSignal, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  inject,
+  Injector,
+  linkedSignal,
+  signal,
+  viewChild,
+  type ElementRef,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -120,7 +130,8 @@ export class MainLayoutComponent {
   #turnToPage(): void {
     const page = this.content().nativeElement;
     const isCovered = this.narrow() && this.drawerOpen();
-    if (!isCovered && !page.ownerDocument.activeElement?.closest('main, [role=dialog]')) page.focus({ preventScroll: true });
+    if (!isCovered && !page.ownerDocument.activeElement?.closest('main, [role=dialog]'))
+      page.focus({ preventScroll: true });
   }
 
   #arrived(address: string): void {

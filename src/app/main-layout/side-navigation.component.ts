@@ -1,4 +1,14 @@
-import { afterRenderEffect, ChangeDetectionStrategy, Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -50,7 +60,9 @@ export class SideNavigationComponent {
   }
 
   toggle({ name }: NavigationSection): void {
-    this.unfolded.update((names) => (names.includes(name) ? names.filter((other) => other !== name) : [...names, name]));
+    this.unfolded.update((names) =>
+      names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
+    );
   }
 
   waitingIn({ entries }: NavigationSection): number {

@@ -1,11 +1,24 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 
-import { AreaPendingComponent } from '../shared/page/area-pending.page';
+import { pending } from '../shared/page/pending';
 
 const routes: Routes = [
   { path: 'company', loadChildren: () => import('../companies/companies.routes').then((m) => m.companyRoutes) },
-  { path: '**', component: AreaPendingComponent, data: { area: 'Manage' } },
+
+  { path: 'messages', ...pending('Messages') },
+
+  { path: 'surveys', ...pending('Surveys') },
+
+  { path: 'questions', ...pending('Questions') },
+
+  { path: 'offers', ...pending('Offers') },
+
+  { path: 'documents', ...pending('Documents') },
+
+  { path: 'rates', ...pending('Rate Grid') },
+
+  { path: '', ...pending('Manage') },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })

@@ -71,9 +71,9 @@ export class RecordViewService {
         this.getRecoredViews.next();
       },
       error: (failure: unknown) => {
- this.answered.set(true);
- if (!this.#own().length) this.failure.set(failureText(failure));
- },
+        this.answered.set(true);
+        if (!this.#own().length) this.failure.set(failureText(failure));
+      },
     });
   }
 

@@ -27,7 +27,8 @@ export class FirstViewComponent {
     effect(() => {
       const first = views.recordViews[0];
       if (first) void router.navigate(['/main/records', first.customerrecordviewId, 'list'], { replaceUrl: true });
-      else if (views.answered() && !views.failure()) void router.navigateByUrl('/main/records/list', { replaceUrl: true });
+      else if (views.answered() && !views.failure())
+        void router.navigateByUrl('/main/records/list', { replaceUrl: true });
     });
   }
 }

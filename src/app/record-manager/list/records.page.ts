@@ -70,8 +70,16 @@ export class RecordsComponent {
     this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())),
   );
 
-  readonly noneFound = { icon: 'search_off', heading: 'Nobody found', text: 'No name or number in this list fits your search.' };
-  readonly noneFits = { icon: 'filter_list_off', heading: 'Nobody found', text: 'Nobody in this list fits its filter.' };
+  readonly noneFound = {
+    icon: 'search_off',
+    heading: 'Nobody found',
+    text: 'No name or number in this list fits your search.',
+  };
+  readonly noneFits = {
+    icon: 'filter_list_off',
+    heading: 'Nobody found',
+    text: 'Nobody in this list fits its filter.',
+  };
   readonly noneYet = computed(() => {
     const view = this.view();
     const noStay = view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';

@@ -1,0 +1,92 @@
+import { expect, test } from './console.ts';
+
+const diskFull = { status: 500, json: { error: 'The disk is full' } };
+
+test('a list that failed says so and is tried again; the keyboard leads from its search through its rows', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.route('**/company/getCompanyList/', (route) => route.fulfill(diskFull), { times: 1 });
+  await signedInAs('manager@demo.test', { at: '/main/manage/company' });
+  await expect(page.getByRole('alert')).toContainText('The disk is full');
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Company');
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await expect(page.getByRole('heading', { name: /^Company \(\d+\)$/ })).toBeVisible();
+  await expect(page.locator('main :focus')).toBeAttached();
+
+  const search = page.getByLabel('Search Companies');
+  await search.fill('no such firm');
+  await page.getByRole('button', { name: 'Show all companies' }).click();
+  await search.fill('northwind');
+  await search.press('Enter');
+  await expect(page.getByRole('link', { name: 'Northwind Consulting', exact: true })).toBeFocused();
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveTitle(/Northwind Consulting Europe · Tolvi$/);
+  await expect(page.locator('main:focus-within')).toBeAttached();
+});
+
+test('record views that failed to load are not taken for an empty list, and come on a second try', async ({
+  page,
+  signedInAs,
+}) => {
+  const views = '**/getRecordViewByUserId/**';
+  await page.route(views, (route) => route.fulfill(diskFull));
+  await signedInAs('manager@demo.test');
+  const [main, drawer] = [page.getByRole('main'), page.getByRole('navigation', { name: 'Areas' })];
+  await expect(main.getByRole('alert')).toContainText('The disk is full');
+  await page.goto('/main/records/1/list');
+  await expect(main.getByRole('alert')).toContainText('The disk is full');
+  await expect(drawer.getByRole('alert')).toContainText("The record views couldn't be loaded");
+
+  await page.unroute(views);
+  await main.getByRole('button', { name: 'Try again' }).click();
+  await expect(main.getByRole('listitem').first()).toBeVisible();
+  await expect(drawer.getByRole('link', { name: 'Arrivals', exact: true })).toBeVisible();
+});
+
+test('a search begun on a record goes on in the list, and Enter leads to who was found', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test');
+  const names = page.locator('app-record-list .opens');
+  const wanted = await names.nth(8).innerText();
+  const lastName = wanted.split(' ').at(-1)!;
+  await names.first().click();
+  await expect(page.getByRole('link', { name: /^Guest List/ })).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Arrivals', exact: true })).toHaveAttribute('aria-current', 'page');
+
+  const search = page.getByLabel('Guest Search');
+  await search.pressSequentially(lastName.slice(0, 2));
+  await page.waitForURL('**/list');
+  await page.keyboard.type(lastName.slice(2));
+  await expect(search).toHaveValue(lastName);
+  await page.keyboard.press('Enter');
+  await expect(names.first()).toBeFocused();
+  await expect(names.first()).toContainText(lastName);
+
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveTitle(new RegExp(`${lastName} · Tolvi$`));
+  await search.press('Enter');
+  await expect(names.first()).toBeFocused();
+});
+
+test('the stays are a table on a small desk, and the chat begins with its groups on a phone', async ({
+  page,
+  signedInAs,
+}) => {
+  await page.setViewportSize({ width: 1024, height: 700 });
+  await signedInAs('manager@demo.test');
+  await expect(page.getByRole('button', { name: 'Arrived On' })).toBeVisible();
+
+  await page.setViewportSize({ width: 360, height: 740 });
+  await page.goto('/main/internal-chat');
+  const group = page.getByRole('link', { name: /^Front Desk/ });
+  await group.click();
+  await expect(page.getByRole('log')).toBeVisible();
+  await expect(group).toBeHidden();
+  await page.getByRole('button', { name: 'Groups' }).click();
+  await group.click();
+  await expect(page.getByRole('log')).toBeVisible();
+});

@@ -1,0 +1,49 @@
+import type { Routes } from '@angular/router';
+
+import { pending } from '../shared/page/pending';
+
+export const administrationRoutes: Routes = [
+  { path: 'rooms', ...pending('Rooms') },
+
+  { path: 'buildings', ...pending('Buildings') },
+
+  { path: 'record-views', ...pending('Record Views') },
+
+  { path: 'labels', ...pending('Labels') },
+
+  { path: 'users', ...pending('Users') },
+
+  { path: 'user-tracking', ...pending('User Tracking') },
+
+  { path: 'services', ...pending('Services') },
+
+  { path: 'info', ...pending('Info') },
+
+  { path: 'configuration', ...pending('Configuration') },
+
+  { path: 'bookingwidget', ...pending('Booking Widget Config') },
+
+  { path: 'extension-config', ...pending('Browser Extension Config') },
+
+  { path: 'dining-rooms', ...pending('Dining Rooms') },
+
+  { path: 'external-review-sites', ...pending('External Review Sites') },
+
+  { path: 'loyalty', ...pending('Loyalty') },
+
+  { path: 'guest-import', ...pending('Import') },
+
+  { path: 'translate', ...pending('Translate') },
+
+  { path: 'locations', ...pending('Locations') },
+
+  { path: 'fieldvisibility', ...pending('Field Visibility') },
+
+  { path: 'panelvisibility', ...pending('Panel Visibility') },
+
+  { path: 'import-email', ...pending('Import Email') },
+
+  { path: 'paymenttype', ...pending('Payment Method') },
+
+  { path: '', ...pending('Administration') },
+];
