@@ -1,8 +1,8 @@
-import { Component } from '@angular/core';
+import { Component, signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
-import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { BehaviorSubject, of } from 'rxjs';
+import { of } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
@@ -27,11 +27,14 @@ const sample = [
   imports: [CompanySelectComponent, ReactiveFormsModule],
   template: `
     <app-company-select [formControl]="control" [tag]="tag" />
-    <app-company-select [selectedId]="selectedId" (companySelected)="heard.push($event?.companyId)" />
+    <form [formGroup]="around">
+      <app-company-select [selectedId]="selectedId" (companySelected)="heard.push($event?.companyId)" />
+    </form>
   `,
 })
 class HostComponent {
   readonly control = new FormControl<number | number[] | null>(3);
+  readonly around = new FormGroup({});
   tag: CompanyFieldTag = { tagName: 'Company' };
   selectedId: number | null = 1;
   readonly heard: (number | undefined)[] = [];
@@ -40,17 +43,18 @@ class HostComponent {
 describe('company picker', () => {
   let fixture: ComponentFixture<HostComponent>;
   let host: HostComponent;
-  let companies: BehaviorSubject<CompanyRecord[]>;
+  const companies = signal<CompanyRecord[]>([]);
   const getCompany = vi.fn();
   const open = vi.fn();
 
   beforeEach(() => {
     vi.useFakeTimers();
-    companies = new BehaviorSubject<CompanyRecord[]>([]);
+    companies.set([]);
+    const companyList = { rows: companies, loading: () => false, failure: () => '' };
     TestBed.configureTestingModule({
       imports: [MatIconTestingModule],
       providers: [
-        { provide: CompanyService, useValue: { companies, getCompany } },
+        { provide: CompanyService, useValue: { companyList, getCompany } },
         { provide: LoginService, useValue: { user: {}, may: () => false } },
         { provide: DialogStack, useValue: { show: open } },
       ],
@@ -67,7 +71,7 @@ describe('company picker', () => {
     fixture.detectChanges();
   };
   const arrive = async (list = sample) => {
-    companies.next(list);
+    companies.set(list);
     await settle();
   };
   const box = (index = 0) => fixture.nativeElement.querySelectorAll('input')[index] as HTMLInputElement;
@@ -109,7 +113,7 @@ describe('company picker', () => {
     box().blur();
     document.body.click();
     await settle();
-    expect([box().value, host.control.value]).toEqual(['Old Atlas', 3]);
+    expect([box().value, host.control.value, host.control.valid]).toEqual(['somebody else', 3, false]);
     await pick('atlas', 'Atlas Laundry');
     expect(host.control.value).toBe(2);
     await pick('', 'None');
@@ -133,6 +137,15 @@ describe('company picker', () => {
     expect(await enter('atla')).toEqual([true, 2, 'atla']);
     expect(await enter('atlas')).toEqual([true, 4, 'Atlas']);
     expect((await enter(''))[0]).toBe(false);
+  });
+
+  it('holds the form around it without being one of its controls, until Escape takes the typing back', async () => {
+    await arrive();
+    await type('nobody', 1);
+    expect(host.around.valid).toBe(false);
+    box(1).dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    await settle();
+    expect([host.around.valid, box(1).value]).toEqual([true, 'Atlas Shipping']);
   });
 
   it('keeps a list of ids where several can be chosen', async () => {

@@ -83,3 +83,11 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     this.set([]);
   }
 }
+
+/** A list that comes and fails with another, and has rows of its own making. */
+export const withRows = <T>(list: ListSource, rows: () => readonly T[]): ListSource<T> => ({
+  rows,
+  loading: () => list.loading(),
+  failure: () => list.failure(),
+  retry: () => list.retry(),
+});

@@ -101,15 +101,16 @@ describe('room picker', () => {
     await settle();
     return [...document.querySelectorAll('mat-option')] as HTMLElement[];
   };
+  const said = () => (fixture.nativeElement as Element).querySelector('mat-error')?.textContent.trim() ?? '';
   const texts = (options: HTMLElement[]) => options.map((option) => option.textContent!.trim());
 
-  it('shows written rooms as soon as the list is there, inactive ones too, and reports nothing', async () => {
+  it('shows written rooms as soon as the list is there, inactive ones too, announces them and reports nothing', async () => {
     expect([box().value, chips()]).toEqual(['', []]);
     await arrive();
     expect([box().value, chips()]).toEqual(['31 (Suite)', ['21 (Suite)', '11 (Suite)']]);
+    expect(host.heard.map(({ customerTabletid }) => customerTabletid)).toEqual([31]);
     await arrive();
     expect(reported).not.toHaveBeenCalled();
-    expect(host.heard).toEqual([]);
   });
 
   it('is empty once an empty value is written', async () => {
@@ -126,16 +127,40 @@ describe('room picker', () => {
     await arrive();
     (await type('2'))[0]!.click();
     expect(host.form.value.one).toBe(12);
-    expect(host.heard.map(({ customerTabletid }) => customerTabletid)).toEqual([12]);
     await settle();
-    expect(texts(await type('nothing like this'))).toEqual(['Nothing found']);
-    expect(box().value).toBe('nothing like this');
-    box().blur();
-    document.body.click();
-    await settle();
-    expect([box().value, host.form.value.one]).toEqual(['12 (Suite)', 12]);
+    expect(host.heard.map(({ customerTabletid }) => customerTabletid)).toEqual([31, 12]);
     await type('');
-    expect([host.form.value.one, host.form.controls.one.errors, host.heard.length]).toEqual([0, { required: true }, 1]);
+    expect([host.form.value.one, host.form.controls.one.errors, host.heard.length]).toEqual([0, { required: true }, 2]);
+    host.form.controls.one.setValue(11);
+    expect(host.form.valid).toBe(true);
+  });
+
+  it.each([
+    ['12', 12, '12 (Suite)', ''],
+    ['2', 31, '2', 'Several fit: choose one from the list'],
+    ['attic', 31, 'attic', 'Nothing found for "attic"'],
+  ])('takes "%s", typed and left, for its one room or holds the form', async (typed, value, shown, error) => {
+    await arrive();
+    await type(typed);
+    box().blur();
+    expect([host.form.value.one, host.form.valid]).toEqual([value, !error]);
+    await settle();
+    expect([box().value, said()]).toEqual([shown, error]);
+    host.form.reset({ one: 31, several: [] });
+    await settle();
+    expect([box().value, host.form.valid]).toEqual(['31 (Suite)', true]);
+  });
+
+  it('says that the list did not come, and takes the typed room once it has', async () => {
+    lists.error('down');
+    await type('12');
+    box().blur();
+    await settle();
+    expect([said(), host.form.valid]).toEqual(["The list couldn't be loaded", false]);
+    lists = new Subject();
+    fixture.nativeElement.querySelector('[aria-label="Try again"]').click();
+    await arrive();
+    expect([host.form.value.one, host.form.valid, said()]).toEqual([12, true, '']);
   });
 
   it('adds and removes rooms where several can be chosen', async () => {

@@ -65,4 +65,15 @@ describe('rooms service', () => {
     load();
     expect(asked).toHaveLength(4);
   });
+
+  it('calls back everybody who asked for the rooms once they are there', () => {
+    const seen: number[] = [];
+    service.get(() => seen.push(service.obj.rooms.length));
+    service.callRoomApi(() => seen.push(service.obj.rooms.length));
+    vi.advanceTimersByTime(1);
+    expect(seen).toEqual([]);
+    answers.rooms.next(rooms);
+    answers.rooms.next(rooms);
+    expect(seen).toEqual([2, 2]);
+  });
 });

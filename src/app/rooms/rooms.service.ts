@@ -1,8 +1,9 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, switchMap } from 'rxjs';
+import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
@@ -16,7 +17,16 @@ export class RoomsService {
   readonly #roomTypes = signal<RoomTypeRecord[]>([]);
   readonly #named = computed(() => withTypeNames(this.#rooms(), this.#roomTypes()));
   readonly #reload = new Subject<void>();
+  readonly #request = new LoadedList(() =>
+    this.#appServer
+      .getURL<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`)
+      .pipe(tap({ next: (rooms) => this.#take(rooms), error: (failure: unknown) => (this.errorMessage = failure) })),
+  );
+  /** Who waits for the next room list. */
+  #waiting: (() => void)[] = [];
 
+  /** All rooms, and whether they have come. */
+  readonly roomList = withRows(this.#request, this.#named);
   readonly activeFilterOptions = [
     { value: 1, label: 'Active' },
     { value: 0, label: 'Inactive' },
@@ -34,19 +44,10 @@ export class RoomsService {
   errorMessage: unknown = '';
 
   constructor() {
-    this.#reload
-      .pipe(
-        // All pickers of a form ask at once; one answer serves them.
-        debounceTime(0),
-        switchMap(() =>
-          this.#load<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`),
-        ),
-      )
-      .subscribe((rooms) => {
-        if (rooms.length) this.#rooms.set(rooms);
-        this.#announce(rooms);
-      });
+    // All pickers of a form ask at once; one answer serves them.
+    this.#reload.pipe(debounceTime(0)).subscribe(() => this.#request.load());
     this.#login.sessionEnded.subscribe(() => {
+      this.#waiting = [];
       this.#rooms.set([]);
       this.#roomTypes.set([]);
       this.roomsReceived.next('');
@@ -60,14 +61,16 @@ export class RoomsService {
   }
 
   /** Loads rooms and room types, once per sign-in. */
-  get(): void {
+  get(done?: () => void): void {
     if (this.#callBlocks._rooms.getCalled) return;
     this.#callBlocks._rooms.getCalled = true;
-    this.callRoomApi();
+    this.callRoomApi(done);
     this.getRoomTypes();
   }
 
-  callRoomApi(): void {
+  /** `done` is called once the rooms are there. */
+  callRoomApi(done?: () => void): void {
+    if (done) this.#waiting.push(done);
     this.#reload.next();
   }
 
@@ -112,6 +115,12 @@ export class RoomsService {
 
   getLeaseRateTypes(): Observable<unknown[]> {
     return this.#appServer.getURL('/deals/getLeaseRateTypes/');
+  }
+
+  #take(rooms: RoomRecord[]): void {
+    if (rooms.length) this.#rooms.set(rooms);
+    this.#announce(rooms);
+    for (const done of this.#waiting.splice(0)) done();
   }
 
   #announce(rooms: RoomRecord[]): void {

@@ -1,7 +1,6 @@
 import { signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { BehaviorSubject } from 'rxjs';
 
 import { ContactFieldComponent } from './contact-field.component';
 import { contactName, type ContactOption } from './contact-option.model';
@@ -26,19 +25,20 @@ const cleo: ContactOption = {
 describe('contact picker', () => {
   let picker: ContactFieldComponent;
   let fixture: ComponentFixture<ContactFieldComponent>;
-  const list = new BehaviorSubject<ContactOption[]>([]);
+  const list = signal<ContactOption[]>([]);
+  const contactList = { rows: list, loading: () => false, failure: () => '' };
   const selected = signal<unknown[]>([]);
 
   beforeEach(() => {
     vi.useFakeTimers();
-    list.next([anne, bob, cleo]);
+    list.set([anne, bob, cleo]);
     selected.set([]);
     TestBed.configureTestingModule({
       imports: [MatIconTestingModule],
       providers: [
         {
           provide: ContactOptionsService,
-          useValue: { getGuestForContactdd: list, getGuestForContactField: () => undefined },
+          useValue: { contactList, getGuestForContactField: () => undefined },
         },
       ],
     });
@@ -55,7 +55,7 @@ describe('contact picker', () => {
     fixture.detectChanges();
     vi.advanceTimersByTime(1);
   };
-  const offered = () => picker.choices().map(({ value }) => value.guestmasterId);
+  const offered = () => picker.offered(true).choices.map(({ id }) => id);
 
   it('offers the contacts that fit the field', () => {
     const cases: [Record<string, unknown>, number[]][] = [
@@ -74,24 +74,24 @@ describe('contact picker', () => {
 
   it('reports the choice under the name alone and shows nobody once the value is emptied', () => {
     const value = vi.fn();
-    picker.registerOnChange(value);
+    picker.value.subscribe(value);
     picker.choose(anne);
     expect(selected()).toEqual([1, 'Anne-Marie Bell']);
     expect(value).toHaveBeenLastCalledWith(1);
-    picker.writeValue(null);
-    expect(picker.chosen()).toBeUndefined();
+    set({ value: null });
+    expect(picker.row()).toBeUndefined();
     expect(value).toHaveBeenCalledTimes(1);
   });
 
   it('shows a written contact once the list is there, and keeps a choice when a newer list arrives', () => {
-    list.next([]);
+    list.set([]);
     set({ selectedGuest: { guestmasterId: 3 } });
-    expect(picker.chosen()).toBeUndefined();
-    list.next([anne, bob, cleo]);
-    expect(picker.chosen()).toBe(cleo);
+    expect(picker.row()).toBeUndefined();
+    list.set([anne, bob, cleo]);
+    expect(picker.row()).toBe(cleo);
     picker.choose(bob);
-    list.next([bob, cleo]);
-    expect(picker.chosen()).toBe(bob);
+    list.set([bob, cleo]);
+    expect(picker.row()).toBe(bob);
   });
 
   it('lets go of a contact who is not of the newly chosen companies', () => {
@@ -105,7 +105,7 @@ describe('contact picker', () => {
       set({ companyFilter: [5] });
       picker.choose(anne);
       set({ companyFilter: companies });
-      expect(Boolean(picker.chosen())).toBe(kept);
+      expect(Boolean(picker.row())).toBe(kept);
     }
   });
 });

@@ -1,97 +1,42 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  ElementRef,
-  forwardRef,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-} from '@angular/core';
-import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { delay, skip } from 'rxjs';
 
+import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { type Flag, isSet } from '../../labels/label.model';
-import { SyncMarkComponent } from '../../shared/forms/sync-mark.component';
-import type { Choice } from '../../shared/forms/choice';
-import { ChoiceFieldComponent } from '../../shared/forms/choice-field.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { Picker, type PickerTag } from '../../shared/pickers/picker';
+import { PickerComponent } from '../../shared/pickers/picker.component';
 import { contactName, type ContactOption, hasContactType } from './contact-option.model';
 import { ContactOptionsService } from './contact-options.service';
 
-/** What a picker reads of the field that it edits: a label, or a small object of the host's own. */
-export interface ContactFieldTag {
-  tagName?: string;
-  tagId?: number | string;
-  readonly?: Flag;
-  required?: Flag;
-  importantField?: Flag;
-  syncstatus?: number;
-  contactTypeId?: number | null;
-}
-
 const same = (one: unknown, other: unknown) => String(one) === String(other);
 
-/**
- * Chooses one contact, or enters a new one. The value is the contact's id (null for none): as a form control, or given as
- * `selectedGuest` and told by `contactSelected`.
- */
+/** Chooses one contact, or enters a new one: as a form control, or given as `selectedGuest` and told by `contactSelected`. */
 @Component({
   selector: 'app-contact-field',
-  imports: [ChoiceFieldComponent, MatIcon, MatIconButton, MatTooltip, SyncMarkComponent],
-  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ContactFieldComponent), multi: true }],
+  imports: [PickerComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { tabindex: '-1', '[class.important-field]': 'isOn(tag()?.importantField)' },
   template: `
-    @let field = tag();
-    <app-choice-field
-      [label]="field?.tagName ?? ''"
-      [commands]="offersNew() ? ['None', 'New Contact'] : ['None']"
-      [choices]="choices"
-      [chosenText]="chosen()?.guestName ?? ''"
-      [required]="!!field?.required"
-      [readonly]="isOn(field?.readonly)"
-      [disabled]="disabled()"
-      [hint]="hint()"
-      (chosen)="choose($event)"
-      (commanded)="$event === 'None' ? choose(null) : create()"
-      (cleared)="choose(null)"
-      (left)="touched()"
-    >
-      <ng-container fieldEnd>
-        @if (opensContacts && chosen(); as contact) {
-          <a
-            matIconButton
-            target="_blank"
-            matTooltip="View Contact"
-            matTooltipPosition="above"
-            aria-label="View Contact"
-            [href]="'/main/records/contact/' + contact.guestmasterId"
-          >
-            <mat-icon svgIcon="person" />
-          </a>
-        }
-        @if (field?.syncstatus; as status) {
-          <app-sync-mark [status]="status" (refresh)="syncRefresh.emit(field)" />
-        }
-      </ng-container>
-    </app-choice-field>
+    <app-picker
+      label="Contact"
+      noneText="None"
+      icon="person"
+      linkText="View Contact"
+      [picker]="this"
+      [link]="opensContacts && '/main/records/contact/' + row()?.guestmasterId"
+      [hint]="companyFilter()?.length ? 'Filtered by company' : ''"
+      [createText]="offersNew() ? 'New Contact' : ''"
+      (create)="create()"
+    />
   `,
 })
-export class ContactFieldComponent implements ControlValueAccessor {
+export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { contactTypeId?: number | null }> {
   readonly #contacts = inject(ContactOptionsService);
   readonly #dialogs = injectDialogs();
-  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #login = inject(LoginService);
+  protected readonly opensContacts = this.#login.may('recordManager') || this.#login.may('contactManager');
 
-  readonly tag = input<ContactFieldTag>();
-  /** The contact to show, for hosts that don't bind the picker as a form control. */
   readonly selectedGuest = input<{ guestmasterId?: number | null } | null>();
   /** Never offered: the contact of the record that is being edited. */
   readonly CurrentGuestMasterId = input<number | string | null>();
@@ -100,108 +45,60 @@ export class ContactFieldComponent implements ControlValueAccessor {
   readonly companyFilter = input<number[] | null>();
   /** A filter has no use for a contact who isn't there yet. */
   readonly offersNew = input(true);
-
   readonly contactSelected = output<number | null>();
   readonly contactNameSelected = output<string | null>();
-  readonly syncRefresh = output<ContactFieldTag | undefined>();
 
-  /** The page of a contact needs a right; opened without it, it would end the sign-in. */
-  readonly opensContacts = inject(LoginService).may('recordManager');
-  readonly disabled = signal(false);
-  readonly #changedByUser = signal(false);
-  readonly hint = computed(() => {
-    if (this.companyFilter()?.length) return 'Filtered by company';
-    return this.#changedByUser() && this.tag()?.syncstatus === 1 ? 'Overriding synced value' : '';
-  });
-
-  readonly #list = toSignal(this.#contacts.getGuestForContactdd, { requireSync: true });
-  readonly #options = computed(() => {
-    const own = this.CurrentGuestMasterId();
-    return this.#list().filter(
-      (contact) => !(own && same(contact.guestmasterId, own)) && this.requiredValues().every((field) => contact[field]),
-    );
-  });
-  readonly choices = computed(() => {
-    const type = this.tag()?.contactTypeId;
-    const companies = this.companyFilter() ?? [];
-    return this.#options()
-      .filter((contact) => !type || hasContactType(contact, type))
-      .filter(({ companyId }) => !companies.length || companies.some((id) => same(id, companyId)))
-      .map(choice);
-  });
-
-  readonly #givenId = computed(() => this.selectedGuest()?.guestmasterId);
-  /** What the host gave last, or what the user has chosen since. */
-  readonly #id = linkedSignal(() => this.#givenId() || null);
-  /** The list may not have it yet, or not with all that the field asks for. */
-  readonly #created = signal<ContactOption | undefined>(undefined);
-  readonly chosen = computed(() => {
-    const id = this.#id();
-    return id ? [...this.#options(), this.#created()].find((contact) => same(contact?.guestmasterId, id)) : undefined;
-  });
-
-  readonly isOn = isSet;
-  touched = () => {};
-  #report: (id: number | null) => void = () => {};
+  readonly list = withRows(
+    this.#contacts.contactList,
+    computed(() => {
+      const [own, needed] = [this.CurrentGuestMasterId(), this.requiredValues()];
+      return this.#contacts.contactList
+        .rows()
+        .filter((contact) => !same(contact.guestmasterId, own) && needed.every((field) => contact[field]));
+    }),
+  );
 
   constructor() {
+    super();
     this.#contacts.getGuestForContactField();
+    this.follow(() => (this.selectedGuest() === undefined ? undefined : (this.selectedGuest()?.guestmasterId ?? null)));
     toObservable(this.companyFilter)
       .pipe(skip(1), delay(0), takeUntilDestroyed())
       .subscribe((companies) => {
-        const contact = this.chosen();
+        const contact = this.row();
         if (companies && contact && !companies.some((id) => same(id, contact.companyId))) this.choose(null);
       });
   }
 
-  choose(contact: ContactOption | null): void {
-    const id = contact?.guestmasterId ?? null;
-    this.#id.set(id);
-    this.#changedByUser.set(true);
-    this.contactSelected.emit(id);
-    this.contactNameSelected.emit(contact && contactName(contact));
-    this.#report(id);
+  protected choiceOf(contact: ContactOption) {
+    const { guestmasterId, guestName, email, MobilePhone, companyName, typeList } = contact;
+    const name = contactName(contact);
+    const lines = [
+      typeList ? `${name} (${typeList})` : name,
+      [email, MobilePhone].filter(Boolean).join(' - '),
+      companyName ?? '',
+    ];
+    return { id: guestmasterId, text: guestName, name, lines: lines.filter(Boolean) };
   }
 
-  /** Enters a contact who isn't there yet and chooses them. */
-  async create(): Promise<void> {
+  protected override offers(contact: ContactOption): boolean {
+    const [type, companies] = [this.tag()?.contactTypeId, this.companyFilter() ?? []];
+    if (type && !hasContactType(contact, type)) return false;
+    return !companies.length || companies.some((id) => same(id, contact.companyId));
+  }
+
+  protected override picked(contact: ContactOption | null): void {
+    this.contactSelected.emit(contact?.guestmasterId ?? null);
+    this.contactNameSelected.emit(contact && contactName(contact));
+  }
+
+  protected async create(): Promise<void> {
     const data = { isDialog: true, isContactForm: true };
-    // The focus comes back here after the dialog; in the field it would open the list again.
-    this.#host.focus();
     const reply = await this.#dialogs.open(import('../new-record/new-record.component'), data);
     if (!reply || !('result' in reply)) return;
     const { guestMasterId, firstName, lastName } = reply.result;
     const created = { guestmasterId: guestMasterId!, guestName: `${firstName} ${lastName}` };
-    this.#created.set(created);
     this.#contacts.add(created);
     this.choose(created);
   }
-
-  writeValue(id: number | null): void {
-    this.#id.set(id || null);
-    this.#changedByUser.set(false);
-  }
-
-  registerOnChange(report: (id: number | null) => void): void {
-    this.#report = report;
-  }
-
-  registerOnTouched(touched: () => void): void {
-    this.touched = touched;
-  }
-
-  setDisabledState(disabled: boolean): void {
-    this.disabled.set(disabled);
-  }
-}
-
-function choice(contact: ContactOption): Choice<ContactOption> {
-  const { email, MobilePhone, companyName, typeList } = contact;
-  const name = typeList ? `${contactName(contact)} (${typeList})` : contactName(contact);
-  const reach = [email, MobilePhone].filter(Boolean).join(' - ');
-  return {
-    text: contact.guestName,
-    value: contact,
-    lines: [name, reach, companyName].filter((line) => line) as string[],
-  };
 }

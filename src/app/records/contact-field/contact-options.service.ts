@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
+import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import type { ContactOption } from './contact-option.model';
 
@@ -13,14 +13,16 @@ export class ContactOptionsService {
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
 
-  readonly getGuestForContactdd = new BehaviorSubject<ContactOption[]>([]);
+  readonly contactList = new LoadedList(() =>
+    this.#appServer.getURL<ContactOption[]>(
+      `/fieldsvisibility/getGuestForContactField/?customerId=${this.#login.user.customerId}`,
+    ),
+  );
+  readonly getGuestForContactdd = this.contactList.stream;
   lastContactListRefresh: number | undefined;
 
   constructor() {
-    this.#login.sessionEnded.subscribe(() => {
-      this.lastContactListRefresh = undefined;
-      this.getGuestForContactdd.next([]);
-    });
+    this.#login.sessionEnded.subscribe(() => (this.lastContactListRefresh = undefined));
   }
 
   /** Asks for the list again, at most once an interval however many pickers start. */
@@ -28,16 +30,12 @@ export class ContactOptionsService {
     const now = Date.now();
     if (this.lastContactListRefresh !== undefined && now - this.lastContactListRefresh <= this.#interval()) return;
     this.lastContactListRefresh = now;
-    const path = `/fieldsvisibility/getGuestForContactField/?customerId=${this.#login.user.customerId}`;
-    this.#appServer.getURL<ContactOption[]>(path).subscribe({
-      next: (contacts) => this.getGuestForContactdd.next(contacts),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.contactList.load();
   }
 
   /** A contact made just now is offered before the next list brings it. */
   add(contact: ContactOption): void {
-    this.getGuestForContactdd.next([...this.getGuestForContactdd.value, contact]);
+    this.contactList.set([...this.contactList.rows(), contact]);
     this.getGuestForContactField();
   }
 

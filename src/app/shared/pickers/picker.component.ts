@@ -1,0 +1,154 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  input,
+  output,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatAutocompleteModule, MatAutocompleteTrigger } from '@angular/material/autocomplete';
+import { MatIconButton } from '@angular/material/button';
+import { MatChipGrid, MatChipsModule } from '@angular/material/chips';
+import { MatIcon } from '@angular/material/icon';
+import { MatInput, MatInputModule } from '@angular/material/input';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { fieldError } from '../forms/field-error';
+import { SyncMarkComponent } from '../forms/sync-mark.component';
+import type { Picker, PickerTag } from './picker';
+
+/** What every `Picker` looks like. */
+@Component({
+  selector: 'app-picker',
+  imports: [
+    MatAutocompleteModule,
+    MatChipsModule,
+    MatIcon,
+    MatIconButton,
+    MatInputModule,
+    MatTooltip,
+    SyncMarkComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  // The save bar and the dialog look for these, and a picker without a form binding has none of its own.
+  host: { '[class]': '!picker().doubt() ? "" : hasLeft() ? "ng-invalid ng-dirty ng-touched" : "ng-invalid ng-dirty"' },
+  templateUrl: './picker.component.html',
+  styleUrl: './picker.component.scss',
+})
+export class PickerComponent<Row, Tag extends PickerTag> {
+  readonly picker = input.required<Picker<Row, Tag>>();
+  /** Unless the picker's `tag` has a name. */
+  readonly label = input('');
+  readonly hint = input('');
+  /** Offers everything while nothing is typed. */
+  readonly offersAll = input(false, { transform: booleanAttribute });
+  /** The texts of the entries before the rows: one that empties the field, and one that leads to `create`. */
+  readonly noneText = input('');
+  readonly createText = input('');
+  /** The page of the chosen row, opened in a new tab by a button of this icon and text. */
+  readonly link = input<string | false>();
+  readonly icon = input('open_in_browser');
+  readonly linkText = input('View Details');
+  readonly requiredText = input('');
+  /** Tells that a required choice is missing before the field has been visited. */
+  readonly submitted = input(false);
+
+  readonly create = output();
+
+  private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
+  private readonly trigger = viewChild.required(MatAutocompleteTrigger);
+  private readonly textField = viewChild(MatInput);
+  private readonly chipField = viewChild(MatChipGrid);
+
+  /** The list opens for a click, an arrow or a letter, not for who only passes through. */
+  protected readonly isAsked = signal(false);
+  /** The user has been here and has gone on, or has pressed Enter. */
+  protected readonly hasLeft = signal(false);
+
+  protected readonly caption = computed(() => this.picker().tag()?.tagName || this.label());
+  protected readonly offered = computed(() => this.picker().offered(this.offersAll()));
+  protected readonly note = computed(() => {
+    const picker = this.picker();
+    return this.hint() || (picker.changedByUser() && picker.tag()?.syncstatus === 1 ? 'Overriding synced value' : '');
+  });
+  protected readonly error = computed(() => {
+    const picker = this.picker();
+    if (picker.typed()) return this.hasLeft() ? picker.doubt() : '';
+    if (!this.hasLeft() && !picker.touched() && !this.submitted()) return '';
+    const errors = picker.errors().map(({ kind, context }) => [kind, context]);
+    if (picker.isRequired() && !picker.disabled() && ![picker.value()].flat().some(Boolean)) errors.push(['required']);
+    return fieldError(errors.length ? Object.fromEntries(errors) : null, this.caption(), {
+      required: this.requiredText(),
+    });
+  });
+
+  constructor() {
+    effect(() => {
+      const field = this.textField() ?? this.chipField();
+      if (!field) return;
+      field.errorState = Boolean(this.error());
+      field.stateChanges.next();
+    });
+    // The list may come after the user has gone on.
+    effect(() => {
+      const picker = this.picker();
+      if (this.hasLeft() && picker.typed() && !picker.doubt()) untracked(() => picker.takeTyped());
+    });
+  }
+
+  /** The kit asks what to put into the field for an entry; the picker alone decides that. */
+  protected readonly textOf = (): string => this.picker().text();
+
+  /** What is typed next takes the place of the choice that stands. */
+  protected enter(): void {
+    if (!this.picker().typed()) this.box().nativeElement.select();
+  }
+
+  protected type(text: string): void {
+    this.isAsked.set(true);
+    this.hasLeft.set(false);
+    this.picker().type(text);
+  }
+
+  protected choose(entry: Row | 'none' | 'create'): void {
+    if (entry === 'create') {
+      this.picker().typed.set('');
+      this.create.emit();
+    } else this.picker().choose(entry === 'none' ? null : entry);
+    this.#closeList();
+  }
+
+  /** Enter never sends the form with half a name in it. */
+  protected confirm(enter: Event): void {
+    if (!this.picker().typed() || this.trigger().activeOption) return;
+    enter.preventDefault();
+    this.hasLeft.set(true);
+    this.picker().takeTyped();
+    if (!this.picker().typed()) this.#closeList();
+  }
+
+  /** Escape takes back the typing, and only then is the dialog's. */
+  protected undo(escape: Event): void {
+    if (this.picker().typed() || this.trigger().panelOpen) escape.stopPropagation();
+    this.picker().typed.set('');
+    this.#closeList();
+  }
+
+  protected leave(): void {
+    this.hasLeft.set(true);
+    this.picker().takeTyped();
+    this.picker().touch.emit();
+    if (!this.picker().typed() && !this.trigger().panelOpen) this.isAsked.set(false);
+  }
+
+  #closeList(): void {
+    this.box().nativeElement.value = this.picker().text();
+    this.trigger().closePanel();
+    this.isAsked.set(false);
+  }
+}
