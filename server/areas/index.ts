@@ -5,6 +5,7 @@ import { companiesArea } from './companies/index.ts';
 import { documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
+import { historyArea } from './history/index.ts';
 import { invoicesArea } from './invoices/index.ts';
 import { journeyArea } from './journey/index.ts';
 import { labelsArea } from './labels/index.ts';
@@ -26,6 +27,7 @@ export const areas: Area[] = [
   core,
   login,
   labelsArea,
+  historyArea,
   documentsArea,
   invoicesArea,
   companiesArea,

@@ -1,3 +1,4 @@
+import { Owned } from './owned.ts';
 import type { Store, Stored } from './store.ts';
 
 /** An operator of one or more buildings: everything else belongs to one. */
@@ -69,4 +70,5 @@ export interface Session extends Stored {
 
 export const customers = (store: Store) => store.collection<Customer>('customers');
 export const users = (store: Store) => store.collection<User>('users');
+export const ownUsers = new Owned('user', users, { name: (user) => `${user.firstName} ${user.lastName}`.trim() });
 export const sessions = (store: Store) => store.collection<Session>('sessions');

@@ -232,6 +232,11 @@ export function read<F extends Field<unknown> | Fields>(
   return asField(fields).parts.read(sent, name, asker);
 }
 
+/** The same without a signed-in user, for fields that name no record. */
+export function readPlain<F extends Field<unknown> | Fields>(fields: F, sent: unknown, name = 'request'): Sent<F> {
+  return read(undefined as never, fields, sent, name);
+}
+
 /** Switches and settings come as 1, "1", true or "true". */
 export function isOn(value: unknown): boolean {
   return value === true || value === 1 || value === '1' || value === 'true';

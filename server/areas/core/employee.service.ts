@@ -1,4 +1,5 @@
-import { customers, sessions, users, type User } from '../../platform/accounts.ts';
+import { customers, users, type User } from '../../platform/accounts.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface Department extends Stored {
@@ -7,6 +8,7 @@ export interface Department extends Stored {
 }
 
 export const departments = (store: Store) => store.collection<Department>('departments');
+export const ownDepartments = new Owned('department', departments, { name: ({ departmentName }) => departmentName });
 
 /** The signed-in user as the console keeps it. */
 export function employeeRecord(store: Store, user: User) {
@@ -52,11 +54,6 @@ export function listedEmployee(store: Store, user: User) {
     systemaccess: 1,
     tfaActive: user.tfaActive,
   };
-}
-
-/** Ends every session of a user, as when an administrator takes the access away. */
-export function signOutEverywhere(store: Store, userId: number): void {
-  for (const session of sessions(store).by('userId', userId)) sessions(store).remove(session.id);
 }
 
 /** The name under which a user stands in lists, histories and messages. */

@@ -65,15 +65,17 @@ test.each([
   expect((await fetch(`${running.address}/upload/file`, { method: 'POST', headers, body })).status).toBe(status);
 });
 
-test('a message attachment comes back as it was sent', async () => {
-  const [owner, other] = ['admin@demo.test', 'admin@other.test'].map(caller);
+test('a message attachment comes back as it was sent, but not to those who only count ids', async () => {
+  const [owner, ...strangers] = ['admin@demo.test', 'admin@other.test', 'contacts@demo.test', 'travel@northwind.test'].map(caller);
   const upload = { fileData: btoa('welcome'), fileName: 'House rules.pdf', fileType: 'application/pdf' };
   const { data } = await owner!.call<{ messageAttachmentId: number }>(
     '/messageAttachment/addMessageAttachment',
     upload,
   );
   expect(await (await owner!.post('/messageAttachment/downloadAttachment', data)).text()).toBe('welcome');
-  expect((await other!.post('/messageAttachment/downloadAttachment', data)).status).toBe(404);
+  for (const stranger of strangers) {
+    expect((await stranger.post('/messageAttachment/downloadAttachment', data)).status).toBe(404);
+  }
   expect(await owner!.call('/messageAttachment/addMessageAttachment', { ...upload, fileData: '' })).toMatchObject({
     status: 400,
   });

@@ -2,13 +2,12 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { readForm } from '../../platform/form.ts';
-import { addAttachment, sendAttachment } from './message-attachments.service.ts';
+import { addAttachmentEndpoints } from './message-attachments.service.ts';
 
 export function addFileEndpoints(server: Server): void {
   server.post('/upload/image', 'everyone', (call) => takeUpload(server, call));
   server.post('/upload/file', 'everyone', (call) => takeUpload(server, call));
-  server.post('/messageAttachment/addMessageAttachment', 'everyone', (call) => addAttachment(server, call));
-  server.post('/messageAttachment/downloadAttachment', 'everyone', (call) => sendAttachment(server, call));
+  addAttachmentEndpoints(server);
 
   server.get('/upload/secure/:fileName', 'everyone', ({ customer, params }) => {
     const file = find(server, params);

@@ -1,4 +1,6 @@
+import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import { rights } from '../../../src/app/core/rights.model.ts';
+import { field } from '../../platform/fields.ts';
 
 export const languages = [
   { languageCode: 'en', languageName: 'English' },
@@ -9,21 +11,7 @@ export const languages = [
   { languageCode: 'pt', languageName: 'Português' },
 ];
 
-/** In id order: the console takes entries out by their position. */
-export const notificationTypes = [
-  'All Channels',
-  'Text Message',
-  'Email',
-  'Push',
-  'Text and Email',
-  'Text and Push',
-  'Email and Push',
-  'Text, then Email',
-  'Email, then Text',
-  'Push, then Text',
-  'Push, then Email',
-  'Fax',
-].map((notificationType, index) => ({ notificationTypeId: index + 1, notificationType }));
+export const channel = field.choice(notificationChannels, 'refNotificationTypeId', 'refNotificationTypeDescription');
 
 export const allRights = Object.keys(rights);
 

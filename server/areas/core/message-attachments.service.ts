@@ -1,14 +1,17 @@
 import { Readable } from 'node:stream';
 
-import type { Download } from '../../platform/download.ts';
-import { text, wholeNumber } from '../../platform/read.ts';
+import { may } from '../../../src/app/core/rights.model.ts';
+import { field } from '../../platform/fields.ts';
+import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** A file that goes out with messages. */
 export interface MessageAttachment extends Stored {
   customerId: number;
+  /** Who uploaded it. */
+  userId?: number;
   /** Under which the file store keeps it. */
   storedName: string;
   fileName: string;
@@ -16,29 +19,44 @@ export interface MessageAttachment extends Stored {
 
 export const messageAttachments = (store: Store) => store.collection<MessageAttachment>('messageAttachments');
 
-export async function keepAttachment(
-  server: Server,
-  customerId: number,
-  fileName: string,
-  contents: Buffer,
-): Promise<MessageAttachment> {
-  const file = await server.files.save(Readable.from([contents]), { originalName: fileName, customerId, secure: true });
-  return messageAttachments(server.store).insert({ customerId, storedName: file.fileName, fileName });
-}
+/**
+ * An attachment belongs to no one stay, so only those reach all of them who write the messages or read every
+ * journey: not the people of a company. Everybody reaches their own uploads.
+ */
+export const ownAttachments = new Owned('attachment', messageAttachments, {
+  name: ({ fileName }) => fileName,
+  reach: ({ user }) => {
+    const all = may(user, ['manage', 'admin']) || (may(user, 'recordJourney') && !user.companyId);
+    return ({ userId }) => all || userId === user.id;
+  },
+});
 
-const longestUpload = 30_000_000;
+const upload = {
+  fileName: field.text(255),
+  fileData: field
+    .text(30_000_000)
+    .map((text) => Buffer.from(text, 'base64'))
+    .must('the contents as base64 text', (contents) => contents.length)
+    .like('YQ=='),
+};
 
-export async function addAttachment(server: Server, { body, customer }: RequestCall) {
-  const fileName = text(body['fileName'], 'fileName', 255);
-  const contents = Buffer.from(text(body['fileData'], 'fileData', longestUpload), 'base64');
-  if (!contents.length) throw new Refusal(400, '"fileData" must be the contents as base64 text');
-  const { id } = await keepAttachment(server, customer.id, fileName, contents);
-  return () => ({ messageAttachmentId: id, fileName });
-}
+export function addAttachmentEndpoints(server: Server): void {
+  const { store, files } = server;
 
-export function sendAttachment({ store, files }: Server, { body, customer }: RequestCall): Download {
-  const attachment = messageAttachments(store).get(wholeNumber(body['messageAttachmentId'], 'messageAttachmentId'));
-  const file = attachment?.customerId === customer.id ? files.find(attachment.storedName) : undefined;
-  if (!file) throw new Refusal(404, 'There is no such attachment');
-  return files.download(file);
+  server.post('/messageAttachment/addMessageAttachment', 'everyone', upload, async ({ sent, user }) => {
+    const { customerId } = user;
+    const { fileName, fileData } = sent;
+    const file = await files.save(Readable.from([fileData]), { originalName: fileName, customerId, secure: true });
+    return () => {
+      const { id } = messageAttachments(store).insert({ customerId, userId: user.id, storedName: file.fileName, fileName });
+      return { messageAttachmentId: id, fileName };
+    };
+  });
+
+  const attachment = field.record(ownAttachments).sentAs('messageAttachmentId');
+  server.post('/messageAttachment/downloadAttachment', 'everyone', { attachment }, ({ sent }) => {
+    const file = files.find(sent.attachment.storedName);
+    if (!file) throw new Refusal(404, 'There is no such attachment');
+    return files.download(file);
+  });
 }

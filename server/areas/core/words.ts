@@ -1,8 +1,7 @@
 import type { TranslationGroup } from '../../../src/app/core/translation.service.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
-import { list, optionalText, record } from '../../platform/read.ts';
-import type { RequestCall } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
 
 export function translationEntries({ words }: Customer) {
   return Object.entries(words).map(([key, value]) => ({ key, value }));
@@ -29,20 +28,17 @@ export function groupedWords({ words }: Customer): TranslationGroup[] {
   }));
 }
 
+export const wordsForm = {
+  groupedTranslate: field.list({ items: field.list({ key: field.text(), value: field.text(100).optional() }) }),
+};
+
 /** A word that was emptied is the console's own again. */
-export function saveWords(store: Store, { customer, body }: RequestCall) {
-  const sent = list(body['groupedTranslate'], 'groupedTranslate').flatMap((group) =>
-    list(record(group, 'group')['items'], 'items'),
-  );
+export function saveWords({ store, customer, sent }: Call<typeof wordsForm>) {
   const known = Object.values(terms).flatMap((group) => Object.keys(group));
   const words = { ...customer.words };
-  for (const item of sent) {
-    const { key, value } = record(item, 'item');
-    const name = known.find((one) => one === key);
-    if (!name) continue;
-    const word = optionalText(value, name, 100)?.trim();
-    if (word) words[name] = word;
-    else delete words[name];
+  for (const { key, value } of sent.groupedTranslate.flatMap(({ items }) => items)) {
+    if (!value) delete words[key];
+    else if (known.includes(key)) words[key] = value;
   }
   customers(store).update(customer.id, { words });
   return { status: 'saved' };
@@ -69,4 +65,4 @@ const texts: Record<string, Record<string, string>> = {
   },
 };
 
-export const systemTexts = (languageCode = 'en') => texts[languageCode] ?? texts['en'];
+export const systemTexts = (languageCode: string) => texts[Object.hasOwn(texts, languageCode) ? languageCode : 'en'];

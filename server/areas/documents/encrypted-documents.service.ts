@@ -4,9 +4,11 @@ import { buffer } from 'node:stream/consumers';
 
 import { tokenDigest } from '../../platform/credentials.ts';
 import { Download } from '../../platform/download.ts';
-import { optionalNumber, optionalText } from '../../platform/read.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** Where a submitted document lies whose contents only a mailed code opens. One of the two ids names it. */
@@ -28,6 +30,7 @@ interface AccessCode extends Stored {
 }
 
 const documents = (store: Store) => store.collection<EncryptedDocument>('encryptedDocuments');
+const ownDocuments = new Owned('document', documents);
 const codes = (store: Store) => store.collection<AccessCode>('documentAccessCodes');
 
 const cipher = 'aes-256-gcm';
@@ -52,10 +55,18 @@ export async function keepEncrypted(
   return documents(server.store).insert({ ...details, storedName: file.fileName, key: key.toString('base64') });
 }
 
+const whichDocument = { submittedDocumentId: field.id().optional(), documentInstanceId: field.id().optional() };
+const withCode = { ...whichDocument, encryptCode: field.text(40).or('') };
+
+export function addEncryptedDocuments(server: Server): void {
+  server.post('/documents/createEncrpytCode', 'encryptedDocuments', whichDocument, (call) => sendAccessCode(server, call));
+  server.post('/documents/getDecryptedDocument', 'encryptedDocuments', withCode, (call) => openWithCode(server, call));
+}
+
 /** Mails the user a code for the document; an earlier one no longer opens it. */
-export function sendAccessCode({ store, outbox }: Server, call: RequestCall) {
+function sendAccessCode({ store, outbox }: Server, call: Call<typeof whichDocument>) {
   const { user } = call;
-  const document = named(store, call);
+  const document = named(call);
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   for (const { id } of ownCodes(store, call, document)) codes(store).remove(id);
   const digest = tokenDigest(code);
@@ -75,16 +86,19 @@ export function sendAccessCode({ store, outbox }: Server, call: RequestCall) {
   return { status: 'sent' };
 }
 
-export async function openWithCode({ store, files }: Server, call: RequestCall) {
-  const document = named(store, call);
-  const typed = optionalText(call.body['encryptCode'], 'encryptCode', 40)?.trim() ?? '';
+function openWithCode({ store, files }: Server, call: Call<typeof withCode>) {
+  const document = named(call);
   const code = ownCodes(store, call, document)[0];
   if (!code || code.until < Date.now() || !code.triesLeft)
     throw new Refusal(403, 'This code has expired. Please ask for a new one.');
-  if (code.digest !== tokenDigest(typed)) {
+  if (code.digest !== tokenDigest(call.sent.encryptCode)) {
     codes(store).update(code.id, { triesLeft: code.triesLeft - 1 });
-    throw new Refusal(403, 'Invalid code');
+    return new Refusal(403, 'Invalid code');
   }
+  return decrypt(files, document);
+}
+
+async function decrypt(files: Server['files'], document: EncryptedDocument) {
   const stored = await buffer(files.read(files.find(document.storedName)!));
   const decryption = createDecipheriv(cipher, Buffer.from(document.key, 'base64'), stored.subarray(0, 12));
   decryption.setAuthTag(stored.subarray(-16));
@@ -93,17 +107,14 @@ export async function openWithCode({ store, files }: Server, call: RequestCall) 
   return () => new Download(contents, { ...headers, 'cache-control': 'private, no-store' });
 }
 
-function named(store: Store, { body, customer }: RequestCall): EncryptedDocument {
-  const submitted = optionalNumber(body['submittedDocumentId'], 'submittedDocumentId');
-  const instance = optionalNumber(body['documentInstanceId'], 'documentInstanceId');
-  const found =
-    (submitted ? documents(store).by('submittedDocumentId', submitted)[0] : undefined) ??
-    (instance ? documents(store).by('documentInstanceId', instance)[0] : undefined);
-  if (found?.customerId !== customer.id) throw new Refusal(404, 'There is no such document');
+function named(call: Call<typeof whichDocument>): EncryptedDocument {
+  const by = (key: keyof typeof whichDocument) => (call.sent[key] ? ownDocuments.by(call, key, call.sent[key]) : []);
+  const [found] = [...by('submittedDocumentId'), ...by('documentInstanceId')];
+  if (!found) throw new Refusal(404, 'There is no such document');
   return found;
 }
 
-const ownCodes = (store: Store, { user }: RequestCall, { id }: EncryptedDocument): AccessCode[] =>
+const ownCodes = (store: Store, { user }: Call, { id }: EncryptedDocument): AccessCode[] =>
   codes(store)
     .by('documentId', id)
     .filter(({ userId }) => userId === user.id);

@@ -1,8 +1,8 @@
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
-import { isOn } from '../../platform/read.ts';
+import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
-import { documents } from './documents.service.ts';
-import { openWithCode, sendAccessCode } from './encrypted-documents.service.ts';
+import { documents, ownDocuments } from './documents.service.ts';
+import { addEncryptedDocuments } from './encrypted-documents.service.ts';
 
 const templates: [name: string, active: 0 | 1][] = [
   ['Corporate Lease Agreement', 1],
@@ -15,15 +15,13 @@ const templates: [name: string, active: 0 | 1][] = [
 export const documentsArea: Area = {
   name: 'documents',
   setUp(server) {
-    server.post('/documents/getCustomerDocuments', 'everyone', ({ body, customer }): CustomerDocument[] => {
-      const wanted = body['docStatus'] ?? null;
-      return documents(server.store)
-        .by('customerId', customer.id)
-        .filter(({ active }) => wanted === null || active === Number(isOn(wanted)))
-        .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active }));
-    });
-    server.post('/documents/createEncrpytCode', 'encryptedDocuments', (call) => sendAccessCode(server, call));
-    server.post('/documents/getDecryptedDocument', 'encryptedDocuments', (call) => openWithCode(server, call));
+    server.post('/documents/getCustomerDocuments', 'everyone', { docStatus: field.flag().optional() }, (call): CustomerDocument[] =>
+      ownDocuments
+        .list(call)
+        .filter(({ active }) => active === (call.sent.docStatus ?? active))
+        .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active })),
+    );
+    addEncryptedDocuments(server);
   },
   sample({ store }) {
     for (const [documentName, active] of templates) documents(store).insert({ customerId: 1, documentName, active });

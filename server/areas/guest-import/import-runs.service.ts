@@ -1,3 +1,4 @@
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** One run that fetched guests from an outside reservation system. */
@@ -10,3 +11,4 @@ export interface ImportRun extends Stored {
 }
 
 export const importRuns = (store: Store) => store.collection<ImportRun>('importRuns');
+export const ownImportRuns = new Owned('import', importRuns);

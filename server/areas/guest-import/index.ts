@@ -1,14 +1,14 @@
-import { optionalNumber } from '../../platform/read.ts';
+import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
-import { importRuns } from './import-runs.service.ts';
+import { importRuns, ownImportRuns } from './import-runs.service.ts';
 
 export const guestImportArea: Area = {
   name: 'guest-import',
   setUp(server) {
-    server.get('/guestimport/getImportLog', 'everyone', ({ customer, query }) => {
-      const newestFirst = importRuns(server.store).by('customerId', customer.id).reverse();
-      return newestFirst.slice(0, optionalNumber(query['limit'], 'limit') ?? 100);
-    });
+    // Every console asks whether the last import failed.
+    server.get('/guestimport/getImportLog', 'everyone', { limit: field.wholeNumber().or(100) }, (call) =>
+      ownImportRuns.list(call).reverse().slice(0, call.sent.limit),
+    );
   },
   sample({ store }, { today }) {
     const hours = (count: number) => new Date(today.getTime() + count * 3_600_000).toISOString();

@@ -4,7 +4,7 @@ import type { Caller } from '../../platform/credentials.ts';
 import type { Field } from '../../platform/fields.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
 import { escapeHtml } from '../../platform/html.ts';
-import type { Asker } from '../../platform/owned.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
 import { valueText } from '../labels/label-values.service.ts';
@@ -26,6 +26,7 @@ export interface Transaction extends Stored {
 }
 
 export const transactions = (store: Store) => store.collection<Transaction>('transactions');
+export const ownTransactions = new Owned('change', transactions);
 for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, transactions, inSubject(), 'remove');
 
 /** Writes one change down. One that changed nothing leaves no trace, unless it created the record. */

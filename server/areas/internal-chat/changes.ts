@@ -1,54 +1,42 @@
-import { users } from '../../platform/accounts.ts';
-import type { EventCall } from '../../platform/events.ts';
-import { text, wholeNumber } from '../../platform/read.ts';
-import { Refusal } from '../../platform/refusal.ts';
+import { ownUsers } from '../../platform/accounts.ts';
+import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { groups, members, newestId, ownMembership, topicFor } from './groups.ts';
+import { findMember, groups, members, membership, newestId, ownGroups, topicFor } from './groups.ts';
 
-export function addGroup(server: Server, { customer, user, data, reply }: EventCall): void {
+const own = membership.sentAs('topicId');
+
+/** Which groups there are, and who is in them. */
+export function addGroupEvents(server: Server): void {
   const { store, events } = server;
-  const name = text(data['topicName'], 'topicName', 100).trim();
-  // A group that everybody has left is in nobody's list: its name is free again.
-  const taken = groups(store)
-    .by('customerId', customer.id)
-    .some(
-      (group) => group.name.toLowerCase() === name.toLowerCase() && members(store).by('groupId', group.id).length > 0,
-    );
-  if (taken) {
-    reply('newTopicNameExists', {});
-    return;
-  }
-  const { id } = groups(store).insert({ customerId: customer.id, name });
-  members(store).insert({ groupId: id, userId: user.id, lastReadId: null });
-  events.toUser(user.id, 'newTopic', topicFor(server, id, user.id));
-}
 
-export function addMember(server: Server, call: EventCall): void {
-  const { store } = server;
-  const { groupId } = ownMembership(store, call, wholeNumber(call.data['topicId'], 'topicId'));
-  const added = users(store).get(wholeNumber(call.data['addUserId'], 'addUserId'));
-  if (added?.customerId !== call.customer.id) throw new Refusal(404, 'There is no such user');
-  if (
-    members(store)
-      .by('groupId', groupId)
-      .some(({ userId }) => userId === added.id)
-  )
-    return;
-  // What was said before somebody came is there to read, but is nothing that they missed.
-  members(store).insert({ groupId, userId: added.id, lastReadId: newestId(store, groupId) });
-  announceMembers(server, groupId);
-}
+  server.post('/checkTopicUser', 'chat', { own }, ({ sent }) => ({ member: sent.own.id }));
 
-export function removeMember(server: Server, call: EventCall): void {
-  const { store } = server;
-  const { groupId } = ownMembership(store, call, wholeNumber(call.data['topicId'], 'topicId'));
-  const removedId = wholeNumber(call.data['removeUserId'], 'removeUserId');
-  const removed = members(store)
-    .by('groupId', groupId)
-    .find(({ userId }) => userId === removedId);
-  if (!removed) return;
-  members(store).remove(removed.id);
-  announceMembers(server, groupId, [removedId]);
+  events.on('addChatTopic', 'chat', { topicName: field.text(100) }, (call) => {
+    const { customer, user, sent, reply } = call;
+    // A group that everybody has left is in nobody's list: its name is free again.
+    const taken = ownGroups
+      .list(call)
+      .some(({ id, name }) => name.toLowerCase() === sent.topicName.toLowerCase() && members(store).by('groupId', id).length);
+    if (taken) return reply('newTopicNameExists', {});
+    const { id } = groups(store).insert({ customerId: customer.id, name: sent.topicName });
+    members(store).insert({ groupId: id, userId: user.id, lastReadId: null });
+    events.toUser(user.id, 'newTopic', topicFor(server, id, user.id));
+  });
+
+  events.on('addUserToTopic', 'chat', { own, added: field.record(ownUsers).sentAs('addUserId') }, ({ sent }) => {
+    const { groupId } = sent.own;
+    if (findMember(store, groupId, sent.added.id)) return;
+    // What was said before somebody came is there to read, but is nothing that they missed.
+    members(store).insert({ groupId, userId: sent.added.id, lastReadId: newestId(store, groupId) });
+    announceMembers(server, groupId);
+  });
+
+  events.on('removeUserFromTopic', 'chat', { own, removeUserId: field.id() }, ({ sent }) => {
+    const removed = findMember(store, sent.own.groupId, sent.removeUserId);
+    if (!removed) return;
+    members(store).remove(removed.id);
+    announceMembers(server, removed.groupId, [removed.userId]);
+  });
 }
 
 /** Tells the members, and those who no longer are, who is in the group now. */

@@ -1,6 +1,7 @@
 import type { ChatMessage, ChatTopic } from '../../../src/app/internal-chat/internal-chat.model.ts';
 import { users } from '../../platform/accounts.ts';
-import type { Caller } from '../../platform/credentials.ts';
+import { field } from '../../platform/fields.ts';
+import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -26,17 +27,21 @@ export interface Message extends Stored {
 }
 
 export const groups = (store: Store) => store.collection<Group>('staffChatGroups');
+export const ownGroups = new Owned('group', groups);
 export const members = (store: Store) => store.collection<Member>('staffChatMembers');
 export const messages = (store: Store) => store.collection<Message>('staffChatMessages');
 
-/** The caller's membership: without it a group shows and takes nothing. */
-export function ownMembership(store: Store, { user }: Caller, groupId: number): Member {
-  const own = members(store)
-    .by('groupId', groupId)
-    .find(({ userId }) => userId === user.id);
+/** A group's id is sent, the caller's membership is read: without it a group shows and takes nothing. */
+export const membership = field.id().map((groupId, { store, user }) => {
+  const own = findMember(store, groupId, user.id);
   if (!own) throw new Refusal(403, 'You do not have access to this group');
   return own;
-}
+});
+
+export const findMember = (store: Store, groupId: number, userId: number): Member | undefined =>
+  members(store)
+    .by('groupId', groupId)
+    .find((member) => member.userId === userId);
 
 export const newestId = (store: Store, groupId: number): number | null =>
   messages(store).by('groupId', groupId).at(-1)?.id ?? null;

@@ -1,24 +1,50 @@
-import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
-import { isOn, list, optionalDay, optionalNumber, optionalText, record, wholeNumber } from '../../platform/read.ts';
+import { LabelValueType as type, type LabelValue, valueFieldOf, ValueOperator as operator } from '../../../src/app/labels/label.model.ts';
+import { Field, field, isOn, readPlain, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import { valueField } from './label-values.service.ts';
 
 /** Whether an entity with these label values is meant. */
 export type LabelTest = (values: readonly LabelValue[]) => boolean;
 
-type Row = Record<string, unknown>;
+type Row = Sent<typeof rowFields>;
 type Token = LabelTest | 'and' | 'or' | '(' | ')';
 type Comparable = string | number;
 
-/** The operators of a row, by their `valueOperatorId`. */
-const operator = { equal: 0, greater: 1, atLeast: 2, less: 3, atMost: 4, between: 5, empty: 10, like: 13 } as const;
+const brackets = field.wholeNumber(0, 2).or(0).like(0);
+const number = field.number().optional();
+const day = field.day().optional();
 
-/**
- * Reads the rows of a label filter once and gives the test that they describe, or nothing when there are none.
- * "And" binds before "Or"; "NOT" belongs to its own row. A filter that was saved by name holds its rows one level deeper.
- */
+const rowFields = {
+  /** 1 And, 2 Or. */
+  connectorId: field.wholeNumber().optional(),
+  numberOpenBrackets: brackets,
+  numberCloseBrackets: brackets,
+  negation: field.flag(),
+  tagId: field.id(),
+  tagValueTypeId: field.wholeNumber().or(type.number),
+  valueOperatorId: field.wholeNumber().or(operator.equal),
+  emptycheck: field.flag(),
+  valuestring: field.text().map((text) => text.toLowerCase()).optional(),
+  valueint: number,
+  valueintmax: number,
+  valuedate: day,
+  valuedatemax: day,
+  valuelist: number,
+  valueuser: number,
+  valuecontact: number,
+  valuecompany: number,
+};
+
+const rows = field.list(rowFields, 200);
+
+/** A label filter as a field: its rows, for `labelTest`. A filter that was saved by name holds them one level deeper. */
+export const labelFilter = new Field<Row[]>({
+  ...rows.parts,
+  read: (sent, name) => (!sent || Array.isArray(sent) ? readPlain(rows, sent, name) : readPlain({ labels: rows }, sent, name).labels),
+});
+
+/** The test that a filter's rows describe, or nothing when there are none. "And" binds before "Or"; "NOT" belongs to its own row. */
 export function labelTest(filter: unknown): LabelTest | undefined {
-  const rows = rowsOf(filter);
+  const rows = readPlain(labelFilter, filter, 'labels');
   if (!rows.length) return undefined;
   const tokens = rows.flatMap((row, index) => tokensOf(row, index === 0));
   const test = readAlternatives(tokens);
@@ -27,23 +53,17 @@ export function labelTest(filter: unknown): LabelTest | undefined {
 }
 
 /** The ids of the labels that a filter asks about. */
-export const labelsIn = (filter: unknown): Set<number> => new Set(rowsOf(filter).map(({ tagId }) => Number(tagId)));
-
-const rowsOf = (filter: unknown): Row[] =>
-  list(Array.isArray(filter) || !filter ? filter : record(filter, 'labels')['labels'], 'labels', 200).map((row) =>
-    record(row, 'labels'),
-  );
+export const labelsIn = (filter: unknown): Set<number> => new Set(readPlain(labelFilter, filter, 'labels').map(({ tagId }) => tagId));
 
 const unbalanced = () => new Refusal(400, 'The number of open and close brackets in the Label Filter must match');
 
 function tokensOf(row: Row, first: boolean): Token[] {
-  const brackets = (name: string) => Math.min(Math.max(optionalNumber(row[name], name) ?? 0, 0), 2);
   const test = rowTest(row);
   return [
-    ...(first ? [] : [Number(row['connectorId']) === 2 ? ('or' as const) : ('and' as const)]),
-    ...Array<Token>(brackets('numberOpenBrackets')).fill('('),
-    isOn(row['negation']) ? (values: readonly LabelValue[]) => !test(values) : test,
-    ...Array<Token>(brackets('numberCloseBrackets')).fill(')'),
+    ...(first ? [] : [row.connectorId === 2 ? ('or' as const) : ('and' as const)]),
+    ...Array<Token>(row.numberOpenBrackets).fill('('),
+    row.negation ? (values: readonly LabelValue[]) => !test(values) : test,
+    ...Array<Token>(row.numberCloseBrackets).fill(')'),
   ];
 }
 
@@ -76,8 +96,7 @@ function readOperand(tokens: Token[]): LabelTest {
 
 /** What one row says about its label's value. */
 function rowTest(row: Row): LabelTest {
-  const tagId = wholeNumber(row['tagId'], 'tagId');
-  const valueType = optionalNumber(row['tagValueTypeId'], 'tagValueTypeId') ?? type.number;
+  const { tagId, tagValueTypeId: valueType } = row;
   const test = valueTest(row, valueType);
   return (values) =>
     test(
@@ -90,14 +109,12 @@ function rowTest(row: Row): LabelTest {
 
 function valueTest(row: Row, valueType: number): (value: Comparable | undefined) => boolean {
   if (valueType === type.yesNo) return (value) => value !== undefined;
-  const chosen = isOn(row['emptycheck'])
-    ? operator.empty
-    : (optionalNumber(row['valueOperatorId'], 'valueOperatorId') ?? operator.equal);
+  const chosen = row.emptycheck ? operator.empty : row.valueOperatorId;
   if (chosen === operator.empty) return (value) => value === undefined;
   // A row about a file names none: it asks whether there is one.
   if (valueType === type.image || valueType === type.document) return (value) => value !== undefined;
 
-  const wanted = readValue(row, valueType);
+  const wanted = wantedValue(row, valueType);
   if (chosen === operator.equal) return (value) => value === wanted;
   if (wanted === undefined) throw new Refusal(400, 'Label Filter: No value entered');
   const when = (holds: (value: Comparable) => boolean) => (value: Comparable | undefined) =>
@@ -114,7 +131,7 @@ function valueTest(row: Row, valueType: number): (value: Comparable | undefined)
     case operator.like:
       return when((value) => String(value).includes(String(wanted)));
     case operator.between: {
-      const most = readValue(row, valueType, 'max');
+      const most = wantedValue(row, valueType, 'max');
       if (most === undefined) throw new Refusal(400, 'Label Filter: No value entered');
       return when((value) => value >= wanted && value <= most);
     }
@@ -124,16 +141,13 @@ function valueTest(row: Row, valueType: number): (value: Comparable | undefined)
 }
 
 /** The value that a row compares with; dates by their day, texts without regard to case. */
-function readValue(row: Row, valueType: number, end: '' | 'max' = ''): Comparable | undefined {
-  const name = valueField(valueType) + end;
-  if (valueType === type.date) return optionalDay(row[name], name);
-  if (valueField(valueType) !== 'valuestring') return optionalNumber(row[name], name);
-  return optionalText(row[name], name)?.trim().toLowerCase() || undefined;
+function wantedValue(row: Row, valueType: number, end: '' | 'max' = ''): Comparable | undefined {
+  return row[(valueFieldOf(valueType) + end) as keyof Row] ?? undefined;
 }
 
 /** A stored value in the same form; nothing where the label has no value. */
 function comparable(value: LabelValue | undefined, valueType: number): Comparable | undefined {
-  const stored = value?.[valueField(valueType)];
+  const stored = value?.[valueFieldOf(valueType)];
   if (stored === undefined || stored === null || stored === '' || stored === false) return undefined;
   if (valueType === type.yesNo) return isOn(stored) ? 1 : undefined;
   if (valueType === type.date) return String(stored).slice(0, 10);

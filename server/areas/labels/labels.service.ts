@@ -1,5 +1,6 @@
 import type { Label, LabelListValue } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** A label's definition. Its choices are records of their own; the rest of the wire's fields is derived. */
@@ -40,13 +41,17 @@ export const moduleNames: Record<number, string> = {
 };
 
 export const labels = (store: Store) => store.collection<StoredLabel>('labels');
+export const ownLabels = new Owned('label', labels, { name: ({ tagName }) => tagName });
 hangsOn('label', labels, inField('ownerTagId'), { refuse: 'This label has labels for additional information' });
 
 export const listValues = (store: Store) => store.collection<StoredListValue>('listValues');
+export const ownListValues = new Owned('choice', listValues, { name: ({ valuename }) => valuename });
 hangsOn('label', listValues, inField('tagId'), 'remove');
 
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
+export const ownLabelGroups = new Owned('label group', labelGroups, { name: ({ tagGroupName }) => tagGroupName });
 export const labelViews = (store: Store) => store.collection<StoredLabelView>('labelViews');
+export const ownLabelViews = new Owned('label view', labelViews);
 
 /** The one label whose choices are the customer's buildings. */
 export const buildingLabel = (store: Store, customerId: number): StoredLabel | undefined =>
@@ -71,12 +76,6 @@ export function customerLabels(store: Store, customerId: number): StoredLabel[] 
   return labels(store)
     .by('customerId', customerId)
     .sort((one, other) => place(one) - place(other) || one.id - other.id);
-}
-
-/** A label of the customer by its id, or nothing. */
-export function findLabel(store: Store, customerId: number, id: number): StoredLabel | undefined {
-  const label = labels(store).get(id);
-  return label?.customerId === customerId ? label : undefined;
 }
 
 /** A label as the console gets it. */

@@ -6,6 +6,7 @@ import {
   recordPanels,
 } from '../../../src/app/labels/visibility.model.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredFieldRule extends Stored, Omit<FieldVisibilityRule, 'fieldvisibilityId'> {
@@ -17,16 +18,17 @@ export interface StoredPanelRule extends Stored, Omit<PanelVisibilityRule, 'gues
 }
 
 export const fieldRules = (store: Store) => store.collection<StoredFieldRule>('fieldRules');
+export const ownFieldRules = new Owned('rule', fieldRules);
 hangsOn('label', fieldRules, inList('tagId'), 'let go');
 
 export const panelRules = (store: Store) => store.collection<StoredPanelRule>('panelRules');
+export const ownPanelRules = new Owned('rule', panelRules);
 
 const ids = (list: number[]) => (list.length ? list.join(',') : null);
 
 /** The rules about fields as record pages test them. The statuses of a contact rule say nothing about a stay. */
-export const testedFieldRules = (store: Store, customerId: number): FieldRule[] =>
-  fieldRules(store)
-    .by('customerId', customerId)
+export const testedFieldRules = (asker: Asker): FieldRule[] =>
+  ownFieldRules.list(asker)
     .map((rule) => ({
       tagId: ids(rule.tagId),
       standardfieldId: ids(rule.standardfieldId),
@@ -37,9 +39,8 @@ export const testedFieldRules = (store: Store, customerId: number): FieldRule[] 
     }));
 
 /** The rules about panels as the record page tests them: one entry a panel. */
-export const testedPanelRules = (store: Store, customerId: number): PanelRule[] =>
-  panelRules(store)
-    .by('customerId', customerId)
+export const testedPanelRules = (asker: Asker): PanelRule[] =>
+  ownPanelRules.list(asker)
     .flatMap((rule) =>
       rule.guestpanelsId.map((panel) => ({
         guestpanelsname: recordPanels[panel - 1]!,

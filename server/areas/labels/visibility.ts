@@ -5,18 +5,17 @@ import {
   standardFields,
   type VisibilityConditions,
 } from '../../../src/app/labels/visibility.model.ts';
-import { idList, optionalNumber, wholeNumber } from '../../platform/read.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../platform/server.ts';
-import type { Collection, Store, Stored } from '../../platform/store.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Server } from '../../platform/server.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
-import { customerLabels, findLabel } from './labels.service.ts';
+import { customerLabels, ownLabels } from './labels.service.ts';
 import { guestTypes } from './lists.ts';
 import {
   fieldRules,
+  ownFieldRules,
+  ownPanelRules,
   panelRules,
-  type StoredFieldRule,
-  type StoredPanelRule,
   testedFieldRules,
   testedPanelRules,
 } from './visibility.service.ts';
@@ -42,55 +41,76 @@ function statusChoice({ statusflag, statusFlagDesc }: { statusflag: number; stat
   return { id: statusflag, name: statusFlagDesc };
 }
 
+const ids = field.list(field.id());
+
+const fieldRuleForm = {
+  /** 1 stays, 2 contacts. */
+  recordType: field.oneOf([1, 2]),
+  tagId: field.list(field.idOf(ownLabels)),
+  standardfieldId: ids,
+  contacttypeId: ids,
+  guestinstancetypeId: ids,
+  instancetypeId: ids,
+  statusflagId: ids,
+};
+
+const panelRuleForm = {
+  guestpanelsId: field.list(field.wholeNumber(1, recordPanels.length)).must('at least one panel', ({ length }) => length),
+  guestinstancetypeId: ids,
+  instancetypeId: ids,
+  gueststatusId: ids,
+};
+
 /** Which fields and which panels a record shows: what record pages ask, and what the administration maintains. */
 export function addVisibilityEndpoints(server: Server): void {
-  const { store } = server;
-  const listedFieldRules = ({ customer }: RequestCall) =>
-    fieldRules(store)
-      .by('customerId', customer.id)
-      .map(({ id, ...rule }) => ({ ...rule, fieldvisibilityId: id }));
+  addFieldRules(server);
+  addPanelRules(server);
+}
 
-  server.get('/fieldsvisibility/getFvUiCondition', 'everyone', ({ customer }) => testedFieldRules(store, customer.id));
-  server.get('/fieldsvisibility/getFieldsCondition', 'admin', listedFieldRules);
+function addFieldRules(server: Server): void {
+  const stored = fieldRules(server.store);
+  const rule = field.record(ownFieldRules);
+  const listed = (asker: Asker) => ownFieldRules.list(asker).map(({ id, ...one }) => ({ ...one, fieldvisibilityId: id }));
+
+  server.get('/fieldsvisibility/getFvUiCondition', 'everyone', testedFieldRules);
+  server.get('/fieldsvisibility/getFieldsCondition', 'admin', listed);
   server.get('/fieldsvisibility/getConditions', 'admin', () => conditions);
-  server.get('/fieldsvisibility/getFields', 'admin', (call) => freeFields(store, call));
-  server.post('/fieldsvisibility/addFVmapping', 'admin', (call) => {
-    fieldRules(store).insert(readFieldRule(store, call));
-    return listedFieldRules(call);
+  server.get('/fieldsvisibility/getFields', 'admin', { fvId: field.id().optional() }, (call) => freeFields(call, call.sent.fvId));
+  server.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
+    stored.insert({ ...call.sent, customerId: call.customer.id });
+    return listed(call);
   });
-  server.post('/fieldsvisibility/updateFVmapping', 'admin', (call) => {
-    fieldRules(store).update(ownRule(fieldRules(store), call, 'fieldvisibilityId'), readFieldRule(store, call));
+  const edit = { rule: rule.sentAs('fieldvisibilityId'), ...fieldRuleForm };
+  server.post('/fieldsvisibility/updateFVmapping', 'admin', edit, ({ sent: { rule, ...form } }) => {
+    stored.update(rule.id, form);
   });
-  server.post('/fieldsvisibility/delFvMapping', 'admin', (call) =>
-    fieldRules(store).remove(ownRule(fieldRules(store), call, 'fvid')),
-  );
+  server.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
+}
 
-  server.get('/guestvisibility/getGvUICondition', 'everyone', ({ customer }) => testedPanelRules(store, customer.id));
-  server.get('/guestVisibility/getGuestVisibiity', 'admin', ({ customer }) =>
-    panelRules(store)
-      .by('customerId', customer.id)
-      .map(({ id, ...rule }) => ({ ...rule, guestVisibilityId: id })),
+function addPanelRules(server: Server): void {
+  const stored = panelRules(server.store);
+  const rule = field.record(ownPanelRules);
+
+  server.get('/guestvisibility/getGvUICondition', 'everyone', testedPanelRules);
+  server.get('/guestVisibility/getGuestVisibiity', 'admin', (call) =>
+    ownPanelRules.list(call).map(({ id, ...one }) => ({ ...one, guestVisibilityId: id })),
   );
   server.get('/guestVisibility/getConditions', 'admin', () => conditions);
-  server.post('/guestVisibility/addGuestVisibility', 'admin', (call) => {
-    panelRules(store).insert(readPanelRule(call));
+  server.post('/guestVisibility/addGuestVisibility', 'admin', panelRuleForm, ({ sent, customer }) => {
+    stored.insert({ ...sent, customerId: customer.id });
   });
-  server.post('/guestVisibility/updateGuestVisibility', 'admin', (call) => {
-    panelRules(store).update(ownRule(panelRules(store), call, 'guestVisibilityId'), readPanelRule(call));
+  const edit = { rule: rule.sentAs('guestVisibilityId'), ...panelRuleForm };
+  server.post('/guestVisibility/updateGuestVisibility', 'admin', edit, ({ sent: { rule, ...form } }) => {
+    stored.update(rule.id, form);
   });
-  server.post('/guestVisibility/delGuestVisibilityMapping', 'admin', (call) =>
-    panelRules(store).remove(ownRule(panelRules(store), call, 'gvid')),
-  );
+  server.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) => stored.remove(sent.gvid.id));
 }
 
 /** Only the first rule that names a field counts, so a field is offered to one rule alone. */
-function freeFields(store: Store, { customer, query }: RequestCall): FieldChoices {
-  const edited = optionalNumber(query['fvId'], 'fvId');
-  const others = fieldRules(store)
-    .by('customerId', customer.id)
-    .filter(({ id }) => id !== edited);
+function freeFields(asker: Asker, edited: number | null): FieldChoices {
+  const others = ownFieldRules.list(asker).filter(({ id }) => id !== edited);
   return {
-    addtionalFields: customerLabels(store, customer.id)
+    addtionalFields: customerLabels(asker.store, asker.user.customerId)
       .filter(({ id, moduleId }) => moduleId.includes(1) && !others.some(({ tagId }) => tagId.includes(id)))
       .map(({ id, tagName, isguestinstance, updateGuestDisplay }) => ({
         tagId: id,
@@ -101,48 +121,5 @@ function freeFields(store: Store, { customer, query }: RequestCall): FieldChoice
     standardField: standardFields.filter(
       ({ standardFieldId }) => !others.some(({ standardfieldId }) => standardfieldId.includes(standardFieldId)),
     ),
-  };
-}
-
-function ownRule<T extends Stored & { customerId: number }>(
-  rules: Collection<T>,
-  { body, customer }: RequestCall,
-  name: string,
-): number {
-  const rule = rules.get(wholeNumber(body[name], name));
-  if (rule?.customerId !== customer.id) throw new Refusal(404, 'There is no such rule');
-  return rule.id;
-}
-
-const idsOf = ({ body }: RequestCall, name: string) => idList(body[name], name);
-
-function readFieldRule(store: Store, call: RequestCall): Omit<StoredFieldRule, 'id'> {
-  const recordType = wholeNumber(call.body['recordType'], 'recordType');
-  if (recordType !== 1 && recordType !== 2) throw new Refusal(400, 'A rule is for stays or for contacts');
-  const tagId = idsOf(call, 'tagId');
-  if (tagId.some((id) => !findLabel(store, call.customer.id, id)))
-    throw new Refusal(400, 'One of the chosen fields does not exist');
-  return {
-    customerId: call.customer.id,
-    recordType,
-    tagId,
-    standardfieldId: idsOf(call, 'standardfieldId'),
-    contacttypeId: idsOf(call, 'contacttypeId'),
-    guestinstancetypeId: idsOf(call, 'guestinstancetypeId'),
-    instancetypeId: idsOf(call, 'instancetypeId'),
-    statusflagId: idsOf(call, 'statusflagId'),
-  };
-}
-
-function readPanelRule(call: RequestCall): Omit<StoredPanelRule, 'id'> {
-  const guestpanelsId = idsOf(call, 'guestpanelsId');
-  if (!guestpanelsId.length || guestpanelsId.some((id) => !recordPanels[id - 1]))
-    throw new Refusal(400, 'Choose at least one panel');
-  return {
-    customerId: call.customer.id,
-    guestpanelsId,
-    guestinstancetypeId: idsOf(call, 'guestinstancetypeId'),
-    instancetypeId: idsOf(call, 'instancetypeId'),
-    gueststatusId: idsOf(call, 'gueststatusId'),
   };
 }

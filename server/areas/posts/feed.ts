@@ -1,13 +1,13 @@
+import { may } from '../../../src/app/core/rights.model.ts';
 import type { PostComment, PostItem } from '../../../src/app/posts/post.model.ts';
 import { users, type User } from '../../platform/accounts.ts';
-import { isOn } from '../../platform/read.ts';
 import type { Store } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
 import { postComments, postReaders, posts, type PostReader, type StoredComment } from './posts.service.ts';
 
 /** What the user reads, newest first. Who may not open the feed still hears of new reports. */
 export function feed(store: Store, user: User): PostItem[] {
-  const mayRead = isOn(user.security['posts']);
+  const mayRead = may(user, 'posts');
   return postReaders(store)
     .by('userId', user.id)
     .map((reader) => shownPost(store, reader))
@@ -17,7 +17,7 @@ export function feed(store: Store, user: User): PostItem[] {
 
 /** On how many posts somebody else's comment waits to be read. */
 export const unreadPosts = (store: Store, user: User): number =>
-  isOn(user.security['posts'])
+  may(user, 'posts')
     ? postReaders(store)
         .by('userId', user.id)
         .filter((reader) => hasUnread(store, reader)).length

@@ -1,19 +1,19 @@
-import { optionalText } from '../../platform/read.ts';
-import { Refusal } from '../../platform/refusal.ts';
+import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
 import { pushDevices } from './push.service.ts';
+
+const deviceForm = {
+  uuid: field.text(200).optional(),
+  token: field.text(5000).optional().sentAs('fbcmId'),
+  snoozeUntil: field.moment().optional(),
+};
 
 export const pushArea: Area = {
   name: 'push',
   setUp(server) {
     const devices = pushDevices(server.store);
-    server.post('/concierge/setUserDevice', 'everyone', ({ body, user }) => {
-      const uuid = optionalText(body['uuid'], 'uuid', 200) ?? null;
-      const token = optionalText(body['fbcmId'], 'fbcmId', 5000) ?? null;
-      const snoozeUntil = optionalText(body['snoozeUntil'], 'snoozeUntil', 40);
-      if (snoozeUntil && Number.isNaN(Date.parse(snoozeUntil)))
-        throw new Refusal(400, '"snoozeUntil" must be a date and time');
-
+    server.post('/concierge/setUserDevice', 'everyone', deviceForm, ({ sent, user }) => {
+      const { uuid, token, snoozeUntil } = sent;
       // A device belongs to whoever signed in there last.
       const known = devices.find((device) => (uuid ? device.uuid === uuid : token ? device.token === token : false));
       const own = known ?? devices.by('userId', user.id).find((device) => !device.uuid && !device.token);

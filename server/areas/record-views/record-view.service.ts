@@ -2,6 +2,7 @@ import type { RecordView, RecordViewDraft, RecordViewStatus } from '../../../src
 import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
 import type { Asker } from '../../platform/owned.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
@@ -11,6 +12,7 @@ export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'custome
 }
 
 export const recordViews = (store: Store) => store.collection<StoredRecordView>('recordViews');
+export const ownViews = new Owned('record view', recordViews, { name: ({ recordViewName }) => recordViewName });
 hangsOn('label', recordViews, inList('tagId'), 'let go');
 
 /** The customer's views in their order. */

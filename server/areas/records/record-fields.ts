@@ -3,7 +3,7 @@ import { isOn, optionalDay, optionalNumber, optionalText, idList } from '../../p
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { notificationTypes } from '../core/lists.service.ts';
+import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import { fieldChanges } from '../history/history.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
@@ -95,8 +95,8 @@ export const contactFields: RecordField<Contact>[] = [
     name: 'defaultNotificationTypeId',
     key: 'defaultNotificationTypeId',
     title: 'Message Channel',
-    read: choice(notificationTypes.map(({ notificationTypeId }) => notificationTypeId)),
-    words: (id: number) => notificationTypes[id - 1]?.notificationType,
+    read: choice(notificationChannels.map(({ refNotificationTypeId }) => refNotificationTypeId)),
+    words: (id: number) => notificationChannels[id - 1]?.refNotificationTypeDescription,
   },
   {
     name: 'companyId',

@@ -1,27 +1,27 @@
-import { optionalNumber, optionalText } from '../../platform/read.ts';
+import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
 import { listedRooms, listedRoomTypes } from './lists.ts';
 import { addSampleRooms } from './sample.ts';
 
+const roomSearch = {
+  roomNum: field.text().or(''),
+  roomType: field.id().optional(),
+  TabletStatus: field.wholeNumber().optional(),
+};
+
 export const roomsArea: Area = {
   name: 'rooms',
   setUp(server) {
-    const { store } = server;
-    server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', ({ customer }) =>
-      listedRooms(store, customer.id),
-    );
-    server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', ({ customer }) =>
-      listedRoomTypes(store, customer.id),
-    );
-    server.post('/roomType/getRooms', 'everyone', ({ body, customer }) => {
-      const number = optionalText(body['roomNum'], 'roomNum')?.toLowerCase() ?? '';
-      const type = optionalNumber(body['roomType'], 'roomType');
-      const status = optionalNumber(body['TabletStatus'], 'TabletStatus');
-      return listedRooms(store, customer.id).filter(
+    // Forms of every area choose a room.
+    server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', listedRooms);
+    server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', listedRoomTypes);
+    server.post('/roomType/getRooms', 'everyone', roomSearch, (call) => {
+      const { roomNum, roomType, TabletStatus } = call.sent;
+      return listedRooms(call).filter(
         (room) =>
-          room.LocationNumber.toLowerCase().includes(number) &&
-          (type === undefined || room.roomTypeId === type) &&
-          (status === undefined || room.TabletStatus === status),
+          room.LocationNumber.toLowerCase().includes(roomNum.toLowerCase()) &&
+          (roomType === null || room.roomTypeId === roomType) &&
+          (TabletStatus === null || room.TabletStatus === TabletStatus),
       );
     });
   },

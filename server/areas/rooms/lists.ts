@@ -1,17 +1,16 @@
 import type { RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
-import type { Store } from '../../platform/store.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { buildings } from '../labels/labels.service.ts';
-import { buildingOf, rooms, roomTypes } from './rooms.service.ts';
+import { buildingOf, ownRooms, ownRoomTypes, roomTypes } from './rooms.service.ts';
 
-export const listedRoomTypes = (store: Store, customerId: number): RoomTypeRecord[] =>
-  roomTypes(store)
-    .by('customerId', customerId)
+export const listedRoomTypes = (asker: Asker): RoomTypeRecord[] =>
+  ownRoomTypes.list(asker)
     .map(({ id, roomTypeName }) => ({ roomTypeId: id, roomTypeName }));
 
-export function listedRooms(store: Store, customerId: number): RoomRecord[] {
-  const byId = new Map(buildings(store, customerId).map((building) => [building.id, building]));
-  return rooms(store)
-    .by('customerId', customerId)
+export function listedRooms(asker: Asker): RoomRecord[] {
+  const { store, user } = asker;
+  const byId = new Map(buildings(store, user.customerId).map((building) => [building.id, building]));
+  return ownRooms.list(asker)
     .map((room) => {
       const building = byId.get(buildingOf(store, room) ?? 0);
       return {

@@ -1,4 +1,5 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { labels } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -21,9 +22,11 @@ export interface RoomType extends Stored {
 }
 
 export const rooms = (store: Store) => store.collection<Room>('rooms');
+export const ownRooms = new Owned('room', rooms, { name: ({ LocationNumber }) => LocationNumber });
 holdsLabelValues(rooms);
 
 export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes');
+export const ownRoomTypes = new Owned('room type', roomTypes, { name: ({ roomTypeName }) => roomTypeName });
 
 /** The building that a room stands in. */
 export function buildingOf(store: Store, room: Room): number | null {

@@ -1,10 +1,11 @@
 import { type Task, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
 import { users } from '../../platform/accounts.ts';
+import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { departments } from '../core/employee.service.ts';
+import { departments, ownDepartments } from '../core/employee.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { type StoredTask, tasks } from './tasks.service.ts';
+import { ownTasks, type StoredTask, tasks } from './tasks.service.ts';
 
 const statusNames: Record<number, string> = {
   [TaskStatus.unassigned]: 'Unassigned',
@@ -18,13 +19,12 @@ const statusNames: Record<number, string> = {
 const closed: number[] = [TaskStatus.complete, TaskStatus.canceled];
 
 /** The customer's open tasks, a group for each department. */
-export function board(store: Store, customerId: number): TaskGroup[] {
-  const open = tasks(store)
-    .by('customerId', customerId)
+export function board(asker: Asker): TaskGroup[] {
+  const { store } = asker;
+  const open = ownTasks.list(asker)
     .filter((task) => !task.archived && !closed.includes(task.maintenancestatusId));
   const names = new Map(
-    departments(store)
-      .by('customerId', customerId)
+    ownDepartments.list(asker)
       .map(({ id, departmentName }) => [id, departmentName]),
   );
   return [...Map.groupBy(open, ({ departmentId }) => departmentId)].map(([departmentId, group]) => ({

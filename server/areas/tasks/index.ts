@@ -1,5 +1,5 @@
 import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
-import { isOn } from '../../platform/read.ts';
+import { may } from '../../../src/app/core/rights.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { board, tasksOf } from './board.service.ts';
@@ -9,8 +9,8 @@ export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
     // Every console asks for the tasks that need attention, also of users who have none to see.
-    server.post('/tasks/get', 'everyone', ({ user, customer }) =>
-      isOn(user.security['taskManager']) ? board(server.store, customer.id) : [],
+    server.post('/tasks/get', 'everyone', (call) =>
+      may(call.user, 'taskManager') ? board(call) : [],
     );
     addRecordPart(server, RecordDataType.tasks, {
       shownTo: { right: 'recordTasks', empty: { tasktab: { tasks: [] } } },

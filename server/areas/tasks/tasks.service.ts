@@ -1,4 +1,5 @@
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredTask extends Stored {
@@ -18,5 +19,6 @@ export interface StoredTask extends Stored {
 }
 
 export const tasks = (store: Store) => store.collection<StoredTask>('tasks');
+export const ownTasks = new Owned('task', tasks);
 hangsOn('stay', tasks, inField('stayId'), 'let go');
 hangsOn('room', tasks, inField('roomId'), 'let go');

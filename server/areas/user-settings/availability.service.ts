@@ -1,4 +1,5 @@
 import type { AvailabilityGroup } from '../../../src/app/core/translation.service.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredAvailabilityGroup extends Stored {
@@ -8,8 +9,8 @@ export interface StoredAvailabilityGroup extends Stored {
 
 /** What staff users can be available for. */
 export const availabilityGroups = (store: Store) => store.collection<StoredAvailabilityGroup>('availabilityGroups');
+export const ownAvailabilityGroups = new Owned('group', availabilityGroups);
 
-export const groupsOf = (store: Store, customerId: number): AvailabilityGroup[] =>
-  availabilityGroups(store)
-    .by('customerId', customerId)
+export const groupsOf = (asker: Asker): AvailabilityGroup[] =>
+  ownAvailabilityGroups.list(asker)
     .map(({ id, groupName }) => ({ groupId: id, groupName }));

@@ -1,61 +1,37 @@
 import { users, type User } from '../../platform/accounts.ts';
-import { idList, isOn, optionalText, wholeNumber } from '../../platform/read.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall } from '../../platform/server.ts';
 import type { Area } from '../../platform/area.ts';
-import { languages, notificationTypes } from '../core/lists.service.ts';
-import { availabilityGroups, groupsOf } from './availability.service.ts';
+import { field, read } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { channel, languages } from '../core/lists.service.ts';
+import { availabilityGroups, groupsOf, ownAvailabilityGroups } from './availability.service.ts';
+
+const settingForm = { userConfigKeyId: field.id(), userConfigValue: field.unread() };
+const noticesForm = { channelPref: channel.optional(), notificationFlag: field.flag() };
+const languageCode = field.choice(languages, 'languageCode', 'languageName');
+const availableUntil = field.moment().optional();
+const availableFor = field.list(field.idOf(ownAvailabilityGroups)).map((ids) => ids.join(','));
 
 /** What staff users arrange for themselves. */
 export const userSettingsArea: Area = {
   name: 'user-settings',
   setUp(server) {
-    const { store } = server;
-    const save = (path: string, read: (call: RequestCall) => Partial<User>) =>
-      server.post(path, 'everyone', (call) => {
-        users(store).update(call.user.id, read(call));
-        return { status: 'saved' };
-      });
-
     server.get('/userConfig/get/:userId', 'everyone', ({ user }) => user.settings);
-    save('/userConfig/set', ({ user, body }) => {
-      const keyId = wholeNumber(body['userConfigKeyId'], 'userConfigKeyId');
-      const setting = user.settings.find(({ userConfigKeyId }) => userConfigKeyId === keyId);
+    server.post('/userConfig/set', 'everyone', settingForm, (call) => {
+      const { user, sent } = call;
+      const setting = user.settings.find(({ userConfigKeyId }) => userConfigKeyId === sent.userConfigKeyId);
       if (!setting) throw new Refusal(404, 'There is no such setting');
-      const given = body['userConfigValue'];
-      const userConfigValue =
-        setting.userConfigType === 'boolean'
-          ? isOn(given)
-            ? '1'
-            : '0'
-          : (optionalText(given, 'userConfigValue', 5000) ?? '');
-      return { settings: user.settings.map((entry) => (entry === setting ? { ...entry, userConfigValue } : entry)) };
+      const kind = setting.userConfigType === 'boolean' ? field.flag().map(String) : field.exactText(5000).or('');
+      const userConfigValue = read(call, kind, sent.userConfigValue, 'userConfigValue');
+      return save(call, { settings: user.settings.map((one) => (one === setting ? { ...one, userConfigValue } : one)) });
     });
-    save('/userSettings', ({ user, body }) => {
-      const channelPref = wholeNumber(body['channelPref'] ?? user.channelPref, 'channelPref');
-      if (!notificationTypes.some(({ notificationTypeId }) => notificationTypeId === channelPref)) {
-        throw new Refusal(400, 'There is no such message channel');
-      }
-      return { channelPref, notificationFlag: isOn(body['notificationFlag']) ? 1 : 0 };
-    });
-    save('/user/saveUserLanguage', ({ body }) => {
-      const language = languages.find(({ languageCode }) => languageCode === body['languageCode']);
-      if (!language) throw new Refusal(400, 'This language is not available');
-      return { languageCode: language.languageCode };
-    });
-    save('/user/saveAvailableUntil', ({ body }) => {
-      const until = optionalText(body['availableUntil'], 'availableUntil', 40);
-      if (until && Number.isNaN(Date.parse(until))) throw new Refusal(400, '"availableUntil" must be a date and time');
-      return { availableUntil: until ? new Date(until).toISOString() : null };
-    });
-    save('/user/saveAvailableFor', ({ body, customer }) => {
-      const offered = groupsOf(store, customer.id).map(({ groupId }) => groupId);
-      const chosen = idList(body['availableFor'], 'availableFor');
-      if (!chosen.every((id) => offered.includes(id)))
-        throw new Refusal(400, 'One of the chosen groups does not exist');
-      return { availableFor: chosen.join(',') };
-    });
-    server.post('/user/getConfigureGroupLable', 'everyone', ({ customer }) => groupsOf(store, customer.id));
+    server.post('/userSettings', 'everyone', noticesForm, (call) =>
+      save(call, { ...call.sent, channelPref: call.sent.channelPref ?? call.user.channelPref }),
+    );
+    server.post('/user/saveUserLanguage', 'everyone', { languageCode }, (call) => save(call, call.sent));
+    server.post('/user/saveAvailableUntil', 'everyone', { availableUntil }, (call) => save(call, call.sent));
+    server.post('/user/saveAvailableFor', 'everyone', { availableFor }, (call) => save(call, call.sent));
+    server.post('/user/getConfigureGroupLable', 'everyone', groupsOf);
   },
   sample({ store }) {
     for (const groupName of ['Guest Requests', 'Night Calls', 'Maintenance Emergencies', 'Lease Viewings']) {
@@ -63,3 +39,8 @@ export const userSettingsArea: Area = {
     }
   },
 };
+
+function save({ store, user }: Asker, changes: Partial<User>) {
+  users(store).update(user.id, changes);
+  return { status: 'saved' };
+}

@@ -1,34 +1,36 @@
-import { optionalText, text } from '../../platform/read.ts';
+import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
-import { actionLogs } from './action-logs.ts';
+import { actionLogs, logSearch } from './action-logs.ts';
 import { addSampleVisits } from './sample.ts';
-import { visits } from './visits.service.ts';
+import { ownVisits, visits } from './visits.service.ts';
+
+const visitForm = {
+  url: field.text(1000),
+  module: field.text(200),
+  submodule: field.text(200).optional(),
+  action: field.text(200).optional(),
+  recordId: field.text(200).optional().sentAs('id'),
+};
 
 export const visitsArea: Area = {
   name: 'visits',
   setUp(server) {
-    server.post('/userTracking/saveUserAction', 'everyone', ({ body, customer, user, session }) => {
-      const optional = (name: string) => optionalText(body[name], name, 200) ?? null;
+    server.post('/userTracking/saveUserAction', 'everyone', visitForm, ({ sent, customer, user, session }) => {
       visits(server.store).insert({
+        ...sent,
         customerId: customer.id,
         userId: user.id,
         sessionId: session.id,
         signedInAt: session.startedAt,
-        url: text(body['url'], 'url', 1000),
-        module: text(body['module'], 'module', 200),
-        submodule: optional('submodule'),
-        action: optional('action'),
-        recordId: optional('id'),
         accessedOn: new Date().toISOString(),
       });
       return { status: 'saved' };
     });
-    server.post('/userTracking/getUserActionLogs', 'admin', (call) => actionLogs(server.store, call));
-    server.post('/userTracking/userTrackingMetadata', 'admin', ({ customer }) => ({
+    server.post('/userTracking/getUserActionLogs', 'admin', logSearch, actionLogs);
+    server.post('/userTracking/userTrackingMetadata', 'admin', (call) => ({
       modules: [
         ...new Set(
-          visits(server.store)
-            .by('customerId', customer.id)
+          ownVisits.list(call)
             .map(({ module }) => module),
         ),
       ].sort(),

@@ -1,4 +1,5 @@
 import type { UserTrackingAction } from '../../../src/app/core/user-security.service.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 /** One page that a staff user opened. */
@@ -14,3 +15,4 @@ export interface Visit extends Stored, Omit<UserTrackingAction, 'id'> {
 }
 
 export const visits = (store: Store) => store.collection<Visit>('visits');
+export const ownVisits = new Owned('visit', visits);

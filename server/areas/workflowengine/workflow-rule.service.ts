@@ -1,4 +1,5 @@
 import type { WorkflowRule } from '../../../src/app/workflowengine/workflow-rule.model.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredWorkflowRule extends Stored, Omit<WorkflowRule, 'transactionworkflowId'> {
@@ -15,4 +16,5 @@ export interface Reevaluation extends Stored {
 }
 
 export const workflowRules = (store: Store) => store.collection<StoredWorkflowRule>('workflowRules');
+export const ownWorkflowRules = new Owned('automation rule', workflowRules);
 export const reevaluations = (store: Store) => store.collection<Reevaluation>('reevaluations');

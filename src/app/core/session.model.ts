@@ -1,3 +1,5 @@
+import type { Right } from './rights.model';
+
 export interface UserConfigEntry {
   userConfigKeyId: number;
   userConfigName: string;
@@ -7,27 +9,7 @@ export interface UserConfigEntry {
   userConfigOptions: unknown;
 }
 
-export type UserSecurityFlag =
-  | 'recordManager'
-  | 'contactManager'
-  | 'taskManager'
-  | 'dashboard'
-  | 'chat'
-  | 'manage'
-  | 'admin'
-  | 'alexa'
-  | 'reports'
-  | 'invoices'
-  | 'posts'
-  | 'updateRecord'
-  | 'recordJourney'
-  | 'recordLabels'
-  | 'recordTasks'
-  | 'recordDeals'
-  | 'recordChat'
-  | 'counterSignDocuments'
-  | 'encryptedDocuments'
-  | 'expenseReview';
+export type UserSecurityFlag = Right;
 
 /** 1 allows; 0 or absent does not. */
 export type UserSecurityFlags = Partial<Record<UserSecurityFlag, number>>;

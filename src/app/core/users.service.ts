@@ -4,6 +4,7 @@ import { BehaviorSubject, type Observable, takeWhile } from 'rxjs';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
+import type { NotificationChannel } from './channels.model';
 import { ConfigService, type CustomerConfigMap } from './config.service';
 import { LoginService } from './login.service';
 
@@ -19,13 +20,8 @@ export interface EmployeeRecord {
 }
 
 export interface Department {
-  departmentId: number;
-  departmentName: string;
-}
-
-export interface NotificationChannel {
-  notificationTypeId: number;
-  notificationType: string;
+  refDepartmentid: number;
+  Description: string;
 }
 
 export interface PasswordPolicyEntry {

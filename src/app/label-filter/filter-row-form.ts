@@ -2,15 +2,14 @@ import { signal } from '@angular/core';
 import { FormControl, type FormGroup, Validators } from '@angular/forms';
 import { DateTime } from 'luxon';
 
-import { isSet, type Label, LabelValueType } from '../labels/label.model';
+import { isSet, type Label, LabelValueType, ValueOperator } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
 import { pickedDay, utcNoon } from '../shared/dates/days';
 import {
   type LabelFilterRow,
   neededValues,
   offeredOperators,
-  type ValueField,
-  ValueOperator,
+  type ValueField
 } from './label-filter.model';
 
 type Field =

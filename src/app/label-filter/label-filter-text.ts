@@ -1,6 +1,6 @@
-import { isSet } from '../labels/label.model';
+import { isSet, ValueOperator } from '../labels/label.model';
 import { shownDay } from '../shared/dates/day-texts';
-import { type LabelFilterRow, neededValues, operatorTexts, type ValueField, ValueOperator } from './label-filter.model';
+import { type LabelFilterRow, neededValues, operatorTexts, type ValueField } from './label-filter.model';
 
 /** The name of what a row's value refers to, where its label doesn't know it; nothing while it isn't known. */
 type Names = (field: ValueField, id: number) => string | undefined;

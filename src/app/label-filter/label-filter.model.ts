@@ -1,4 +1,4 @@
-import { type Flag, isSet, type Label, LabelValueType as type } from '../labels/label.model';
+import { type Flag, isSet, type Label, LabelValueType as type, valueFieldOf, ValueOperator } from '../labels/label.model';
 
 /** A bracketed expression over label values, told row by row. The server evaluates it. */
 export interface LabelFilter {
@@ -35,17 +35,6 @@ export interface LabelFilterRow {
   /** Set by the server on a row that tests for an empty value. */
   emptycheck?: Flag;
 }
-
-export const ValueOperator = {
-  equal: 0,
-  greater: 1,
-  atLeast: 2,
-  less: 3,
-  atMost: 4,
-  between: 5,
-  empty: 10,
-  like: 13,
-} as const;
 
 /** In the order in which they are offered. */
 export const operatorTexts = [
@@ -93,25 +82,19 @@ export type ValueField =
   | 'valuecontact'
   | 'valuecompany';
 
-const valueFields: Record<number, [value: ValueField, most?: ValueField]> = {
-  [type.text]: ['valuestring'],
-  [type.number]: ['valueint', 'valueintmax'],
-  [type.list]: ['valuelist'],
-  [type.buildingList]: ['valuelist'],
-  [type.email]: ['valuestring'],
-  [type.phone]: ['valuestring'],
-  [type.date]: ['valuedate', 'valuedatemax'],
-  [type.user]: ['valueuser'],
-  [type.contact]: ['valuecontact'],
-  [type.company]: ['valuecompany'],
-};
+/** The field that a row compares with, and that of a range's upper end. A row about a switch or a file has none. */
+function comparedFields(valueType: number): [value?: ValueField, most?: ValueField] {
+  const value = valueFieldOf(valueType);
+  if (!valueType || value === 'valuebool' || valueType === type.image || valueType === type.document) return [];
+  return value === 'valueint' || value === 'valuedate' ? [value, `${value}max`] : [value];
+}
 
 /** The fields that hold what the row compares with. */
 export function neededValues(row: LabelFilterRow): ValueField[] {
   if (row.valueOperatorId === ValueOperator.empty) return [];
   const types = [row.tagValueTypeId ?? 0, ...(isFinancial(row) ? [type.number] : [])];
   const fields = types.flatMap((valueType) => {
-    const [value, most] = valueFields[valueType] ?? [];
+    const [value, most] = comparedFields(valueType);
     return [value, row.valueOperatorId === ValueOperator.between ? most : undefined].filter(
       (field) => field !== undefined,
     );

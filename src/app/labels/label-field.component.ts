@@ -11,26 +11,9 @@ import { FileSelectUploadComponent } from '../shared/files/file-select-upload.co
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
 import { injectDialogs } from '../shared/dialogs/dialogs';
-import { isSet, type Label, type LabelValue, LabelValueType } from './label.model';
+import { isSet, type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
 import { choicesOf, choosableUsers } from './label-values';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
-
-/** The value fields by the label's type. */
-const valueFields = {
-  [LabelValueType.yesNo]: 'valuebool',
-  [LabelValueType.text]: 'valuestring',
-  [LabelValueType.number]: 'valueint',
-  [LabelValueType.list]: 'valuelist',
-  [LabelValueType.buildingList]: 'valuelist',
-  [LabelValueType.email]: 'valuestring',
-  [LabelValueType.phone]: 'valuestring',
-  [LabelValueType.date]: 'valuedate',
-  [LabelValueType.user]: 'valueuser',
-  [LabelValueType.contact]: 'valuecontact',
-  [LabelValueType.image]: 'valuestring',
-  [LabelValueType.company]: 'valuecompany',
-  [LabelValueType.document]: 'valuestring',
-} as const;
 
 /** One label's value, edited as its type asks for. */
 @Component({
@@ -64,7 +47,7 @@ export class LabelFieldComponent {
   /** A closed list needs no more than its chosen entry: it gets the others when somebody turns to it. */
   readonly used = signal(false);
 
-  readonly #field = computed(() => valueFields[this.label().tagValueTypeId as keyof typeof valueFields]);
+  readonly #field = computed(() => valueFieldOf(this.label().tagValueTypeId));
   readonly #stored = computed(() => this.value()?.[this.#field()] ?? null);
   readonly #users = toSignal(inject(UsersService).userList, { requireSync: true });
 

@@ -18,6 +18,37 @@ export const LabelValueType = {
   document: 13,
 } as const;
 
+const valueFields = {
+  [LabelValueType.yesNo]: 'valuebool',
+  [LabelValueType.text]: 'valuestring',
+  [LabelValueType.number]: 'valueint',
+  [LabelValueType.list]: 'valuelist',
+  [LabelValueType.buildingList]: 'valuelist',
+  [LabelValueType.email]: 'valuestring',
+  [LabelValueType.phone]: 'valuestring',
+  [LabelValueType.date]: 'valuedate',
+  [LabelValueType.user]: 'valueuser',
+  [LabelValueType.contact]: 'valuecontact',
+  [LabelValueType.image]: 'valuestring',
+  [LabelValueType.company]: 'valuecompany',
+  [LabelValueType.document]: 'valuestring',
+} as const;
+
+/** Where a label of this type keeps its value. */
+export const valueFieldOf = (valueType: number) => valueFields[valueType as keyof typeof valueFields] ?? 'valuestring';
+
+/** How a row of a label filter compares, by its `valueOperatorId`. */
+export const ValueOperator = {
+  equal: 0,
+  greater: 1,
+  atLeast: 2,
+  less: 3,
+  atMost: 4,
+  between: 5,
+  empty: 10,
+  like: 13,
+} as const;
+
 /** The kinds of entity that labels, expenses and rules name. */
 export const ModuleId = {
   stay: 1,

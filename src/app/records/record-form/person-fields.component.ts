@@ -6,6 +6,7 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
+import { notificationChannels } from '../../core/channels.model';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { today } from '../../shared/dates/days';
 import type { RecordData } from '../open-record.model';
@@ -72,15 +73,8 @@ export class PersonFieldsComponent {
     { name: 'mobilePhone3', type: 'tel', verification: 'mobileVerificationStatusId3' },
     { name: 'email', type: 'email' },
   ];
-  readonly channels = [
-    'All Channels',
-    'Text Message',
-    'Email',
-    'Push',
-    'Text and Email',
-    'Text and Push',
-    'Email and Push',
-  ];
+  /** A person's preference is one of the first seven: those without an order of tries. */
+  readonly channels = notificationChannels.slice(0, 7).map((channel) => channel.refNotificationTypeDescription);
 
   isUnverified({ verification }: PersonField): boolean {
     return verification !== undefined && Number(this.record()?.[verification]) !== verified;
