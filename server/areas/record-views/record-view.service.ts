@@ -1,8 +1,7 @@
 import type { RecordView, RecordViewDraft, RecordViewStatus } from '../../../src/app/record-views/record-view.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
-import type { Asker } from '../../platform/owned.ts';
-import { Owned } from '../../platform/owned.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
