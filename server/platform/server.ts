@@ -9,6 +9,7 @@ import { findCaller, readBearer, removeExpiredSessions, type Caller } from './cr
 import { Download } from './download.ts';
 import { demand, Endpoint, type Call, type Register } from './endpoint.ts';
 import { Events } from './events.ts';
+import { readPlain, type Fields, type Sent } from './fields.ts';
 import { FileStore } from './files.ts';
 import { Outbox } from './outbox.ts';
 import { Refusal } from './refusal.ts';
@@ -33,7 +34,13 @@ interface RequestParts {
 export type RequestCall<F = unknown> = Call<F> & RequestParts;
 
 type Method = 'GET' | 'POST' | 'PUT' | 'DELETE';
-type RawEndpoint = (request: FastifyRequest, reply: FastifyReply) => unknown;
+
+/** A request to an open address: nobody is known to stand behind it. */
+export interface OpenCall<F = unknown> {
+  sent: Sent<F>;
+  http: FastifyRequest;
+  reply: FastifyReply;
+}
 
 /** In bytes. A body is held in memory: only who has shown a credential may send a long one. */
 const longestBody = { open: 100_000, signedIn: 30_000_000 };
@@ -48,6 +55,7 @@ export class Server {
   readonly policy = new ContentPolicy();
   /** Every endpoint for signed-in users. */
   readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
+  readonly openAddresses: { method: Method; path: string; fields: Fields }[] = [];
   readonly #http: FastifyInstance;
   #tidying?: NodeJS.Timeout;
 
@@ -83,9 +91,17 @@ export class Server {
     return server;
   }
 
-  /** An address that asks for no credential of a signed-in user and writes its own answer. */
-  open(method: 'GET' | 'POST', path: string, endpoint: RawEndpoint): void {
-    this.#http.route({ method, url: path, handler: async (request, reply) => endpoint(request, reply) });
+  /**
+   * An address that asks for no credential of a signed-in user. Its fields can name no record, its answer is sent
+   * as it is, and what it writes it puts in a `store.transaction` of its own.
+   */
+  open<F extends Fields>(method: Method, path: string, fields: F, handler: (call: OpenCall<F>) => unknown): void {
+    this.openAddresses.push({ method, path, fields });
+    this.#http.route({
+      method,
+      url: path,
+      handler: async (http, reply) => handler({ sent: readPlain(fields, sentWith(http)), http, reply }),
+    });
   }
 
   /** Signs the user out everywhere, but for one session: requests are refused, and open consoles hear nothing more. */

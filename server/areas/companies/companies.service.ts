@@ -3,6 +3,7 @@ import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 
 export type Company = Stored &
   Omit<CompanyRecord, 'companyId' | 'relatedContacts'> & {
@@ -13,14 +14,14 @@ export type Company = Stored &
   };
 
 export const companies = (store: Store) => store.collection<Company>('companies');
-export const ownCompanies = new Owned('company', companies, { name: ({ companyname }) => companyname });
+export const ownCompanies = new Owned('company', companies, {
+  name: ({ companyname }) => companyname,
+  reach: (asker) => {
+    const limit = companyLimit(asker);
+    return ({ id }) => !limit || id === limit;
+  },
+});
 holdsLabelValues(companies);
-
-/** A company of the customer by its id, or nothing. */
-export function findCompany(store: Store, customerId: number, id: number): Company | undefined {
-  const company = companies(store).get(id);
-  return company?.customerId === customerId ? company : undefined;
-}
 
 export const companyTypes = ['Corporate', 'University', 'Travel Agency', 'Supplier'].map((companytypeName, index) => ({
   companytypeId: index + 1,

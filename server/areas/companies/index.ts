@@ -1,10 +1,12 @@
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
-import { contacts, contactTypes } from '../records/records.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
   companies,
   type Company,
@@ -44,9 +46,10 @@ export const companiesArea: Area = {
         .map(listed),
     );
 
-    server.post('/company/getUpdatedCompany', 'manage', { company }, ({ sent }) => [detailed(store, sent.company)]);
+    server.post('/company/getUpdatedCompany', 'manage', { company }, (call) => [detailed(call, call.sent.company)]);
 
     server.post('/company/addCompany', formsWithCompany, companyForm, (call) => {
+      if (companyLimit(call)) throw new Refusal(403, 'You can only work with your own company');
       const added = companies(store).insert({ ...call.sent, customerId: call.customer.id });
       writeChanges(call, 'company', companyForm, undefined, added);
       return { insertId: added.id };
@@ -82,23 +85,21 @@ function listed({ id, companyname, companytypeId, city, paymenttermId, bookingCo
   };
 }
 
-function detailed(store: Store, { id, ...company }: Company): CompanyRecord {
+function detailed(asker: Asker, { id, ...company }: Company): CompanyRecord {
   return {
     ...company,
     companyId: id,
-    relatedContacts: contacts(store)
-      .by('companyId', id)
-      .map((contact) => ({
-        guestMasterId: contact.id,
-        firstName: contact.firstName,
-        lastName: contact.lastName,
-        email: contact.email ?? null,
-        MobilePhone: contact.MobilePhone ?? null,
-        activeStatus: contact.activeStatus,
-        contactTypes: contactTypes
-          .filter(({ contacttypeId }) => contact.contactTypes.includes(contacttypeId))
-          .map(({ contacttypename }) => contacttypename)
-          .join(','),
-      })),
+    relatedContacts: linkableContacts.by(asker, 'companyId', id).map((contact) => ({
+      guestMasterId: contact.id,
+      firstName: contact.firstName,
+      lastName: contact.lastName,
+      email: contact.email ?? null,
+      MobilePhone: contact.MobilePhone ?? null,
+      activeStatus: contact.activeStatus,
+      contactTypes: contactTypes
+        .filter(({ contacttypeId }) => contact.contactTypes.includes(contacttypeId))
+        .map(({ contacttypename }) => contacttypename)
+        .join(','),
+    })),
   };
 }

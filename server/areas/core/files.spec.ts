@@ -66,7 +66,12 @@ test.each([
 });
 
 test('a message attachment comes back as it was sent, but not to those who only count ids', async () => {
-  const [owner, ...strangers] = ['admin@demo.test', 'admin@other.test', 'contacts@demo.test', 'travel@northwind.test'].map(caller);
+  const [owner, ...strangers] = [
+    'admin@demo.test',
+    'admin@other.test',
+    'contacts@demo.test',
+    'travel@northwind.test',
+  ].map(caller);
   const upload = { fileData: btoa('welcome'), fileName: 'House rules.pdf', fileType: 'application/pdf' };
   const { data } = await owner!.call<{ messageAttachmentId: number }>(
     '/messageAttachment/addMessageAttachment',

@@ -1,34 +1,31 @@
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
-import type { StoredFile } from '../../platform/files.ts';
 import { readForm } from '../../platform/form.ts';
 import { addAttachmentEndpoints } from './message-attachments.service.ts';
+import { ownFiles } from './uploads.service.ts';
+
+const fileName = field.text(500);
 
 export function addFileEndpoints(server: Server): void {
   server.post('/upload/image', 'everyone', (call) => takeUpload(server, call));
   server.post('/upload/file', 'everyone', (call) => takeUpload(server, call));
   addAttachmentEndpoints(server);
 
-  server.get('/upload/secure/:fileName', 'everyone', ({ customer, params }) => {
-    const file = find(server, params);
-    if (file.customerId !== customer.id) throw new Refusal(404, 'There is no such file');
+  server.get('/upload/secure/:fileName', 'everyone', { fileName }, (call) => {
+    const [file] = ownFiles.by(call, 'fileName', call.sent.fileName);
+    if (!file) throw new Refusal(404, 'There is no such file');
     return server.files.download(file);
   });
 
-  server.open('GET', '/files/:fileName', (request, reply) => {
-    const file = find(server, request.params);
-    if (file.secure) throw new Refusal(404, 'There is no such file');
+  server.open('GET', '/files/:fileName', { fileName }, ({ sent, reply }) => {
+    const file = server.files.find(sent.fileName);
+    if (!file || file.secure) throw new Refusal(404, 'There is no such file');
     const contents = server.files.read(file);
     return reply
       .headers({ ...server.files.headers(file), 'cache-control': 'public, max-age=31536000, immutable' })
       .send(contents);
   });
-}
-
-function find(server: Server, params: unknown): StoredFile {
-  const file = server.files.find((params as { fileName: string }).fileName);
-  if (!file) throw new Refusal(404, 'There is no such file');
-  return file;
 }
 
 async function takeUpload(server: Server, { http, customer }: RequestCall) {

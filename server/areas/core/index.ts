@@ -22,7 +22,7 @@ export const core: Area = {
     const { store } = server;
     addFileEndpoints(server);
     addOutboxPage(server);
-    server.open('GET', '/ip', (request) => ({ ip: request.ip }));
+    server.open('GET', '/ip', {}, ({ http }) => ({ ip: http.ip }));
 
     server.post('/config/getConfigObject', 'everyone', ({ customer }) => configMap(customer));
     server.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
@@ -34,7 +34,12 @@ export const core: Area = {
     });
     server.get('/country/getCountryList', 'everyone', () => countries);
     server.get('/languageOpen/getLanguageList', 'everyone', () => languages);
-    server.get('/languageOpen/getSystemTranslation', 'everyone', { languageCode: field.text(20).or('en') }, ({ sent }) => systemTexts(sent.languageCode));
+    server.get(
+      '/languageOpen/getSystemTranslation',
+      'everyone',
+      { languageCode: field.text(20).or('en') },
+      ({ sent }) => systemTexts(sent.languageCode),
+    );
 
     server.get('/security/getUserSecurity/:userId', 'admin', () => securityOptions);
     server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));

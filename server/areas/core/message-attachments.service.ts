@@ -6,6 +6,7 @@ import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 
 /** A file that goes out with messages. */
 export interface MessageAttachment extends Stored {
@@ -21,12 +22,13 @@ export const messageAttachments = (store: Store) => store.collection<MessageAtta
 
 /**
  * An attachment belongs to no one stay, so only those reach all of them who write the messages or read every
- * journey: not the people of a company. Everybody reaches their own uploads.
+ * journey: not those limited to a company. Everybody reaches their own uploads.
  */
 export const ownAttachments = new Owned('attachment', messageAttachments, {
   name: ({ fileName }) => fileName,
-  reach: ({ user }) => {
-    const all = may(user, ['manage', 'admin']) || (may(user, 'recordJourney') && !user.companyId);
+  reach: (asker) => {
+    const { user } = asker;
+    const all = may(user, ['manage', 'admin', 'recordJourney']) && !companyLimit(asker);
     return ({ userId }) => all || userId === user.id;
   },
 });
@@ -48,7 +50,12 @@ export function addAttachmentEndpoints(server: Server): void {
     const { fileName, fileData } = sent;
     const file = await files.save(Readable.from([fileData]), { originalName: fileName, customerId, secure: true });
     return () => {
-      const { id } = messageAttachments(store).insert({ customerId, userId: user.id, storedName: file.fileName, fileName });
+      const { id } = messageAttachments(store).insert({
+        customerId,
+        userId: user.id,
+        storedName: file.fileName,
+        fileName,
+      });
       return { messageAttachmentId: id, fileName };
     };
   });

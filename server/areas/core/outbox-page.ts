@@ -3,26 +3,28 @@ import type { FastifyRequest } from 'fastify';
 import { tokenDigest } from '../../platform/credentials.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
-import { record, text, wholeNumber } from '../../platform/read.ts';
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+
+const withKey = { key: field.text().or('') };
+const answerForm = { ...withKey, id: field.id(), text: field.text(1500) };
 
 /** The other side of every message: what guests and users would find on their phones and in their mail. */
 export function addOutboxPage(server: Server): void {
   const { outbox, store } = server;
 
   /** It shows sign-in codes: only to this machine, or for the key. Gives what the page's own addresses must end in. */
-  const admit = (request: FastifyRequest): string => {
-    const { key } = request.query as { key?: unknown };
-    if (typeof key === 'string' && tokenDigest(key) === tokenDigest(outbox.key)) return `?key=${key}`;
+  const admit = (request: FastifyRequest, key: string): string => {
+    if (tokenDigest(key) === tokenDigest(outbox.key)) return `?key=${key}`;
     if (isThisMachine(request)) return '';
     throw new Refusal(403, 'From another machine, open the outbox with the key that the server printed at its start');
   };
 
-  server.open('GET', '/outbox', (request, reply) => {
-    const key = admit(request);
+  server.open('GET', '/outbox', withKey, ({ http, reply, sent }) => {
+    const key = admit(http, sent.key);
     const letters = outbox.newestFirst();
-    if (!request.headers.accept?.includes('text/html')) return letters;
+    if (!http.headers.accept?.includes('text/html')) return letters;
     return reply
       .type('text/html; charset=utf-8')
       .header('content-security-policy', "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'")
@@ -30,12 +32,10 @@ export function addOutboxPage(server: Server): void {
       .send(page(letters, key));
   });
 
-  server.open('POST', '/outbox/:id/answer', (request, reply) => {
-    const key = admit(request);
-    const id = wholeNumber((request.params as { id: string }).id, 'id');
-    const answer = text(record(request.body, 'answer')['text'], 'text', 1500);
-    store.transaction(() => outbox.answer(id, answer));
-    return request.headers.accept?.includes('text/html')
+  server.open('POST', '/outbox/:id/answer', answerForm, ({ http, reply, sent }) => {
+    const key = admit(http, sent.key);
+    store.transaction(() => outbox.answer(sent.id, sent.text));
+    return http.headers.accept?.includes('text/html')
       ? reply.redirect(`/outbox${key}`, 303)
       : { data: { status: 'taken' } };
   });

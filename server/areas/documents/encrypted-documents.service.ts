@@ -59,7 +59,9 @@ const whichDocument = { submittedDocumentId: field.id().optional(), documentInst
 const withCode = { ...whichDocument, encryptCode: field.text(40).or('') };
 
 export function addEncryptedDocuments(server: Server): void {
-  server.post('/documents/createEncrpytCode', 'encryptedDocuments', whichDocument, (call) => sendAccessCode(server, call));
+  server.post('/documents/createEncrpytCode', 'encryptedDocuments', whichDocument, (call) =>
+    sendAccessCode(server, call),
+  );
   server.post('/documents/getDecryptedDocument', 'encryptedDocuments', withCode, (call) => openWithCode(server, call));
 }
 

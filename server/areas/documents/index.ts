@@ -15,11 +15,15 @@ const templates: [name: string, active: 0 | 1][] = [
 export const documentsArea: Area = {
   name: 'documents',
   setUp(server) {
-    server.post('/documents/getCustomerDocuments', 'everyone', { docStatus: field.flag().optional() }, (call): CustomerDocument[] =>
-      ownDocuments
-        .list(call)
-        .filter(({ active }) => active === (call.sent.docStatus ?? active))
-        .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active })),
+    server.post(
+      '/documents/getCustomerDocuments',
+      'everyone',
+      { docStatus: field.flag().optional() },
+      (call): CustomerDocument[] =>
+        ownDocuments
+          .list(call)
+          .filter(({ active }) => active === (call.sent.docStatus ?? active))
+          .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active })),
     );
     addEncryptedDocuments(server);
   },

@@ -3,7 +3,7 @@ import type { Area } from '../../platform/area.ts';
 import { demand, type Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import { findStay } from '../records/records.service.ts';
+import { ownStays } from '../records/records.service.ts';
 import { historyOf, type HistorySubject, ownTransactions } from './history.service.ts';
 
 /** How a request names the record whose history it wants, and who may see such a record. */
@@ -36,7 +36,7 @@ function askedHistory(call: Call<typeof whose>) {
   const id = sent[member]!;
   demand(user, access);
   // A stay's history also tells what became of its contact.
-  if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', findStay(store, user.customerId, id).contactId]);
+  if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', ownStays.get(call, id).contactId]);
   const entries = historyOf(store, [subject, id]);
   if (entries[0] && !ownTransactions.find(call, entries[0].transactionId)) {
     throw new Refusal(404, `There is no such ${subject}`);

@@ -16,7 +16,10 @@ export function addGroupEvents(server: Server): void {
     // A group that everybody has left is in nobody's list: its name is free again.
     const taken = ownGroups
       .list(call)
-      .some(({ id, name }) => name.toLowerCase() === sent.topicName.toLowerCase() && members(store).by('groupId', id).length);
+      .some(
+        ({ id, name }) =>
+          name.toLowerCase() === sent.topicName.toLowerCase() && members(store).by('groupId', id).length,
+      );
     if (taken) return reply('newTopicNameExists', {});
     const { id } = groups(store).insert({ customerId: customer.id, name: sent.topicName });
     members(store).insert({ groupId: id, userId: user.id, lastReadId: null });

@@ -13,7 +13,10 @@ export function addTalkEvents(server: Server): void {
 
   events.on('communicationrequest', 'chat', { own }, ({ sent, reply }) => {
     const inGroup = messages(store).by('groupId', sent.own.groupId);
-    reply('communication', inGroup.map((message) => shownMessage(server, message)));
+    reply(
+      'communication',
+      inGroup.map((message) => shownMessage(server, message)),
+    );
   });
 
   events.on('newcommunication', 'chat', said, ({ sent: { own, message: text, attachment } }) => {

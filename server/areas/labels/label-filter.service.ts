@@ -1,4 +1,9 @@
-import { LabelValueType as type, type LabelValue, valueFieldOf, ValueOperator as operator } from '../../../src/app/labels/label.model.ts';
+import {
+  LabelValueType as type,
+  type LabelValue,
+  valueFieldOf,
+  ValueOperator as operator,
+} from '../../../src/app/labels/label.model.ts';
 import { Field, field, isOn, readPlain, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 
@@ -23,7 +28,10 @@ const rowFields = {
   tagValueTypeId: field.wholeNumber().or(type.number),
   valueOperatorId: field.wholeNumber().or(operator.equal),
   emptycheck: field.flag(),
-  valuestring: field.text().map((text) => text.toLowerCase()).optional(),
+  valuestring: field
+    .text()
+    .map((text) => text.toLowerCase())
+    .optional(),
   valueint: number,
   valueintmax: number,
   valuedate: day,
@@ -39,7 +47,8 @@ const rows = field.list(rowFields, 200);
 /** A label filter as a field: its rows, for `labelTest`. A filter that was saved by name holds them one level deeper. */
 export const labelFilter = new Field<Row[]>({
   ...rows.parts,
-  read: (sent, name) => (!sent || Array.isArray(sent) ? readPlain(rows, sent, name) : readPlain({ labels: rows }, sent, name).labels),
+  read: (sent, name) =>
+    !sent || Array.isArray(sent) ? readPlain(rows, sent, name) : readPlain({ labels: rows }, sent, name).labels,
 });
 
 /** The test that a filter's rows describe, or nothing when there are none. "And" binds before "Or"; "NOT" belongs to its own row. */
@@ -53,7 +62,8 @@ export function labelTest(filter: unknown): LabelTest | undefined {
 }
 
 /** The ids of the labels that a filter asks about. */
-export const labelsIn = (filter: unknown): Set<number> => new Set(readPlain(labelFilter, filter, 'labels').map(({ tagId }) => tagId));
+export const labelsIn = (filter: unknown): Set<number> =>
+  new Set(readPlain(labelFilter, filter, 'labels').map(({ tagId }) => tagId));
 
 const unbalanced = () => new Refusal(400, 'The number of open and close brackets in the Label Filter must match');
 

@@ -1,74 +1,76 @@
-import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
+import { LabelValueType as type, type LabelValue, valueFieldOf } from '../../../src/app/labels/label.model.ts';
 import type { RecordTag } from '../../../src/app/records/record.model.ts';
-import { users } from '../../platform/accounts.ts';
-import {
-  idList,
-  isOn,
-  list,
-  optionalDay,
-  optionalNumber,
-  optionalText,
-  record,
-  wholeNumber,
-} from '../../platform/read.ts';
-import { field } from '../../platform/fields.ts';
+import { ownUsers } from '../../platform/accounts.ts';
+import { field, read, type Field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { companies } from '../companies/companies.service.ts';
+import { companies, ownCompanies } from '../companies/companies.service.ts';
 import { fullName } from '../core/employee.service.ts';
-import { contacts, personName } from '../records/records.service.ts';
-import { labels, listValues } from './labels.service.ts';
+import { contacts, linkableContacts, personName } from '../records/records.service.ts';
+import { listValues, ownLabels, ownListValues, type StoredLabel } from './labels.service.ts';
 
-const fields: Record<number, keyof LabelValue> = {
-  [type.yesNo]: 'valuebool',
-  [type.number]: 'valueint',
-  [type.list]: 'valuelist',
-  [type.buildingList]: 'valuelist',
-  [type.date]: 'valuedate',
-  [type.user]: 'valueuser',
-  [type.contact]: 'valuecontact',
-  [type.company]: 'valuecompany',
-};
+/** How the value of this label is read. */
+function valueOf(label: StoredLabel): Field<string | number | null> {
+  switch (valueFieldOf(label.tagValueTypeId)) {
+    case 'valuebool':
+      return field.flag().map((on) => on || null);
+    case 'valuestring':
+      return field.text(10_000);
+    case 'valuedate':
+      return field.day();
+    case 'valueint':
+      return field.number();
+    case 'valueuser':
+      return field.idOf(ownUsers);
+    case 'valuecontact':
+      return field.idOf(linkableContacts);
+    case 'valuecompany':
+      return field.idOf(ownCompanies);
+    case 'valuelist':
+      return field
+        .idOf(ownListValues)
+        .must('one of its choices', (id, { store }) => listValues(store).get(id)!.tagId === label.id);
+  }
+}
 
-/** Where a label of this type keeps its value. */
-export const valueField = (valueType: number): keyof LabelValue => fields[valueType] ?? 'valuestring';
+function getLabel(asker: Asker, tagId: number): StoredLabel {
+  const label = ownLabels.find(asker, tagId);
+  if (!label) throw new Refusal(400, 'One of the fields does not exist any more');
+  return label;
+}
 
 /** A sent value of one of the customer's labels, checked; nothing when it is empty. */
-export function readLabelValue(store: Store, customerId: number, tagId: number, sent: unknown): LabelValue | undefined {
-  const label = labels(store).get(tagId);
-  if (label?.customerId !== customerId) throw new Refusal(400, 'One of the fields does not exist any more');
-  const { tagName } = label;
-  const field = valueField(label.tagValueTypeId);
-  if (field === 'valuebool') return isOn(sent) ? { tagId, valuebool: 1 } : undefined;
-  if (field === 'valuedate' || field === 'valuestring') {
-    const text = field === 'valuedate' ? optionalDay(sent, tagName) : optionalText(sent, tagName, 10_000)?.trim();
-    return text ? { tagId, [field]: text } : undefined;
-  }
-  const number = optionalNumber(sent, tagName);
-  if (field === 'valueint') return number === undefined ? undefined : { tagId, valueint: number };
-  if (!number) return undefined;
-  if (ownerOf(store, field, number, tagId) !== customerId) throw new Refusal(400, `"${tagName}" has no such choice`);
-  return { tagId, [field]: number };
+export function readLabelValue(asker: Asker, tagId: number, sent: unknown): LabelValue | undefined {
+  const label = getLabel(asker, tagId);
+  const value = read(asker, valueOf(label).optional(), sent, label.tagName);
+  return value === null ? undefined : { tagId, [valueFieldOf(label.tagValueTypeId)]: value };
 }
 
-/** The customer to whom the record belongs that a value points to. */
-function ownerOf(store: Store, field: keyof LabelValue, id: number, tagId: number): number | undefined {
-  if (field === 'valueuser') return users(store).get(id)?.customerId;
-  if (field === 'valuecontact') return contacts(store).get(id)?.customerId;
-  if (field === 'valuecompany') return companies(store).get(id)?.customerId;
-  const choice = listValues(store).get(id);
-  return choice?.tagId === tagId ? choice.customerId : undefined;
-}
+const any = field.unread().like(null);
 
-/** The label values that a form has sent, each with its value in its own field. Empty ones are left out. */
-export function readLabelValues(store: Store, customerId: number, sent: unknown): LabelValue[] {
-  return list(sent, 'labels', 1000).flatMap((entry) => {
-    const values = record(entry, 'labels');
-    const tagId = wholeNumber(values['tagId'], 'tagId');
-    const field = valueField(labels(store).get(tagId)?.tagValueTypeId ?? 0);
-    return readLabelValue(store, customerId, tagId, values[field]) ?? [];
-  });
-}
+/** The label values of a form, as a field: each is sent in the member that its type names. Empty ones are left out. */
+export const labelValues = field
+  .list(
+    {
+      tagId: field.id(),
+      valuebool: any,
+      valuestring: any,
+      valuedate: any,
+      valueint: any,
+      valueuser: any,
+      valuecontact: any,
+      valuecompany: any,
+      valuelist: any,
+    },
+    1000,
+  )
+  .map((entries, asker) =>
+    entries.flatMap(
+      ({ tagId, ...values }) =>
+        readLabelValue(asker, tagId, values[valueFieldOf(getLabel(asker, tagId).tagValueTypeId)]) ?? [],
+    ),
+  );
 
 type Names = Pick<RecordTag, 'valuename' | 'userName' | 'contactName' | 'companyname'>;
 
@@ -104,14 +106,20 @@ export function valueText(store: Store, value: LabelValue | undefined, valueType
 export type SentLabels = ReadonlyMap<number, LabelValue | undefined>;
 
 /** Reads the label values of a form, in the two shapes that the console sends, and which labels the form offered. */
-export function readLabels(store: Store, customerId: number, entries: unknown, offered: unknown): SentLabels {
-  const known = idList(offered, 'availableTagIds').filter((id) => labels(store).get(id)?.customerId === customerId);
+export function readLabels(asker: Asker, entries: unknown, offered: unknown): SentLabels {
+  const known = read(asker, field.list(field.id()), offered, 'availableTagIds').filter((id) =>
+    ownLabels.find(asker, id),
+  );
   const sent = new Map<number, LabelValue | undefined>(known.map((id) => [id, undefined]));
-  for (const entry of list(entries, 'labels', 1000)) {
-    const { tag, guestList, tagId, tagvalue } = record(entry, 'labels');
-    const id = wholeNumber(tag ? record(tag, 'labels')['tagId'] : tagId, 'tagId');
-    const value = guestList ? record(list(guestList, 'labels')[0], 'labels')['value'] : tagvalue;
-    sent.set(id, readLabelValue(store, customerId, id, value));
+  const entry = {
+    tagId: field.id().or(0),
+    tagvalue: any,
+    tag: field.group({ tagId: field.id() }).optional(),
+    guestList: field.list({ value: any }),
+  };
+  for (const { tag, guestList, tagId, tagvalue } of read(asker, field.list(entry, 1000), entries, 'labels')) {
+    const id = tag?.tagId ?? tagId;
+    sent.set(id, readLabelValue(asker, id, guestList[0] ? guestList[0].value : tagvalue));
   }
   return sent;
 }
@@ -121,9 +129,3 @@ export function withLabels(stored: readonly LabelValue[], sent: SentLabels): Lab
   const changed = [...sent.values()].filter((value) => value !== undefined);
   return [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed];
 }
-
-/** The values of a record's labels, as a field of its form. */
-export const labelValues = field
-  .unread()
-  .map((sent, { store, user }) => readLabelValues(store, user.customerId, sent))
-  .like([]);

@@ -28,24 +28,22 @@ const ids = (list: number[]) => (list.length ? list.join(',') : null);
 
 /** The rules about fields as record pages test them. The statuses of a contact rule say nothing about a stay. */
 export const testedFieldRules = (asker: Asker): FieldRule[] =>
-  ownFieldRules.list(asker)
-    .map((rule) => ({
-      tagId: ids(rule.tagId),
-      standardfieldId: ids(rule.standardfieldId),
-      contacttypeId: ids(rule.contacttypeId),
-      guestinstancetypeId: ids(rule.guestinstancetypeId),
-      instancetypeId: ids(rule.instancetypeId),
-      statusflagId: rule.recordType === 2 ? null : ids(rule.statusflagId),
-    }));
+  ownFieldRules.list(asker).map((rule) => ({
+    tagId: ids(rule.tagId),
+    standardfieldId: ids(rule.standardfieldId),
+    contacttypeId: ids(rule.contacttypeId),
+    guestinstancetypeId: ids(rule.guestinstancetypeId),
+    instancetypeId: ids(rule.instancetypeId),
+    statusflagId: rule.recordType === 2 ? null : ids(rule.statusflagId),
+  }));
 
 /** The rules about panels as the record page tests them: one entry a panel. */
 export const testedPanelRules = (asker: Asker): PanelRule[] =>
-  ownPanelRules.list(asker)
-    .flatMap((rule) =>
-      rule.guestpanelsId.map((panel) => ({
-        guestpanelsname: recordPanels[panel - 1]!,
-        guestinstancetypeId: ids(rule.guestinstancetypeId),
-        instancetypeId: ids(rule.instancetypeId),
-        statusflagId: ids(rule.gueststatusId),
-      })),
-    );
+  ownPanelRules.list(asker).flatMap((rule) =>
+    rule.guestpanelsId.map((panel) => ({
+      guestpanelsname: recordPanels[panel - 1]!,
+      guestinstancetypeId: ids(rule.guestinstancetypeId),
+      instancetypeId: ids(rule.instancetypeId),
+      statusflagId: ids(rule.gueststatusId),
+    })),
+  );

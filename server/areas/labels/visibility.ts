@@ -55,7 +55,9 @@ const fieldRuleForm = {
 };
 
 const panelRuleForm = {
-  guestpanelsId: field.list(field.wholeNumber(1, recordPanels.length)).must('at least one panel', ({ length }) => length),
+  guestpanelsId: field
+    .list(field.wholeNumber(1, recordPanels.length))
+    .must('at least one panel', ({ length }) => length),
   guestinstancetypeId: ids,
   instancetypeId: ids,
   gueststatusId: ids,
@@ -70,12 +72,15 @@ export function addVisibilityEndpoints(server: Server): void {
 function addFieldRules(server: Server): void {
   const stored = fieldRules(server.store);
   const rule = field.record(ownFieldRules);
-  const listed = (asker: Asker) => ownFieldRules.list(asker).map(({ id, ...one }) => ({ ...one, fieldvisibilityId: id }));
+  const listed = (asker: Asker) =>
+    ownFieldRules.list(asker).map(({ id, ...one }) => ({ ...one, fieldvisibilityId: id }));
 
   server.get('/fieldsvisibility/getFvUiCondition', 'everyone', testedFieldRules);
   server.get('/fieldsvisibility/getFieldsCondition', 'admin', listed);
   server.get('/fieldsvisibility/getConditions', 'admin', () => conditions);
-  server.get('/fieldsvisibility/getFields', 'admin', { fvId: field.id().optional() }, (call) => freeFields(call, call.sent.fvId));
+  server.get('/fieldsvisibility/getFields', 'admin', { fvId: field.id().optional() }, (call) =>
+    freeFields(call, call.sent.fvId),
+  );
   server.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
     stored.insert({ ...call.sent, customerId: call.customer.id });
     return listed(call);
@@ -103,7 +108,9 @@ function addPanelRules(server: Server): void {
   server.post('/guestVisibility/updateGuestVisibility', 'admin', edit, ({ sent: { rule, ...form } }) => {
     stored.update(rule.id, form);
   });
-  server.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) => stored.remove(sent.gvid.id));
+  server.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) =>
+    stored.remove(sent.gvid.id),
+  );
 }
 
 /** Only the first rule that names a field counts, so a field is offered to one rule alone. */

@@ -1,12 +1,11 @@
 import { randomInt } from 'node:crypto';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { FastifyRequest } from 'fastify';
 
 import { users } from '../../platform/accounts.ts';
 import { hashPassword, isPassword, passwordDigest } from '../../platform/credentials.ts';
-import { record, text } from '../../platform/read.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { OpenCall, Server } from '../../platform/server.ts';
 import { unlessCrowded } from './attempts.ts';
 
 const temporaryLife = 60 * 60_000;
@@ -14,10 +13,13 @@ const betweenMails = 60_000;
 /** Longer than the work takes, so that the time of the answer doesn't tell whether a mail was sent. */
 const answerAfter = 300;
 
+const lowerCase = (longest: number) => field.text(longest).map((text) => text.toLowerCase());
+
+export const forgotForm = { username: lowerCase(320) };
+
 /** The old password stays good, so that nobody can lock a colleague out; the answer is the same for unknown names. */
 export function forgotPassword({ store, outbox }: Server) {
-  return async (request: FastifyRequest) => {
-    const username = text(record(request.body, 'request')['username'], 'username', 320).trim().toLowerCase();
+  return async ({ sent: { username } }: OpenCall<typeof forgotForm>) => {
     const due = pause(answerAfter);
     const typed = temporaryPassword();
     const password = await unlessCrowded(() => hashPassword(passwordDigest(typed)));
@@ -39,14 +41,19 @@ export function forgotPassword({ store, outbox }: Server) {
   };
 }
 
-export async function changePassword(server: Server, { user, session, body }: RequestCall) {
-  const { store } = server;
-  const next = text(body['newPassword'], 'newPassword', 64).toLowerCase();
-  if (!/^[0-9a-f]{64}$/.test(next)) throw new Refusal(400, 'The new password did not arrive as expected');
-  if (!(await isPassword(String(body['currentPassword'] ?? '').toLowerCase(), user.password))) {
+/** The console sends the digests of what was typed. */
+export const changeForm = {
+  currentPassword: lowerCase(64).or(''),
+  newPassword: lowerCase(64)
+    .must('a digest', (digest) => /^[0-9a-f]{64}$/.test(digest))
+    .like('0'.repeat(64)),
+};
+
+export async function changePassword(server: Server, { store, user, session, sent }: Call<typeof changeForm>) {
+  if (!(await isPassword(sent.currentPassword, user.password))) {
     return () => ({ mess: 'notFound' });
   }
-  const password = await hashPassword(next);
+  const password = await hashPassword(sent.newPassword);
   return () => {
     users(store).update(user.id, { password, temporaryPassword: null });
     server.endSessions(user.id, session.id);
@@ -54,7 +61,7 @@ export async function changePassword(server: Server, { user, session, body }: Re
   };
 }
 
-export function passwordPolicy({ customer }: RequestCall) {
+export function passwordPolicy({ customer }: Call) {
   const { complexity, length } = customer.passwordPolicy;
   return [
     { key: 'PASSWORD.COMPLEXITY', value: complexity },

@@ -1,18 +1,20 @@
-import type { FastifyRequest } from 'fastify';
-
 import { customers, users, type User } from '../../platform/accounts.ts';
 import { isPassword, maySignIn, startSession } from '../../platform/credentials.ts';
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
+import type { OpenCall, Server } from '../../platform/server.ts';
 import { Attempts, unlessCrowded } from './attempts.ts';
 import { sendCode, storedAddress } from './two-factor.ts';
+
+/** Name and password come in the header. */
+export const signInForm = { ip: field.text(100).optional(), remember: field.flag().map(Boolean) };
 
 export function signIn(server: Server) {
   const { store } = server;
   const attempts = new Attempts();
 
-  return async (request: FastifyRequest) => {
-    const { username, secret } = readBasic(request.headers.authorization);
+  return async ({ http, sent }: OpenCall<typeof signInForm>) => {
+    const { username, secret } = readBasic(http.headers.authorization);
     const user = await unlessCrowded(() => {
       attempts.begin(username);
       return userWithPassword(server, username, secret);
@@ -23,12 +25,8 @@ export function signIn(server: Server) {
       throw new Refusal(403, 'This user is no longer active. Please ask your administrator.');
     }
 
-    const query = request.query as Record<string, string | undefined>;
     const { token, session } = store.transaction(() => {
-      const started = startSession(store, user.id, 'code', {
-        ip: String(query['ip'] || request.ip).slice(0, 100),
-        remember: query['remember'] === 'true',
-      });
+      const started = startSession(store, user.id, 'code', { ip: sent.ip ?? http.ip, remember: sent.remember });
       if (user.tfaActive) sendCode(server, started.session, user.tfaPreference, storedAddress(user));
       return started;
     });

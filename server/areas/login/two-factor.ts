@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto';
-import type { FastifyReply, FastifyRequest } from 'fastify';
+import type { FastifyRequest } from 'fastify';
 
 import { sessions, users, type Session, type User } from '../../platform/accounts.ts';
 import { findCaller, readBearer, startSession, tokenDigest, type Caller } from '../../platform/credentials.ts';
-import { record, text } from '../../platform/read.ts';
+import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
+import type { OpenCall, Server } from '../../platform/server.ts';
 import { employeeRecord } from '../core/employee.service.ts';
 import { Attempts } from './attempts.ts';
 
@@ -36,29 +36,35 @@ export function sendCode(server: Server, session: Session, preference: 1 | 2, to
   });
 }
 
+export const addressForm = {
+  tfaPreference: field.wholeNumber().optional(),
+  tfaPhone: field.text(40).or(''),
+  tfaEmail: field.text(320).or(''),
+};
+
 /** Sends a code to a new address for one who is setting it up, to the stored one for everybody else. */
 export function sendTestCode(server: Server) {
-  return (request: FastifyRequest) => {
-    const { user, session } = codeCaller(server, request);
-    const body = record(request.body, 'options');
+  return ({ http, sent }: OpenCall<typeof addressForm>) => {
+    const { user, session } = codeCaller(server, http);
     const settled = session.state === 'code' && user.tfaActive;
-    const preference = settled ? user.tfaPreference : Number(body['tfaPreference']) === 2 ? 2 : 1;
-    const to = settled ? storedAddress(user) : newAddress(preference, body);
+    const preference = settled ? user.tfaPreference : sent.tfaPreference === 2 ? 2 : 1;
+    const to = settled ? storedAddress(user) : newAddress(preference, sent);
     sendCode(server, session, preference, to);
     return { status: 'pending', to };
   };
 }
 
+export const codeForm = { code: field.text(100).or(''), update: field.flag() };
+
 export function enterCode(server: Server) {
   const { store } = server;
   // Counted for the user: neither another code nor another sign-in gives more tries.
   const attempts = new Attempts();
-  return (request: FastifyRequest, reply: FastifyReply) => {
-    const { user, customer, session, token } = codeCaller(server, request);
+  return ({ http, reply, sent }: OpenCall<typeof codeForm>) => {
+    const { user, customer, session, token } = codeCaller(server, http);
     attempts.begin(user.username);
-    const body = record(request.body, 'code');
     const { code } = session;
-    if (!code || code.until < Date.now() || code.digest !== tokenDigest(String(body['code'] ?? '').trim())) {
+    if (!code || code.until < Date.now() || code.digest !== tokenDigest(sent.code)) {
       return reply.code(400).type('text/plain').send('Code rejected');
     }
     attempts.succeeded(user.username);
@@ -66,7 +72,7 @@ export function enterCode(server: Server) {
 
     return store.transaction(() => {
       let confirmed = user;
-      if (body['update'] === true && !(session.state === 'code' && user.tfaActive)) {
+      if (sent.update && !(session.state === 'code' && user.tfaActive)) {
         confirmed = users(store).update(user.id, {
           tfaActive: 1,
           tfaPreference: code.preference,
@@ -108,13 +114,11 @@ export function storedAddress(user: User): string {
   return (user.tfaPreference === 1 ? user.tfaPhone : user.tfaEmail) ?? user.username;
 }
 
-function newAddress(preference: 1 | 2, body: Record<string, unknown>): string {
+function newAddress(preference: 1 | 2, { tfaPhone: phone, tfaEmail: email }: Sent<typeof addressForm>): string {
   if (preference === 1) {
-    const phone = text(body['tfaPhone'], 'Phone', 40).trim();
     if (!/^\+?[\d\s().-]{6,}$/.test(phone)) throw new Refusal(400, 'This is not a phone number');
     return phone;
   }
-  const email = text(body['tfaEmail'], 'Email', 320).trim();
   if (!/^\S+@\S+$/.test(email)) throw new Refusal(400, 'This is not an e-mail address');
   return email;
 }

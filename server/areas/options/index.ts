@@ -1,12 +1,12 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Deal } from '../../../src/app/records/open-record.model.ts';
 import { list, optionalDay, optionalNumber, optionalText, record, wholeNumber } from '../../platform/read.ts';
+import { labelValues } from '../labels/label-values.service.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import type { Area } from '../../platform/area.ts';
 import { fieldChanges, labelChanges, writeHistory, type HistoryField } from '../history/history.service.ts';
-import { readLabelValues } from '../labels/label-values.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { leaseRateTypes, options, optionStatuses, type Option } from './options.service.ts';
@@ -110,7 +110,7 @@ function readOption(store: Store, call: RequestCall, before: Option | undefined)
     notes: text('notes'),
     aboutContactId: about ? findContact(store, customer.id, about).id : null,
     dealIndex: number('dealIndex') ?? 0,
-    labels: body['labels'] ? readLabelValues(store, customer.id, body['labels']) : (before?.labels ?? []),
+    labels: body['labels'] ? labelValues.parts.read(body['labels'], 'labels', call) : (before?.labels ?? []),
   };
 }
 

@@ -11,7 +11,9 @@ import { addSamplePosts } from './sample.ts';
 const reader = field
   .id()
   .map((postId, { store, user }) => {
-    const own = postReaders(store).by('userId', user.id).find((entry) => entry.postId === postId);
+    const own = postReaders(store)
+      .by('userId', user.id)
+      .find((entry) => entry.postId === postId);
     if (!own) throw new Refusal(404, 'There is no such post');
     return own;
   })

@@ -37,8 +37,7 @@ export const recordViewArea: Area = {
         tagName,
         moduleId: moduleId.join(','),
       })),
-      tagGroups: ownLabelGroups.list(call)
-        .map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
+      tagGroups: ownLabelGroups.list(call).map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
     }));
     server.post('/configuration/saveRecordView', 'admin', viewForm, (call) => {
       const order = customerViews(store, call.customer.id).length;

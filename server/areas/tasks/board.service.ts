@@ -21,12 +21,8 @@ const closed: number[] = [TaskStatus.complete, TaskStatus.canceled];
 /** The customer's open tasks, a group for each department. */
 export function board(asker: Asker): TaskGroup[] {
   const { store } = asker;
-  const open = ownTasks.list(asker)
-    .filter((task) => !task.archived && !closed.includes(task.maintenancestatusId));
-  const names = new Map(
-    ownDepartments.list(asker)
-      .map(({ id, departmentName }) => [id, departmentName]),
-  );
+  const open = ownTasks.list(asker).filter((task) => !task.archived && !closed.includes(task.maintenancestatusId));
+  const names = new Map(ownDepartments.list(asker).map(({ id, departmentName }) => [id, departmentName]));
   return [...Map.groupBy(open, ({ departmentId }) => departmentId)].map(([departmentId, group]) => ({
     departmentId,
     groupName: names.get(departmentId) ?? 'No department',

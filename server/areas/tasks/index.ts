@@ -9,9 +9,7 @@ export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
     // Every console asks for the tasks that need attention, also of users who have none to see.
-    server.post('/tasks/get', 'everyone', (call) =>
-      may(call.user, 'taskManager') ? board(call) : [],
-    );
+    server.post('/tasks/get', 'everyone', (call) => (may(call.user, 'taskManager') ? board(call) : []));
     addRecordPart(server, RecordDataType.tasks, {
       shownTo: { right: 'recordTasks', empty: { tasktab: { tasks: [] } } },
       read: ({ stays }) => ({

@@ -1,6 +1,8 @@
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { linkableStays } from '../records/records.service.ts';
 
 export interface StoredTask extends Stored {
   customerId: number;
@@ -19,6 +21,11 @@ export interface StoredTask extends Stored {
 }
 
 export const tasks = (store: Store) => store.collection<StoredTask>('tasks');
-export const ownTasks = new Owned('task', tasks);
+
+/** Who is limited to a company reaches the tasks of its stays only. */
+export const ownTasks = new Owned('task', tasks, {
+  reach: (asker) => (companyLimit(asker) ? ({ stayId }) => Boolean(linkableStays.find(asker, stayId)) : () => true),
+});
+
 hangsOn('stay', tasks, inField('stayId'), 'let go');
 hangsOn('room', tasks, inField('roomId'), 'let go');

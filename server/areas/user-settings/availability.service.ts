@@ -12,5 +12,4 @@ export const availabilityGroups = (store: Store) => store.collection<StoredAvail
 export const ownAvailabilityGroups = new Owned('group', availabilityGroups);
 
 export const groupsOf = (asker: Asker): AvailabilityGroup[] =>
-  ownAvailabilityGroups.list(asker)
-    .map(({ id, groupName }) => ({ groupId: id, groupName }));
+  ownAvailabilityGroups.list(asker).map(({ id, groupName }) => ({ groupId: id, groupName }));

@@ -23,7 +23,9 @@ export const userSettingsArea: Area = {
       if (!setting) throw new Refusal(404, 'There is no such setting');
       const kind = setting.userConfigType === 'boolean' ? field.flag().map(String) : field.exactText(5000).or('');
       const userConfigValue = read(call, kind, sent.userConfigValue, 'userConfigValue');
-      return save(call, { settings: user.settings.map((one) => (one === setting ? { ...one, userConfigValue } : one)) });
+      return save(call, {
+        settings: user.settings.map((one) => (one === setting ? { ...one, userConfigValue } : one)),
+      });
     });
     server.post('/userSettings', 'everyone', noticesForm, (call) =>
       save(call, { ...call.sent, channelPref: call.sent.channelPref ?? call.user.channelPref }),

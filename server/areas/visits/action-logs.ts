@@ -15,7 +15,8 @@ export function actionLogs(call: Call<typeof logSearch>) {
   const start = timeframe?.start ?? '';
   const end = timeframe?.end ?? '9999';
 
-  const found = ownVisits.list(call)
+  const found = ownVisits
+    .list(call)
     .filter(({ module }) => !modules.length || modules.includes(module))
     .filter(({ userId }) => !userIds.length || userIds.includes(userId))
     .filter(({ accessedOn }) => accessedOn.slice(0, 10) >= start && accessedOn.slice(0, 10) <= end);

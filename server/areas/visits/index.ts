@@ -28,12 +28,7 @@ export const visitsArea: Area = {
     });
     server.post('/userTracking/getUserActionLogs', 'admin', logSearch, actionLogs);
     server.post('/userTracking/userTrackingMetadata', 'admin', (call) => ({
-      modules: [
-        ...new Set(
-          ownVisits.list(call)
-            .map(({ module }) => module),
-        ),
-      ].sort(),
+      modules: [...new Set(ownVisits.list(call).map(({ module }) => module))].sort(),
     }));
   },
   sample: addSampleVisits,

@@ -16,8 +16,7 @@ export const workflowEngineArea: Area = {
   setUp(server) {
     const { store } = server;
     server.get('/workflowengine/getWorkflowengineRules', 'everyone', (call) =>
-      ownWorkflowRules.list(call)
-        .map(({ id, ...rule }) => ({ ...rule, transactionworkflowId: id })),
+      ownWorkflowRules.list(call).map(({ id, ...rule }) => ({ ...rule, transactionworkflowId: id })),
     );
     // Rules run on the real application server; here the request is checked and kept.
     server.post('/workflowengine/reevaluateTransaction', 'superAdmin', reevaluation, ({ sent, user }) => {

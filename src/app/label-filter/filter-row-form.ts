@@ -5,12 +5,7 @@ import { DateTime } from 'luxon';
 import { isSet, type Label, LabelValueType, ValueOperator } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
 import { pickedDay, utcNoon } from '../shared/dates/days';
-import {
-  type LabelFilterRow,
-  neededValues,
-  offeredOperators,
-  type ValueField
-} from './label-filter.model';
+import { type LabelFilterRow, neededValues, offeredOperators, type ValueField } from './label-filter.model';
 
 type Field =
   ValueField | 'connectorId' | 'numberOpenBrackets' | 'negation' | 'tagId' | 'valueOperatorId' | 'numberCloseBrackets';

@@ -1,4 +1,11 @@
-import { type Flag, isSet, type Label, LabelValueType as type, valueFieldOf, ValueOperator } from '../labels/label.model';
+import {
+  type Flag,
+  isSet,
+  type Label,
+  LabelValueType as type,
+  valueFieldOf,
+  ValueOperator,
+} from '../labels/label.model';
 
 /** A bracketed expression over label values, told row by row. The server evaluates it. */
 export interface LabelFilter {

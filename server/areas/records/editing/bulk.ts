@@ -62,7 +62,7 @@ function readStays(store: Store, { body, customer }: RequestCall, name: string):
 
 /** Puts a label on a stay, or on its contact where it belongs there. One that is put without a value is a mark. */
 function putLabel(store: Store, call: RequestCall, stay: Stay, tagId: number, sent: unknown): void {
-  const value = readLabelValue(store, call.customer.id, tagId, sent) ?? { tagId, valuebool: 1 };
+  const value = readLabelValue(call, tagId, sent) ?? { tagId, valuebool: 1 };
   if (isOn(labels(store).get(tagId)!.isguestinstance)) putOn(store, call, stayForm, stay, value);
   else putOn(store, call, contactForm, contacts(store).get(stay.contactId)!, value);
 }

@@ -26,7 +26,7 @@ export function addCreation(server: Server): void {
         store,
         call,
         call.body,
-        readLabels(store, call.customer.id, call.body['labels'], []),
+        readLabels(call, call.body['labels'], []),
       );
       return { result: { guestMasterId: id, firstName, lastName } };
     },
@@ -67,7 +67,7 @@ function createContact(store: Store, caller: Caller, form: Form, labels: SentLab
 function createStay(server: Server, caller: Caller, form: Form): Stay {
   const { store } = server;
   const { customer, user } = caller;
-  const labels = readLabels(store, customer.id, form['labels'], []);
+  const labels = readLabels({ store, user }, form['labels'], []);
   const known = optionalNumber(form['guestMasterId'], 'guestMasterId');
   const contact = known ? findContact(store, customer.id, known) : createContact(store, caller, form, labels);
   if (known) {

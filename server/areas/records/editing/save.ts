@@ -25,7 +25,7 @@ export function saveDetails(server: Server, call: RequestCall): RecordUpdateRepl
       SessionStartDate: body['arrivalDate'] ?? body['SessionStartDate'],
       SessionEndDate: body['departureDate'] ?? body['SessionEndDate'],
     },
-    labels: readLabels(store, customer.id, body['labels'], body['availableTagIds']),
+    labels: readLabels(call, body['labels'], body['availableTagIds']),
     loaded: body['asLoaded'] ? record(body['asLoaded'], 'asLoaded') : undefined,
   };
 

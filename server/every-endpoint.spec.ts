@@ -1,0 +1,179 @@
+import { afterAll, describe, expect, test } from 'vitest';
+import { io } from 'socket.io-client';
+
+import { rights, type Access } from '../src/app/core/rights.model.ts';
+import { customers, users } from './platform/accounts.ts';
+import { startSession, type Caller } from './platform/credentials.ts';
+import type { Endpoint } from './platform/endpoint.ts';
+import { asField } from './platform/fields.ts';
+import { Refusal } from './platform/refusal.ts';
+import { startTestServer } from './test-client.ts';
+
+// Goes through whatever the areas have registered: a new endpoint or event needs no line here.
+
+const { server, address, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const admin = as('admin@demo.test');
+const requests = server.endpoints.map((one) => ({ ...one, name: `${one.method} ${one.path}` }));
+const events = [...server.events.endpoints].map(([name, endpoint]) => ({ name, endpoint }));
+
+const bearer = ({ user, token }: Pick<typeof admin, 'user' | 'token'>) =>
+  `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}`;
+
+async function statusOf(
+  { method, path }: { method: string; path: string },
+  authorization = '',
+  body: unknown = {},
+  query = '',
+) {
+  const response = await fetch(address + path.replace(/:\w+/g, '1') + query, {
+    method,
+    headers: { authorization, 'content-type': 'application/json' },
+    body: method === 'GET' ? undefined : JSON.stringify(body),
+  });
+  await response.arrayBuffer();
+  return response.status;
+}
+
+describe('without a credential', () => {
+  test('only these addresses answer', () => {
+    expect(server.openAddresses.map(({ path }) => path).sort()).toEqual([
+      '/employee/forgotPassword',
+      '/employee/login',
+      '/files/:fileName',
+      '/ip',
+      '/outbox',
+      '/outbox/:id/answer',
+      '/user/testTfaOptions',
+      '/user/tfaCode',
+    ]);
+  });
+
+  test('every request is refused, also after the password alone', async () => {
+    const { token } = startSession(store, admin.user.id, 'code', { ip: '', remember: false });
+    for (const request of requests) {
+      expect.soft(await statusOf(request), request.name).toBe(401);
+      expect.soft(await statusOf(request, bearer({ ...admin, token })), request.name).toBe(401);
+    }
+  });
+
+  test('every event is refused', async () => {
+    const socket = io(address, { forceNew: true, transports: ['websocket'] });
+    for (const { name } of events) {
+      const answer = await new Promise((resolve) =>
+        socket.once('rejected', () => resolve('rejected')).emit(name, {}, resolve),
+      );
+      expect.soft(answer, name).toBe('rejected');
+    }
+    socket.disconnect();
+  });
+});
+
+test('a user with every right but those named is refused', async () => {
+  const colleague = as('manager@demo.test');
+  const { send } = await colleague.connect();
+  const takeAway = (access: Access) => {
+    const kept = Object.keys(rights).filter((right) => !([access].flat() as string[]).includes(right));
+    const security = Object.fromEntries(kept.map((right) => [right, 1 as const]));
+    users(store).update(colleague.user.id, { security, superAdmin: access !== 'superAdmin' });
+  };
+  const guarded = <T extends { endpoint: { access: Access } }>(all: T[]) =>
+    all.filter(({ endpoint }) => endpoint.access !== 'everyone');
+
+  for (const request of guarded(requests)) {
+    takeAway(request.endpoint.access);
+    expect.soft(await statusOf(request, bearer(colleague)), request.name).toBe(403);
+  }
+  for (const { name, endpoint } of guarded(events)) {
+    takeAway(endpoint.access);
+    expect.soft(await send(name, {}), name).toEqual({ error: 'You do not have the right to do this' });
+  }
+});
+
+describe('what is sent in the wrong shape is never the fault of the server', () => {
+  const wrong: unknown[] = [
+    undefined,
+    null,
+    { toString: 1, valueOf: 1 },
+    [[]],
+    [null],
+    'constructor',
+    0,
+    0.5,
+    -1,
+    1e30,
+    true,
+  ];
+
+  /** The value with one piece of it wrong, for every piece at every depth: the fields before that one pass. */
+  function spoilt(value: unknown): unknown[] {
+    if (typeof value !== 'object' || value === null) return wrong;
+    const withPiece = (key: string, piece: unknown) =>
+      Object.assign(Array.isArray(value) ? [] : {}, value, { [key]: piece });
+    return [
+      ...wrong,
+      ...Object.entries(value).flatMap(([key, piece]) => spoilt(piece).map((one) => withPiece(key, one))),
+    ];
+  }
+
+  /** Calls the endpoint and takes back what it wrote, so that the next call finds the same records. */
+  async function failureOf(endpoint: Endpoint<never>, caller: Caller, sent: unknown): Promise<unknown> {
+    const takenBack = new Error();
+    let answer: Promise<unknown> | undefined;
+    try {
+      store.transaction(() => {
+        answer = endpoint.answer(store, caller, sent, {
+          reply() {},
+          body: sent,
+          query: sent,
+          params: sent,
+          data: sent,
+        } as never);
+        throw takenBack;
+      });
+    } catch (failure) {
+      if (failure !== takenBack) throw failure;
+    }
+    return answer!.then(
+      () => undefined,
+      (failure: unknown) => (failure instanceof Refusal ? undefined : failure),
+    );
+  }
+
+  const reading = [...requests, ...events].filter(({ endpoint }) => endpoint.fields);
+  test.each(reading.map(({ name, endpoint }) => [name, endpoint] as const))(
+    'the fields of %s',
+    async (_name, endpoint) => {
+      const { user } = admin;
+      const { session } = startSession(store, user.id, 'full', { ip: '', remember: false });
+      const caller = { user, session, customer: customers(store).get(user.customerId)! };
+      const { example, read } = endpoint.fields!.parts;
+      const good = example({ store, user });
+      try {
+        read(good, 'request', { store, user });
+      } catch (failure) {
+        // Missing is the id of a kind of which the sample data has no record.
+        expect(String(failure), 'Give that field an example with like()').toMatch(/is missing$/);
+      }
+      for (const sent of [good, ...spoilt(good)]) {
+        expect(await failureOf(endpoint, caller, sent), JSON.stringify(sent)).toBeUndefined();
+      }
+    },
+  );
+
+  test('a whole body, or a query that names every key twice', async () => {
+    const all = [
+      ...requests.map((one) => ({ ...one, fields: one.endpoint.fields })),
+      ...server.openAddresses.map((one) => ({ ...one, fields: asField(one.fields) })),
+    ];
+    for (const request of all) {
+      const keys = Object.keys(request.fields?.parts.example({ store, user: admin.user }) ?? {});
+      const twice = `?${keys.map((key) => `${key}=1&${key}=2`).join('&')}`;
+      const bodies = request.method === 'GET' ? [] : [null, 'text', [1], {}];
+      const statuses = [await statusOf(request, bearer(admin), {}, twice)];
+      for (const body of bodies) statuses.push(await statusOf(request, bearer(admin), body));
+      expect.soft(statuses, request.path).not.toContain(500);
+    }
+  }, 60_000);
+});
