@@ -120,3 +120,29 @@ test('the event socket finds back to a restarted server, and leaves with its use
   await page.getByRole('button', { name: 'Logout' }).click();
   await expect.poll(online).toBe(false);
 });
+
+test('codes can go by e-mail from the first sign-in on, and Back finds no spent code', async ({ page, server }) => {
+  await page.goto('/login');
+  await page.getByLabel('Username').pressSequentially(' new@demo.test ');
+  await page.getByLabel('Password').fill(samplePassword);
+  await page.getByRole('button', { name: 'Login' }).click();
+  const chooseMail = async (address: string) => {
+    await page.getByRole('combobox', { name: 'Preference' }).click();
+    await page.getByRole('option', { name: 'Email' }).click();
+    await page.getByRole('textbox', { name: 'Email' }).fill(address);
+    await page.getByRole('button', { name: 'Submit' }).click();
+    await expect(page.getByLabel('Enter Code')).toBeVisible();
+    await page.getByLabel('Enter Code').fill(server.code(address));
+    await page.getByRole('button', { name: 'Confirm' }).click();
+  };
+  await chooseMail('nora@home.test');
+  await expect(page).toHaveURL(/main\/records/);
+
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Set TFA Preference' }).click();
+  await chooseMail('nora@work.test');
+  await expect.poll(() => users(server.local.store).by('username', 'new@demo.test')[0]!.tfaEmail).toBe('nora@work.test');
+
+  await page.goBack();
+  await expect(page).toHaveURL(/\/login$/);
+});

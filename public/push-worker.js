@@ -8,3 +8,12 @@ self.addEventListener('push', (event) => {
     }),
   );
 });
+
+// The device has a new token. Only a page can tell the server; without one, the next start does.
+self.addEventListener('pushsubscriptionchange', (event) => {
+  event.waitUntil(
+    self.clients
+      .matchAll({ type: 'window', includeUncontrolled: true })
+      .then((pages) => pages[0]?.postMessage('tokenChanged')),
+  );
+});

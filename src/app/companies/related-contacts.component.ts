@@ -7,6 +7,7 @@ import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatSelectModule } from '@angular/material/select';
 
 import { LoginService } from '../core/login.service';
+import { contactPage } from '../core/rights.model';
 import { RecordTypesService } from '../records/record-types.service';
 import { listParts } from '../shared/lists/list-parts';
 import { ListView } from '../shared/lists/list-view';
@@ -26,7 +27,7 @@ const inactive = 2;
 export class RelatedContactsComponent {
   readonly types = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
   /** The page of a contact needs a right; opened without it, it would end the sign-in. */
-  readonly opensContacts = inject(LoginService).may('recordManager');
+  readonly opensContacts = inject(LoginService).may(contactPage);
 
   readonly contacts = input.required<RelatedContact[]>();
 

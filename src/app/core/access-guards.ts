@@ -2,10 +2,10 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router, type UrlTree } from '@angular/router';
 import { catchError, map, type Observable, of } from 'rxjs';
 
-import { isUnreachable } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoginService } from './login.service';
+import { startPage } from './start-page';
 import { TranslationService } from './translation.service';
 
 // Guards that ask the server. They live apart from the others, which the sign-in pages load too.
@@ -13,7 +13,7 @@ import { TranslationService } from './translation.service';
 export const TopicMemberGuard: CanActivateFn = (route) => {
   const { userId } = inject(LoginService).user;
   return serverAdmits(
-    inject(AppServerService).post('/checkTopicUser/', { topicId: route.params['topicId'], userId }),
+    inject(AppServerService).admission('/checkTopicUser/', { topicId: route.params['topicId'], userId }),
     'You do not have access to this group',
     '/main/internal-chat',
   );
@@ -23,21 +23,21 @@ export const RecordAccessGuard: CanActivateFn = (route) => {
   const { customerId } = inject(LoginService).user;
   const { type, id } = route.params;
   return serverAdmits(
-    inject(AppServerService).post('/checkGuestCustomer/', { guestId: id, guestMasterId: id, type, customerId }),
+    inject(AppServerService).admission('/checkGuestCustomer/', { guestId: id, guestMasterId: id, type, customerId }),
     'You do not have access to this record',
-    type === 'contact' ? '/main/records/contacts' : '/main/records/list',
+    ownList(type === 'contact'),
   );
 };
 
 export const SuperAdminGuard: CanActivateFn = () => {
   const { userId, customerId } = inject(LoginService).user;
   return serverAdmits(
-    inject(AppServerService).post<{ adminStatus?: boolean }>('/tolviAdmin/checkTolviAdminStatus', {
+    inject(AppServerService).admission<{ adminStatus?: boolean }>('/tolviAdmin/checkTolviAdminStatus', {
       userId,
       customerId,
     }),
     'You do not have access to this page',
-    '/main/records/list',
+    ownList(),
     ({ adminStatus }) => adminStatus === true,
   );
 };
@@ -56,8 +56,15 @@ export const GuestTabRedirectGuard: CanActivateFn = (route) => {
   );
 };
 
+/** Where somebody is sent who isn't let in. A list that their rights don't open would sign them out. */
+function ownList(contacts = false): string {
+  const login = inject(LoginService);
+  if (contacts && login.may('contactManager')) return '/main/records/contacts';
+  return login.may('recordManager') ? '/main/records/list' : (startPage(login.user.security ?? {}) ?? '/');
+}
+
 function serverAdmits<T>(
-  answer: Observable<T>,
+  answer: Observable<T | 'refused'>,
   refusal: string,
   elsewhere: string,
   admits: (reply: T) => boolean = () => true,
@@ -69,9 +76,8 @@ function serverAdmits<T>(
     return router.parseUrl(elsewhere);
   };
   return answer.pipe(
-    map((reply) => admits(reply) || refused()),
+    map((reply) => (reply !== 'refused' && admits(reply)) || refused()),
     catchError((failure: unknown) => {
-      if (!isUnreachable(failure)) return of(refused());
       notices.failed(failure);
       // The page stays; where there is none yet, there must be one to read the notice on.
       return of(router.navigated ? false : router.parseUrl(elsewhere));

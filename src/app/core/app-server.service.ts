@@ -66,18 +66,20 @@ export class AppServerService {
   /** Blocks input until the answer is there; `raw` sends the body exactly as it is, as form data needs it. */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : { ...body, userId: this.#login.user.userId };
-    let pending = true;
-    this.submitCount += 1;
-    if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
-    return this.#call<T>((options) =>
-      sent instanceof FormData ? this.#upload(path, sent, options) : this.#http.post(this.#base + path, sent, options),
-    ).pipe(
-      finalize(() => {
-        if (!pending) return;
-        pending = false;
-        this.submitCount -= 1;
-        if (this.submitCount === 0) this.#overlay.detach();
-      }),
+    return this.#blocking(
+      this.#call((options) =>
+        sent instanceof FormData ? this.#upload(path, sent, options) : this.#http.post(this.#base + path, sent, options),
+      ),
+    );
+  }
+
+  /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
+  admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
+    const sent = { ...body, userId: this.#login.user.userId };
+    const refused = (failure: HttpErrorResponse) =>
+      failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
+    return this.#blocking(
+      this.#call((options) => this.#http.post(this.#base + path, sent, options).pipe(catchError(refused))),
     );
   }
 
@@ -156,6 +158,20 @@ export class AppServerService {
     return this.#login.user.appServer ?? '';
   }
 
+  #blocking<T>(call: Observable<T>): Observable<T> {
+    let pending = true;
+    this.submitCount += 1;
+    if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
+    return call.pipe(
+      finalize(() => {
+        if (!pending) return;
+        pending = false;
+        this.submitCount -= 1;
+        if (this.submitCount === 0) this.#overlay.detach();
+      }),
+    );
+  }
+
   #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
     return this.#http.post(this.#base + path, form, { ...options, observe: 'events', reportProgress: true }).pipe(
       tap((event: HttpEvent<unknown>) => {
@@ -188,7 +204,7 @@ export class AppServerService {
       const message = typeof error === 'object' && 'message' in error && error.message;
       return throwError(() => message || error);
     }
-    if (typeof body === 'string' && body.includes('Authorization rejected')) {
+    if (isExpired(failure)) {
       // A late answer to a former user says nothing about the present one.
       if (token === this.#login.user.authToken) {
         this.#notices.showExpired();
@@ -224,6 +240,8 @@ export class AppServerService {
     this.handshake = false;
   };
 }
+
+const isExpired = ({ error }: HttpErrorResponse): boolean => typeof error === 'string' && error.includes('Authorization rejected');
 
 /** `success` if there is one, else `data`, else the reply itself. */
 function unwrapped(reply: unknown): unknown {

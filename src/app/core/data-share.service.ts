@@ -1,4 +1,6 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+
+import { LoginService } from './login.service';
 
 /** Asks the new-task page to open prefilled; it takes the request once. */
 export type ExLinkRequest =
@@ -13,4 +15,11 @@ export class DataShareService {
   data: { exLink?: ExLinkRequest } = {};
   /** The address of the last finished navigation. */
   backURL = '';
+
+  constructor() {
+    inject(LoginService).sessionEnded.subscribe(() => {
+      this.data = {};
+      this.backURL = '';
+    });
+  }
 }

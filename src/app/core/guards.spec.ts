@@ -31,11 +31,19 @@ describe('guards', () => {
     expect(await ask(LoginGuard, '/main/task')).toBe(true);
   });
 
+  it('sends a tab to the login page, without blame, when another has signed out', async () => {
+    expect(await ask(UserSecurityGuard, '/main/task', 'taskManager')).toBe('/login?returnUrl=%2Fmain%2Ftask');
+    expect(show).not.toHaveBeenCalled();
+  });
+
   it.each([
     ['the flag of the route', { taskManager: 1 }, '/main/task', 'taskManager', true],
     ['a flag as text', { taskManager: '1' }, '/main/task', 'taskManager', true],
     ['the contact list with its own flag', { contactManager: 1 }, '/main/records/contacts?a=1', 'recordManager', true],
-    ['a contact with the flag of records', { contactManager: 1 }, '/main/records/contact/7', 'recordManager', '/login'],
+    ['a contact with the flag of contacts', { contactManager: 1 }, '/main/records/contact/7', 'recordManager', true],
+    ['a contact with the flag of records', { recordManager: 1 }, '/main/records/contact/7', 'recordManager', true],
+    ['no list of stays with the flag of contacts', { contactManager: 1 }, '/main/records/list', 'recordManager', '/login'],
+    ['the own start page at the entrance', { chat: 1 }, '/main/records', 'recordManager', '/main/internal-chat'],
     [
       'a right that only the query speaks of',
       { contactManager: 1 },

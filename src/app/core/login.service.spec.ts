@@ -4,10 +4,11 @@ import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 
 import { CallBlockRegistry } from './call-block-registry';
+import { DataShareService } from './data-share.service';
 import { LoginService } from './login.service';
 import type { LoginReply } from './session.model';
 
-const reply: LoginReply = {
+const reply = {
   userAuthenticationToken: 'token',
   useraccesslogId: 3,
   userId: 5,
@@ -23,7 +24,7 @@ const reply: LoginReply = {
     },
     { userId: 6, customerId: 8 },
   ],
-};
+} as LoginReply;
 
 describe('LoginService', () => {
   let login: LoginService;
@@ -73,6 +74,23 @@ describe('LoginService', () => {
     await login.logout();
     expect((await Preferences.keys()).keys).toEqual(['quickFilter']);
     expect([login.user, flags._users.getCalled, ended.mock.calls.length]).toEqual([{}, false, 1]);
+  });
+
+  it.each([
+    ['another user', { userId: 6 }, ['quickFilter', 'userInfo'], 1],
+    ['the same user', { userId: 5 }, ['lastChatId', 'quickFilter', 'userInfo'], 0],
+  ])('when %s signs in without a sign-out before', async (_who, entry, keys, ends) => {
+    const ended = vi.fn();
+    login.setupUser(reply);
+    await login.restore();
+    login.sessionEnded.subscribe(ended);
+    const share = TestBed.inject(DataShareService);
+    share.data.exLink = { type: 'bulk-link-room', list: [] };
+    for (const key of ['lastChatId', 'quickFilter']) await Preferences.set({ key, value: '4' });
+
+    login.setupUser({ ...reply, employeeDetails: [entry] } as LoginReply);
+    await vi.waitFor(async () => expect((await Preferences.keys()).keys.sort()).toEqual(keys));
+    expect([ended.mock.calls.length, 'exLink' in share.data]).toEqual([ends, !ends]);
   });
 
   it('sends the digest of the password, never the password', async () => {

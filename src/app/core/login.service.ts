@@ -1,22 +1,20 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { Preferences } from '@capacitor/preferences';
 import { from, map, type Observable, Subject, switchMap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { CallBlockRegistry } from './call-block-registry';
 import { digest } from './digest';
-import { readStored, store } from './preferences';
+import { clearStored, readStored, store } from './preferences';
+import { type Access, may } from './rights.model';
 import {
-  allows,
   type CodeTest,
   type LoginReply,
   type SessionUser,
   sessionUser,
   type TwoFactorOptions,
   type UserConfigEntry,
-  type UserSecurityFlag,
 } from './session.model';
 
 /** What staff arranged on this device outlives a sign-out. */
@@ -66,8 +64,8 @@ export class LoginService {
   }
 
   /** Whether the signed-in user has this right. It only decides what is offered: the server checks again. */
-  may(right: UserSecurityFlag): boolean {
-    return allows(this.user.security, right);
+  may(access: Access): boolean {
+    return may(this.user, access);
   }
 
   login(username: string, password: string): Observable<LoginReply> {
@@ -97,8 +95,14 @@ export class LoginService {
 
   setupUser(reply: LoginReply | undefined): void {
     if (!reply?.userAuthenticationToken) return;
+    const user = sessionUser(reply, environment.serverURL);
     this.#callBlocks.resetCallBlocks();
-    this.#keep(sessionUser(reply, environment.serverURL));
+    if (user.userId !== this.user.userId) {
+      // The one before may have left without signing out.
+      void clearStored([...keptKeys, 'userInfo']);
+      if (this.user.userId) this.#end();
+    }
+    this.#keep(user);
     this.sessionStarted.next();
   }
 
@@ -128,12 +132,12 @@ export class LoginService {
   }
 
   async logout(): Promise<void> {
-    const kept = await Promise.all(
-      keptKeys.map(async (key) => ({ key, value: (await Preferences.get({ key })).value })),
-    );
-    await Preferences.clear();
-    for (const { key, value } of kept) if (value !== null) await Preferences.set({ key, value });
+    await clearStored(keptKeys);
     this.#callBlocks.resetCallBlocks();
+    this.#end();
+  }
+
+  #end(): void {
     this.#user.set(nobody);
     this.sessionEnded.next();
   }

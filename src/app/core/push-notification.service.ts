@@ -104,7 +104,10 @@ export class PushNotificationService {
   async #setUpBrowser(): Promise<ServiceWorkerRegistration> {
     if ((await Notification.requestPermission()) !== 'granted') throw new Error('Notifications are not allowed');
     await navigator.serviceWorker.register('push-worker.js');
-    navigator.serviceWorker.addEventListener('message', ({ data }) => this.createPush(data as PushMessage));
+    navigator.serviceWorker.addEventListener('message', ({ data }) => {
+      if (data !== 'tokenChanged') this.createPush(data as PushMessage);
+      else if (this.#login.user.userId) void this.getToken();
+    });
     return navigator.serviceWorker.ready;
   }
 

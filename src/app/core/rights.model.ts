@@ -27,8 +27,11 @@ export type Right = keyof typeof rights;
 /** Who may: those with this right, those with any of these, every signed-in user, or the operators of the service. */
 export type Access = Right | readonly Right[] | 'everyone' | 'superAdmin';
 
-export function may(user: { security: Partial<Record<Right, number>>; superAdmin: boolean }, access: Access): boolean {
+/** A contact's own page belongs to the list of contacts as much as to the records. */
+export const contactPage: Access = ['recordManager', 'contactManager'];
+
+export function may(user: { security?: Partial<Record<Right, number>>; superAdmin?: boolean }, access: Access): boolean {
   if (access === 'everyone') return true;
-  if (access === 'superAdmin') return user.superAdmin;
-  return [access].flat().some((right) => Number(user.security[right]) === 1);
+  if (access === 'superAdmin') return Boolean(user.superAdmin);
+  return [access].flat().some((right) => Number(user.security?.[right]) === 1);
 }

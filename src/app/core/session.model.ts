@@ -9,13 +9,8 @@ export interface UserConfigEntry {
   userConfigOptions: unknown;
 }
 
-export type UserSecurityFlag = Right;
-
 /** 1 allows; 0 or absent does not. */
-export type UserSecurityFlags = Partial<Record<UserSecurityFlag, number>>;
-
-export const allows = (security: UserSecurityFlags | undefined, right: UserSecurityFlag): boolean =>
-  Number(security?.[right]) === 1;
+export type UserSecurityFlags = Partial<Record<Right, number>>;
 
 export interface SessionUser {
   authToken: string;

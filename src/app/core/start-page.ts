@@ -1,6 +1,7 @@
-import type { UserSecurityFlag, UserSecurityFlags } from './session.model';
+import type { Right } from './rights.model';
+import type { UserSecurityFlags } from './session.model';
 
-const pages: [UserSecurityFlag, string][] = [
+const pages: [Right, string][] = [
   ['recordManager', '/main'],
   ['taskManager', '/main/task'],
   ['dashboard', '/main/dashboard'],

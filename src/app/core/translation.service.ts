@@ -158,7 +158,8 @@ export class TranslationService {
     failed?: () => void,
   ) {
     const { customerId } = this.#login.user;
-    this.#appServer.query(path, { customerId, [name]: value }).subscribe({
+    const body = name === 'languageCode' ? { [name]: value } : { customerId, [name]: value };
+    this.#appServer.query(path, body).subscribe({
       next: () => this.#login.updateUserProperty(name, value as never),
       error: (failure: unknown) => {
         this.#notices.failed(failure);

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { ShowOnDirtyErrorStateMatcher } from '@angular/material/core';
@@ -9,6 +9,7 @@ import { MatInput } from '@angular/material/input';
 import { ActivatedRoute, NavigationEnd, Router, RouterOutlet } from '@angular/router';
 import { filter, map, startWith } from 'rxjs';
 
+import { NoticeService } from '../core/notices/notice.service';
 import { UsersService } from '../core/users.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowRoom } from '../shared/page/narrow-screen';
@@ -35,6 +36,7 @@ import { InternalTopicComponent } from './internal-topic.component';
   styleUrl: './internal-chat-tab.page.scss',
 })
 export class InternalChatTabComponent {
+  readonly #notices = inject(NoticeService);
   readonly #route = inject(ActivatedRoute);
   readonly #router = inject(Router);
   readonly #users = inject(UsersService);
@@ -64,6 +66,7 @@ export class InternalChatTabComponent {
       const topicId = this.shownTopicId();
       if (topicId) untracked(() => this.select(topicId));
     });
+    this.chat.removedFrom.pipe(takeUntilDestroyed()).subscribe((topicId) => this.#close(topicId));
     this.chat.getTopics();
     this.#users.get();
     void this.#openLastGroup();
@@ -77,6 +80,12 @@ export class InternalChatTabComponent {
 
   addGroup(): void {
     this.chat.newTopic({ topicName: this.topicName().trim() });
+  }
+
+  #close(topicId: number): void {
+    if (topicId !== this.shownTopicId()) return;
+    void this.#notices.show('You are no longer a member of this group');
+    void this.#router.navigate(['/main/internal-chat'], { replaceUrl: true });
   }
 
   /** An address that names a group leads there and nowhere else. */

@@ -157,3 +157,16 @@ test('a message stays on its way until the server has it, and is said to be unse
     ['Lost', 'You do not have access to this group'],
   ]);
 });
+
+test.each([
+  ['is told so', 'topicUsersUpdated', topic(12, 40, 40, [colleague])],
+  ['finds it gone from the list', 'sendChatTopics', [topic(13, 40, 40)]],
+])('who was removed from the open group and %s keeps nothing of it', async (_case, event, payload) => {
+  const { service, receive } = await setUp();
+  const removed = vi.fn();
+  service.removedFrom.subscribe(removed);
+  receive('communication', [message(12, colleague)]);
+  receive(event, payload);
+  expect([service._currentTopicId, service._currentTopicMessages, removed.mock.calls]).toEqual([undefined, [], [[12]]]);
+  expect(await Preferences.get({ key: 'lastChatId' })).toEqual({ value: null });
+});

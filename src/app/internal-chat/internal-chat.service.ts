@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
-import { BehaviorSubject, fromEvent } from 'rxjs';
+import { BehaviorSubject, fromEvent, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
@@ -28,6 +28,8 @@ export class InternalChatService {
   /** The groups, for the unread count: announced when that may have changed. */
   readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
   readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
+  /** The id of a group that the user no longer belongs to. */
+  readonly removedFrom = new Subject<number>();
   /** What the server has not confirmed yet. */
   readonly outgoing = new OutgoingMessages();
   /** What was typed for a group and not sent. */
@@ -37,6 +39,8 @@ export class InternalChatService {
 
   constructor() {
     this.#on<ChatTopic[]>('sendChatTopics', (topics) => {
+      const before = this._topics.map(({ communicationtopicId }) => communicationtopicId);
+      for (const id of before) if (!topics.some(isTopic(id))) this.#leave(id);
       this.#topics.set(topics.map((topic) => ({ ...topic, alert: this.hasUnread(topic) })));
       this.#announce();
     });
@@ -115,7 +119,7 @@ export class InternalChatService {
   }
 
   setlastreadcommunicationIdToMax(): void {
-    this.#emit('setlastreadcommunicationIdToMax', { communicationtopicId: this._currentTopicId });
+    this.#appServer.emitSocket('setlastreadcommunicationIdToMax', { communicationtopicId: this._currentTopicId });
   }
 
   newTopic(request: { topicName: string }): void {
@@ -180,10 +184,20 @@ export class InternalChatService {
     const isMember = Boolean(this.#own(received));
     const known = this._topics.some(isTopic(received.communicationtopicId));
     if (!known && isMember) this.#topics.update((topics) => [...topics, received]);
-    if (known && !isMember)
-      this.#topics.update((topics) => topics.filter((topic) => !isTopic(received.communicationtopicId)(topic)));
+    if (known && !isMember) this.#leave(received.communicationtopicId);
     if (known && isMember)
       this.#change(received.communicationtopicId, (topic) => ({ ...topic, topicUsers: received.topicUsers }));
+  }
+
+  #leave(topicId: number): void {
+    const id = Number(topicId);
+    this.#topics.update((topics) => topics.filter((topic) => !isTopic(id)(topic)));
+    if (id === this._currentTopicId) {
+      this.#currentTopicId.set(undefined);
+      this.#messages.set([]);
+      void Preferences.remove({ key: lastChatKey });
+    }
+    this.removedFrom.next(id);
   }
 
   #own({ topicUsers }: ChatTopic): ChatTopicMember | undefined {

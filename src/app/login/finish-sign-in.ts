@@ -15,7 +15,7 @@ export function injectFinishSignIn(): (reply: LoginReply) => void {
     login.setupUser(reply);
     const { security } = login.user;
     if (!security) void notices.show('User security is not defined', '', 0);
-    // Without any right, the guards there say so and sign out again.
-    void router.navigateByUrl(startPage(security ?? {}) ?? '/');
+    // Without any right, the guards there say so and sign out again. Back must not lead to a code that is spent.
+    void router.navigateByUrl(startPage(security ?? {}) ?? '/', { replaceUrl: true });
   };
 }

@@ -58,6 +58,13 @@ export class LoginComponent {
     });
   }
 
+  dropBlanks(field: HTMLInputElement): void {
+    const { value } = field;
+    // The browser shows a value anew only when it differs from the one before.
+    field.value = '';
+    field.value = value.trim();
+  }
+
   show(reset: boolean): void {
     this.errorText.set('');
     this.confirmText.set('');

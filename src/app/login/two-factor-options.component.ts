@@ -70,7 +70,7 @@ export class TwoFactorOptionsComponent implements ControlValueAccessor, Validato
 
   get #value(): TwoFactorOptions {
     const { tfaPreference, tfaPhone, tfaEmail } = this.options.getRawValue();
-    return { tfaPreference: tfaPreference ?? 1, tfaPhone, tfaEmail };
+    return { tfaPreference: tfaPreference ?? 1, ...(tfaPhone && { tfaPhone }), ...(tfaEmail && { tfaEmail }) };
   }
 
   writeValue(value: TwoFactorOptions | null): void {
@@ -86,9 +86,10 @@ export class TwoFactorOptionsComponent implements ControlValueAccessor, Validato
     this.touched = touched;
   }
 
+  /** Only the field that is shown counts. */
   validate(): ValidationErrors | null {
-    const { tfaPreference, tfaPhone, tfaEmail } = this.#value;
-    const address = tfaPreference === 2 ? tfaEmail : tfaPhone;
-    return address?.trim() && this.options.valid ? null : { required: true };
+    const { tfaPreference, tfaPhone, tfaEmail } = this.options.controls;
+    const address = tfaPreference.value === 2 ? tfaEmail : tfaPhone;
+    return address.value?.trim() && address.valid ? null : { required: true };
   }
 }

@@ -3,12 +3,12 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
-import type { UserSecurityFlag } from '../core/session.model';
+import type { Right } from '../core/rights.model';
 import type { BadgeCounts } from './badge-counts.model';
 import { CountComponent } from './count.component';
 
 interface BarLink {
-  flag: UserSecurityFlag;
+  flag: Right;
   label: string;
   path: string;
   activeIcon: string;

@@ -1,10 +1,10 @@
 import type { Route } from '@angular/router';
 
 import { UserSecurityGuard } from '../core/guards';
-import type { UserSecurityFlag } from '../core/session.model';
+import type { Right } from '../core/rights.model';
 
 /** An area that needs a right; the guard asks again whenever the address changes within it. */
-export const guarded = (path: string, userSec: UserSecurityFlag, opens: Route): Route => ({
+export const guarded = (path: string, userSec: Right, opens: Route): Route => ({
   path,
   canActivate: [UserSecurityGuard],
   runGuardsAndResolvers: 'always',

@@ -1,4 +1,5 @@
-import { allows, type UserSecurityFlag, type UserSecurityFlags } from '../core/session.model';
+import { may, type Right } from '../core/rights.model';
+import type { UserSecurityFlags } from '../core/session.model';
 import type { RecordView } from '../record-views/record-view.model';
 import type { BadgeCounts } from './badge-counts.model';
 
@@ -36,7 +37,7 @@ export interface NavigationContext {
   setting(name: string): unknown;
 }
 
-const flagOfArea: Record<string, UserSecurityFlag> = {
+const flagOfArea: Record<string, Right> = {
   records: 'recordManager',
   task: 'taskManager',
   'internal-chat': 'chat',
@@ -53,7 +54,7 @@ const flagOfArea: Record<string, UserSecurityFlag> = {
 /** Whether the user's rights open this address: an entry that would sign them out is not offered. */
 function opens(security: UserSecurityFlags, path: string): boolean {
   const flag = path.startsWith('/main/records/contacts') ? 'contactManager' : flagOfArea[path.split('/')[2]!]!;
-  return allows(security, flag);
+  return may({ security }, flag);
 }
 
 const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box', label, path });
@@ -61,16 +62,15 @@ const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box
 /** The drawer's entries, in their order, for one user. */
 export function navigation(context: NavigationContext): NavigationSection[] {
   const { security } = context;
-  const may = (flag: UserSecurityFlag) => allows(security, flag);
   const sections: NavigationSection[] = [
-    { name: 'Record views', entries: may('recordManager') ? viewEntries(context.recordViews) : [] },
+    { name: 'Record views', entries: may(context, 'recordManager') ? viewEntries(context.recordViews) : [] },
     { name: 'Areas', entries: areaEntries(context) },
     {
       name: 'Invoicing',
       icon: 'receipt_long',
-      entries: may('invoices') && context.isOn('INVOICES_ENABLED') ? invoicingEntries(context) : [],
+      entries: may(context, 'invoices') && context.isOn('INVOICES_ENABLED') ? invoicingEntries(context) : [],
     },
-    { name: 'Manage', icon: 'tune', entries: may('manage') ? manageEntries(context) : [] },
+    { name: 'Manage', icon: 'tune', entries: may(context, 'manage') ? manageEntries(context) : [] },
     { name: 'Automation', icon: 'bolt', entries: automationEntries },
     { name: 'Administration', icon: 'settings', entries: administrationEntries(context) },
   ];

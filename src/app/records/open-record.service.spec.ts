@@ -206,7 +206,7 @@ describe('a save', () => {
 test('a new stay has nights and, without a room, room 0', () => {
   const { service, post } = setUp();
   post.mockReturnValue(NEVER);
-  service.addRecord({ SessionStartDate: '2026-03-07', SessionEndDate: '2026-03-09' }).subscribe();
+  service.addRecord({ SessionStartDate: '2026-03-07', SessionEndDate: '2026-03-09' });
   expect(post.mock.lastCall).toMatchObject(['/guest/addNewGuest/', { lengthOfStay: 2, locationNumber: '0' }]);
 });
 

@@ -20,6 +20,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { daysBetween } from '../shared/dates/day-texts';
 import { NoticeService } from '../core/notices/notice.service';
@@ -260,12 +261,12 @@ export class OpenRecordService {
     return true;
   }
 
-  /** Creates a stay, or a contact; the caller opens what comes back. */
+  /** Creates a stay at once, a contact when the caller subscribes; the caller opens what comes back. */
   addRecord(record: Record<string, unknown>, isContact = false): Observable<NewRecordReply> {
     const { customerId } = this.#login.user;
     if (isContact) return this.#appServer.post('/guestMaster/addGuestMaster/', { ...record, customerId });
     const [arrival, departure] = [record['SessionStartDate'], record['SessionEndDate']] as string[];
-    return this.#appServer.post('/guest/addNewGuest/', {
+    const request = this.#appServer.post<NewRecordReply>('/guest/addNewGuest/', {
       ...record,
       customerId,
       lengthOfStay: daysBetween(arrival, departure) || 0,
@@ -273,6 +274,7 @@ export class OpenRecordService {
       additionalFields: null,
       additionalFieldValues: null,
     });
+    return sendNow(request, (failure) => this.#notices.failed(failure));
   }
 
   checkReservationAvailable(request: AvailabilityRequest): Observable<Availability> {

@@ -2,6 +2,8 @@ import { inject, Injectable } from '@angular/core';
 import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { sendNow } from '../core/send-now';
 import type { RecordData } from './open-record.model';
 import { recordAddresses } from './record-addresses.model';
 import type { GuestInstanceType } from './record.model';
@@ -53,6 +55,7 @@ export type StaySetting = 'invoiceMessage' | 'manualSend' | 'autoCharge';
 @Injectable({ providedIn: 'root' })
 export class RecordOperationsService {
   readonly #appServer = inject(AppServerService);
+  readonly #notices = inject(NoticeService);
 
   addLog(note: JourneyNote): Observable<unknown> {
     return this.#appServer.post('/guestLog/addguestLog', note);
@@ -109,6 +112,6 @@ export class RecordOperationsService {
     customerGuestInstanceId: number;
     guestinstancetypeId: GuestInstanceType;
   }): Observable<unknown> {
-    return this.#appServer.post(recordAddresses.recordType, stay);
+    return sendNow(this.#appServer.post(recordAddresses.recordType, stay), (failure) => this.#notices.failed(failure));
   }
 }

@@ -156,7 +156,9 @@ it('counts the alerts of all contacts while some are searched for', async () => 
   (await sent()).answer.next([]);
   expect([service.records.value, service.contactAlert.value]).toEqual([[], contacts]);
   service.getRecords({ contactAlerts: true });
-  expect((await sent()).body).not.toHaveProperty('contactName');
+  const { path, body } = await sent();
+  expect(path).toBe('/contacts/getContacts/');
+  expect(body).not.toHaveProperty('contactName');
 });
 
 it('asks for the child stays of a master each time they are shown', async () => {

@@ -202,7 +202,7 @@ export class RecordsService {
       this.#childStays.update((all) => new Map(all).set(id, { loading: false, shown: false, stays: [], ...children }));
     if (before?.shown) return keep({});
     keep({ loading: true });
-    this.#answerTo<StayList>(this.#childrenRequest(id)).subscribe({
+    this.#answerTo<StayList>(this.#childrenRequest(id), '/guest/getGuests').subscribe({
       next: ({ guestInfo = [] }) => {
         keep({ shown: guestInfo.length > 0, stays: guestInfo });
         if (!guestInfo.length) void this.#notices.show('None of these stays has a status that this list shows');
@@ -296,7 +296,7 @@ export class RecordsService {
   }
 
   #loadContactAlerts(call: ListArguments): void {
-    this.#answerTo<ContactRecord[]>(this.#contactRequest(call)).subscribe({
+    this.#answerTo<ContactRecord[]>(this.#contactRequest(call), '/contacts/getContacts/').subscribe({
       next: (contacts) => this.contactAlert.next(contacts),
       error: report,
     });
@@ -320,7 +320,7 @@ export class RecordsService {
     return contactListRequest(this.#login.user, { filter, quick }, call);
   }
 
-  async #childrenRequest(masterId: number): Promise<RecordListRequest> {
+  async #childrenRequest(masterId: number): Promise<Partial<RecordListRequest>> {
     const filter = await recordFilter(this.activeRecordViewId);
     const { customerId, userId } = this.#login.user;
     return {
@@ -331,12 +331,12 @@ export class RecordsService {
       orderBy: filter.orderBy,
       orderType: 'ASC',
       masterguestinstanceId: [masterId],
-      url: '/guest/getGuests',
     };
   }
 
-  #answerTo<T>(request: Promise<RecordListRequest>): Observable<T> {
-    return from(request).pipe(switchMap((body) => this.#appServer.query<T>(body.url, body)));
+  /** A list request goes to its own `url`. */
+  #answerTo<T>(request: Promise<Partial<RecordListRequest>>, path?: string): Observable<T> {
+    return from(request).pipe(switchMap((body) => this.#appServer.query<T>(path ?? body.url!, body)));
   }
 
   #view(id: number | null | undefined): RecordView | undefined {

@@ -32,7 +32,7 @@ export class SaveResultsService {
       customerId,
       transactionId,
       customerguestinstanceId: record.stayId,
-      guestMasterId: record.contactId,
+      ...(record.contactId && { guestMasterId: record.contactId }),
     };
     this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
       next: () => void this.#notices.show('Charges Updated'),

@@ -5,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import type { LabelFilter } from '../label-filter/label-filter.model';
 import { NoticeService } from '../core/notices/notice.service';
+import { sendNow } from '../core/send-now';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 import { recordAddresses } from './record-addresses.model';
 import type { RecordFilter } from './record-filters.model';
@@ -68,12 +69,12 @@ export class SavedFiltersService {
   }
 
   getSavedFilters(): Observable<SavedGuestFilter[]> {
-    return this.#read({}).pipe(tap((filters) => this.savedFilters.next(filters)));
+    return sendNow(this.#read({}).pipe(tap((filters) => this.savedFilters.next(filters))));
   }
 
   filterMetaData(): Observable<GuestFilterMeta> {
     const path = `/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`;
-    return this.#appServer.getURL<GuestFilterMeta>(path).pipe(tap((meta) => this.#offer(meta)));
+    return sendNow(this.#appServer.getURL<GuestFilterMeta>(path).pipe(tap((meta) => this.#offer(meta))));
   }
 
   /** A list whose first entry is the saved filter. */

@@ -4,7 +4,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { readStored, store } from '../core/preferences';
-import type { UserSecurityFlag } from '../core/session.model';
+import type { Right } from '../core/rights.model';
 import { PanelVisibilityService } from '../labels/panel-visibility.service';
 import type { PanelRule } from '../labels/visibility.model';
 import { OpenRecordService } from './open-record.service';
@@ -32,7 +32,7 @@ export interface ShownSlot extends PanelSlot {
 const layoutKey = 'journeySlotLayout123';
 
 /** What a panel needs to be shown; one that isn't named here needs nothing. */
-const needs: Record<string, { right?: UserSecurityFlag; setting?: string; stayOnly?: boolean }> = {
+const needs: Record<string, { right?: Right; setting?: string; stayOnly?: boolean }> = {
   journey: { right: 'recordJourney' },
   details: { right: 'updateRecord' },
   labels: { right: 'recordLabels' },

@@ -1,6 +1,10 @@
 const unreachable = "The server can't be reached. Please check your connection and try again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
 
+/** A proxy on the way answers with a page of its own, and with one of these when the server behind it is away. */
+const markup = /<(!doctype|html|head|body|title|h1)\b/i;
+const gatewayStatuses = [502, 503, 504];
+
 export const isUnreachable = (failure: unknown): boolean => readable(failure) === unreachable;
 
 /** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
@@ -16,14 +20,16 @@ export function failureText(failure: unknown): string {
 function readable(failure: unknown): string | undefined {
   if (typeof failure === 'string') {
     const parsed = failure.startsWith('{') ? parse(failure) : undefined;
-    return parsed ? readable(parsed) : failure.trim() || undefined;
+    if (parsed) return readable(parsed);
+    return markup.test(failure) ? undefined : failure.trim() || undefined;
   }
   if (typeof failure !== 'object' || failure === null) return undefined;
   const { status, error, message } = failure as { status?: unknown; error?: unknown; message?: unknown };
   if (status === 0) return unreachable;
   const inner = readable(error);
   if (inner) return inner;
-  return typeof status === 'number' || typeof message !== 'string' ? undefined : message;
+  if (gatewayStatuses.includes(status as number)) return unreachable;
+  return typeof status === 'number' || typeof message !== 'string' ? undefined : readable(message);
 }
 
 function parse(text: string): unknown {

@@ -52,7 +52,7 @@ export class FilterSummaryComponent {
     if (fields.has('labels')) this.#usersService.get();
     if (fields.has('payeeId') || fields.has('labels')) this.#contactOptions.getGuestForContactField();
     if (fields.has('loyaltyTypes') || fields.has('buildingFilter')) {
-      this.#saved.filterMetaData().subscribe({ error: (failure: unknown) => console.error(failure) });
+      this.#saved.filterMetaData();
     }
   }
 

@@ -4,6 +4,7 @@ import { delay, skip } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { contactPage } from '../../core/rights.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Picker, type PickerTag } from '../../shared/pickers/picker';
 import { PickerComponent } from '../../shared/pickers/picker.component';
@@ -35,7 +36,7 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
   readonly #contacts = inject(ContactOptionsService);
   readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
-  protected readonly opensContacts = this.#login.may('recordManager') || this.#login.may('contactManager');
+  protected readonly opensContacts = this.#login.may(contactPage);
 
   readonly selectedGuest = input<{ guestmasterId?: number | null } | null>();
   /** Never offered: the contact of the record that is being edited. */

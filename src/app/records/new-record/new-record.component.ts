@@ -161,11 +161,7 @@ export class NewRecordComponent implements OnInit {
     if (this.isContact() && this.data?.isDialog) return this.dialog!.close(reply);
     if (this.data?.isChild) return this.dialog!.close({ refresh: true, res: reply.eventdata });
     this.dialog?.close();
-    // Who may see contacts but no records would be signed out on the page of one.
-    const opensContacts = this.#login.may('recordManager');
-    if (this.isContact() && !opensContacts) void this.#notices.show('Contact added');
-    const contactPage = opensContacts ? ['contact', guestMasterId] : ['contacts'];
-    const address = this.isContact() ? contactPage : ['child', customerGuestInstanceId];
+    const address = this.isContact() ? ['contact', guestMasterId] : ['child', customerGuestInstanceId];
     void this.#router.navigate(['/main/records', ...address], { replaceUrl: true });
   }
 }

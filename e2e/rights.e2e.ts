@@ -1,0 +1,38 @@
+import { expect, test } from './console.ts';
+
+const refusal = 'You do not have access to this record';
+
+test('who has contacts only opens a contact, and a link to a stay leads back to them', async ({ page, signedInAs }) => {
+  await signedInAs('contacts@demo.test', { at: '/' });
+  await expect(page).toHaveURL(/records\/contacts$/);
+  await page.locator('a[href*="/records/contact/"]').first().click();
+  await expect(page.locator('app-record-header h1')).not.toBeEmpty();
+  await expect(page).toHaveURL(/records\/contact\/\d+$/);
+
+  await page.goto('/main/records/guest/42');
+  await expect(page.getByText(refusal)).toBeVisible();
+  await expect(page).toHaveURL(/records\/contacts$/);
+});
+
+test('a refused contact leads to a list that the user may open; a server in trouble refuses nobody', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/contact/999999' });
+  await expect(page.getByText(refusal)).toBeVisible();
+  await expect(page).toHaveURL(/records\/list$/);
+
+  await page.route('**/checkGuestCustomer/', (route) => route.fulfill({ status: 500, json: { error: 'Disk full' } }));
+  await page.goto('/main/records/guest/42');
+  await expect(page.getByText('Disk full')).toBeVisible();
+});
+
+test('who is removed from a chat group no longer sees its conversation', async ({ page, signedInAs, elsewhereAs }) => {
+  const at = '/main/internal-chat';
+  const [admin] = await Promise.all([elsewhereAs('admin@demo.test', { at }), signedInAs('frontdesk@demo.test', { at })]);
+  for (const each of [page, admin]) await each.locator('internal-chat-tab').getByText('Front Desk').first().click();
+  await expect(page.locator('app-chat-composer')).toBeVisible();
+  await admin.getByRole('button', { name: 'Remove Fiona Castellanos' }).click();
+  await expect(page.getByText('You are no longer a member of this group')).toBeVisible();
+  await expect(page.locator('app-chat-composer')).toBeHidden();
+});
