@@ -1,6 +1,7 @@
 import angular from 'angular-eslint';
 import tseslint from 'typescript-eslint';
 
+import { circles } from './scripts/lint-circles.mjs';
 import { directions } from './scripts/lint-directions.mjs';
 
 export default tseslint.config(
@@ -8,8 +9,9 @@ export default tseslint.config(
   {
     files: ['**/*.ts'],
     extends: [tseslint.configs.recommended, tseslint.configs.stylistic],
-    plugins: { console: { rules: { directions } } },
+    plugins: { console: { rules: { circles, directions } } },
     rules: {
+      'console/circles': 'error',
       'console/directions': 'error',
       '@typescript-eslint/consistent-type-imports': ['error', { fixStyle: 'inline-type-imports' }],
       '@typescript-eslint/no-empty-function': 'off',

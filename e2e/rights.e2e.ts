@@ -29,7 +29,10 @@ test('a refused contact leads to a list that the user may open; a server in trou
 
 test('who is removed from a chat group no longer sees its conversation', async ({ page, signedInAs, elsewhereAs }) => {
   const at = '/main/internal-chat';
-  const [admin] = await Promise.all([elsewhereAs('admin@demo.test', { at }), signedInAs('frontdesk@demo.test', { at })]);
+  const [admin] = await Promise.all([
+    elsewhereAs('admin@demo.test', { at }),
+    signedInAs('frontdesk@demo.test', { at }),
+  ]);
   for (const each of [page, admin]) await each.locator('internal-chat-tab').getByText('Front Desk').first().click();
   await expect(page.locator('app-chat-composer')).toBeVisible();
   await admin.getByRole('button', { name: 'Remove Fiona Castellanos' }).click();

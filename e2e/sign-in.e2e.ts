@@ -139,9 +139,12 @@ test('codes can go by e-mail from the first sign-in on, and Back finds no spent 
   await expect(page).toHaveURL(/main\/records/);
 
   await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'User Settings' }).click();
   await page.getByRole('button', { name: 'Set TFA Preference' }).click();
   await chooseMail('nora@work.test');
-  await expect.poll(() => users(server.local.store).by('username', 'new@demo.test')[0]!.tfaEmail).toBe('nora@work.test');
+  await expect
+    .poll(() => users(server.local.store).by('username', 'new@demo.test')[0]!.tfaEmail)
+    .toBe('nora@work.test');
 
   await page.goBack();
   await expect(page).toHaveURL(/\/login$/);

@@ -6,7 +6,8 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { install, root, run, start } from './tools.mjs';
 
 install();
-const gatherIcons = () => run('node', ['scripts/icons.mjs']);
+// A misspelt icon is named, and the work goes on.
+const gatherIcons = () => run('node', ['scripts/icons.mjs']).catch(() => undefined);
 await gatherIcons();
 let saved;
 watch(join(root, 'src', 'app'), { recursive: true }, () => {

@@ -1,17 +1,28 @@
 // Gathers the icons that the console names into one file: .generated/icons.svg
 import { existsSync, globSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 
+import { iconNames } from './icon-names.mjs';
+
 const icons = 'node_modules/@material-symbols/svg-400/outlined';
 /** Names under which the set has no drawing of its own. */
 const drawnAs = { email: 'mail', expand_more: 'keyboard_arrow_down', phone: 'call' };
+const file = (name) => `${icons}/${drawnAs[name] ?? name}.svg`;
+
 const named = new Set();
-for (const source of globSync('src/app/**/*.{ts,html}')) {
-  for (const line of readFileSync(source, 'utf8').split('\n')) {
-    if (!/icon/i.test(line)) continue;
+for (const path of globSync('src/app/**/*.{ts,html}')) {
+  const source = readFileSync(path, 'utf8');
+  if (path.endsWith('.spec.ts') || !/icon/i.test(source)) continue;
+  for (const name of iconNames(path, source)) {
+    named.add(name);
+    if (existsSync(file(name))) continue;
+    console.error(`${path}: there is no icon "${name}" in ${icons}`);
+    process.exitCode = 1;
+  }
+  // Any other word on a line that speaks of an icon may be one too.
+  for (const line of source.match(/^.*icon.*$/gim)) {
     for (const [, name] of line.matchAll(/['"]([a-z0-9_]+(?:-fill)?)['"]/g)) named.add(name);
   }
 }
-const file = (name) => `${icons}/${drawnAs[name] ?? name}.svg`;
 const drawings = [...named]
   .filter((name) => existsSync(file(name)))
   .sort()

@@ -5,8 +5,10 @@ const root = resolve(import.meta.dirname, '..');
 /**
  * Which folder may import from which:
  * - `core` and `shared` of the console import no area; `server/platform` imports no area of the server;
+ * - `shared` may use `core`, never the other way round;
  * - an area reaches another through its services, records and components, never into its pages or routes;
  *   on the server through files named `*.service.ts` and `*.model.ts` only;
+ * - only a table of routes loads the pages or routes of another area, and only with `import()`;
  * - the server takes types from the console's record files and nothing else.
  */
 export const directions = {
@@ -18,12 +20,14 @@ export const directions = {
       const to = relative(root, resolve(dirname(context.filename), node.source.value))
         .split('\\')
         .join('/');
-      const why = reason(place(from), place(to), from, to, typeOnly);
+      const isRoute = node.type === 'ImportExpression' && /\.(routes|module)\.ts$/.test(from);
+      const why = reason(place(from), place(to), to, { typeOnly, isRoute });
       if (why) context.report({ node, messageId: 'no', data: { from, to, why } });
     };
     return {
       ImportDeclaration: (node) => check(node, node.importKind === 'type'),
       ExportNamedDeclaration: (node) => check(node, node.exportKind === 'type'),
+      ImportExpression: (node) => check(node, false),
       ExportAllDeclaration: (node) => check(node, false),
     };
   },
@@ -36,7 +40,7 @@ function place(path) {
   return { side: top === 'server' ? 'server' : top, area: second === 'platform' ? 'platform' : '' };
 }
 
-function reason(from, to, source, target, typeOnly) {
+function reason(from, to, target, { typeOnly, isRoute }) {
   if (from.side === 'server' && to.side === 'console') {
     const shared = /\.model(\.ts)?$/.test(target);
     return typeOnly || shared ? '' : 'the server takes only records from the console';
@@ -49,7 +53,8 @@ function reason(from, to, source, target, typeOnly) {
       ? ''
       : 'take it from a service of that area';
   }
+  if (from.area === 'core' && to.area === 'shared') return 'shared builds on core';
   if (['core', 'shared'].includes(to.area)) return '';
   if (['core', 'shared'].includes(from.area)) return `${from.area} serves every area and knows none`;
-  return /\.(page|routes|module)$/.test(target) ? 'pages belong to their own area' : '';
+  return /\.(page|routes|module)$/.test(target) && !isRoute ? 'pages belong to their own area' : '';
 }

@@ -8,10 +8,15 @@ import { build, ended, install, run } from './tools.mjs';
 const [only, ...more] = process.argv.slice(2);
 
 const parts = {
+  // Side by side, and each says all that it finds.
   lint: async () => {
-    await run('prettier', ['--check', '--cache', '--log-level=warn', '.']);
-    await run('eslint', ['.', '--max-warnings=0', ...more]);
-    await run('tsc', ['-p', 'tsconfig.server.json']);
+    const checks = await Promise.allSettled([
+      run('prettier', ['--check', '--cache', '--log-level=warn', '.']),
+      run('eslint', ['.', '--max-warnings=0', ...more]),
+      run('tsc', ['-p', 'tsconfig.server.json']),
+    ]);
+    const failures = checks.flatMap(({ reason }) => reason?.message ?? []);
+    if (failures.length) throw new Error(failures.join('\n'));
   },
   server: () => run('vitest', ['run', ...more], { TZ: 'America/New_York' }),
   // A picked day must stay that day on both sides of Greenwich.

@@ -36,13 +36,14 @@ class SocketDouble {
   identities = () => this.sent.filter(({ event }) => event === 'customerId').length;
 }
 
-const reply = (userId: number): LoginReply => ({
-  userAuthenticationToken: `token-${userId}`,
-  useraccesslogId: 1,
-  userId,
-  customerId: 7,
-  employeeDetails: [{ userId, customerId: 7 }],
-});
+const reply = (userId: number) =>
+  ({
+    userAuthenticationToken: `token-${userId}`,
+    useraccesslogId: 1,
+    userId,
+    customerId: 7,
+    employeeDetails: [{ userId, customerId: 7 }],
+  }) as LoginReply;
 
 describe('AppServerService', () => {
   let socket: SocketDouble;

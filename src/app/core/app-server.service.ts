@@ -68,7 +68,9 @@ export class AppServerService {
     const sent = raw ? body : { ...body, userId: this.#login.user.userId };
     return this.#blocking(
       this.#call((options) =>
-        sent instanceof FormData ? this.#upload(path, sent, options) : this.#http.post(this.#base + path, sent, options),
+        sent instanceof FormData
+          ? this.#upload(path, sent, options)
+          : this.#http.post(this.#base + path, sent, options),
       ),
     );
   }
@@ -241,7 +243,8 @@ export class AppServerService {
   };
 }
 
-const isExpired = ({ error }: HttpErrorResponse): boolean => typeof error === 'string' && error.includes('Authorization rejected');
+const isExpired = ({ error }: HttpErrorResponse): boolean =>
+  typeof error === 'string' && error.includes('Authorization rejected');
 
 /** `success` if there is one, else `data`, else the reply itself. */
 function unwrapped(reply: unknown): unknown {

@@ -42,7 +42,13 @@ describe('guards', () => {
     ['the contact list with its own flag', { contactManager: 1 }, '/main/records/contacts?a=1', 'recordManager', true],
     ['a contact with the flag of contacts', { contactManager: 1 }, '/main/records/contact/7', 'recordManager', true],
     ['a contact with the flag of records', { recordManager: 1 }, '/main/records/contact/7', 'recordManager', true],
-    ['no list of stays with the flag of contacts', { contactManager: 1 }, '/main/records/list', 'recordManager', '/login'],
+    [
+      'no list of stays with the flag of contacts',
+      { contactManager: 1 },
+      '/main/records/list',
+      'recordManager',
+      '/login',
+    ],
     ['the own start page at the entrance', { chat: 1 }, '/main/records', 'recordManager', '/main/internal-chat'],
     [
       'a right that only the query speaks of',

@@ -18,7 +18,13 @@ test('messages are heard once, however often the registration has failed, and a 
   vi.stubGlobal('Notification', { requestPermission: () => Promise.resolve('granted') });
   vi.spyOn(console, 'warn').mockReturnValue();
   Object.assign(environment.push, { apiKey: 'key', publicKey: 'key' });
-  TestBed.configureTestingModule({ providers: [provideHttpClient(), provideHttpClientTesting(), { provide: LoginService, useValue: { user: { userId: 4 } } }] });
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      { provide: LoginService, useValue: { user: { userId: 4 } } },
+    ],
+  });
 
   const push = TestBed.inject(PushNotificationService);
   await push.getToken();

@@ -30,7 +30,10 @@ export type Access = Right | readonly Right[] | 'everyone' | 'superAdmin';
 /** A contact's own page belongs to the list of contacts as much as to the records. */
 export const contactPage: Access = ['recordManager', 'contactManager'];
 
-export function may(user: { security?: Partial<Record<Right, number>>; superAdmin?: boolean }, access: Access): boolean {
+export function may(
+  user: { security?: Partial<Record<Right, number>>; superAdmin?: boolean },
+  access: Access,
+): boolean {
   if (access === 'everyone') return true;
   if (access === 'superAdmin') return Boolean(user.superAdmin);
   return [access].flat().some((right) => Number(user.security?.[right]) === 1);

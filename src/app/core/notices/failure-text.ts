@@ -5,8 +5,6 @@ const notLoaded = "This part of the console can't be loaded. Please check your c
 const markup = /<(!doctype|html|head|body|title|h1)\b/i;
 const gatewayStatuses = [502, 503, 504];
 
-export const isUnreachable = (failure: unknown): boolean => readable(failure) === unreachable;
-
 /** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
 export const isMissingCode = (failure: unknown): boolean =>
   failure instanceof TypeError && /\bmodule\b/.test(failure.message);

@@ -7,7 +7,7 @@ const firstIcons = '<svg><defs></defs></svg>';
 
 /**
  * Any Material symbol by its name: `<mat-icon svgIcon="person_add" />`.
- * The build gathers the names that stand on lines with the word "icon".
+ * The build gathers what is given to anything named `icon`, `…Icon` or `…Icons`, and fails on a name without a drawing.
  */
 @Injectable({ providedIn: 'root' })
 export class IconsService {

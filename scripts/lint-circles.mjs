@@ -1,0 +1,50 @@
+import { readFileSync, statSync } from 'node:fs';
+import { dirname, relative, resolve } from 'node:path';
+
+const root = resolve(import.meta.dirname, '..');
+
+/**
+ * Files must not import each other in a circle: which of them runs first would depend on who asks.
+ * `import type` and `import()` run nothing when a file is loaded, so they close no circle.
+ */
+export const circles = {
+  meta: { type: 'problem', schema: [], messages: { circle: 'Imports go in a circle: {{way}}' } },
+  create(context) {
+    const check = (node) => {
+      if (!node.source?.value.startsWith('.') || (node.importKind ?? node.exportKind) === 'type') return;
+      const way = wayTo(context.filename, fileOf(context.filename, node.source.value), seen);
+      if (!way) return;
+      const names = [context.filename, ...way].map((file) => relative(root, file));
+      context.report({ node, messageId: 'circle', data: { way: names.join(' → ') } });
+    };
+    const seen = new Set();
+    return { ImportDeclaration: check, ExportNamedDeclaration: check, ExportAllDeclaration: check };
+  },
+};
+
+function wayTo(goal, file, seen) {
+  if (file === goal) return [file];
+  if (seen.has(file)) return undefined;
+  seen.add(file);
+  for (const next of importsOf(file)) {
+    const way = wayTo(goal, next, seen);
+    if (way) return [file, ...way];
+  }
+  return undefined;
+}
+
+const fileOf = (importer, name) => resolve(dirname(importer), name.endsWith('.ts') ? name : `${name}.ts`);
+
+const loadedAtOnce = /^(?:import|export) (?!type )(?:[\w\s{},*$]+ from )?'(\.[^']+)'/gm;
+/** An editor keeps the linter running while files change. */
+const known = new Map();
+
+function importsOf(file) {
+  const changed = statSync(file, { throwIfNoEntry: false })?.mtimeMs;
+  if (!changed) return [];
+  if (known.get(file)?.changed !== changed) {
+    const files = [...readFileSync(file, 'utf8').matchAll(loadedAtOnce)].map(([, name]) => fileOf(file, name));
+    known.set(file, { changed, files });
+  }
+  return known.get(file).files;
+}
