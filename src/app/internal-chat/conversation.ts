@@ -1,5 +1,6 @@
 import { DateTime } from 'luxon';
 
+import { shownDate } from '../shared/dates/shown-date';
 import type { ChatMessage, ChatTopicMember } from './internal-chat.model';
 
 export interface ConversationLine {
@@ -28,20 +29,20 @@ export function conversationLines(messages: ChatMessage[], today: DateTime = Dat
 function dayName(day: DateTime, today: DateTime): string {
   if (day.hasSame(today, 'day')) return 'Today';
   if (day.hasSame(today.minus({ days: 1 }), 'day')) return 'Yesterday';
-  return day.toFormat(day.hasSame(today, 'year') ? 'cccc, LLLL d' : 'cccc, LLLL d, yyyy');
+  return shownDate(day.toISO(), day.hasSame(today, 'year') ? 'namedDay' : 'namedDayAndYear');
 }
 
 /** The time of today's messages, the day of older ones. */
 export function shortTime(createdDate: string, today: DateTime = DateTime.now()): string {
   const sent = DateTime.fromISO(createdDate);
   if (sent.hasSame(today, 'day')) return clockTime(createdDate);
-  return sent.toFormat(sent > today.minus({ days: 6 }).startOf('day') ? 'ccc' : 'LLL d');
+  return shownDate(createdDate, sent > today.minus({ days: 6 }).startOf('day') ? 'weekday' : 'dayOfYear', 'local');
 }
 
-export const clockTime = (createdDate: string): string => DateTime.fromISO(createdDate).toFormat('h:mm a');
+export const clockTime = (createdDate: string): string => shownDate(createdDate, 'time');
 
 export const fullTime = (createdDate: string): string =>
-  DateTime.fromISO(createdDate).toFormat('LL/dd/yyyy - hh:mma').toLowerCase();
+  shownDate(createdDate, 'dashedMoment');
 
 /** Pictures are shown, anything else is offered for saving. */
 export function attachmentType(fileName: string): 'image' | 'file' {

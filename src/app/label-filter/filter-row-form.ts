@@ -4,7 +4,7 @@ import { DateTime } from 'luxon';
 
 import { isSet, type Label, LabelValueType, ValueOperator } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
-import { pickedDay, utcNoon } from '../shared/dates/days';
+import { pickedDay, filterNoon } from '../shared/dates/days';
 import { type LabelFilterRow, neededValues, offeredOperators, type ValueField } from './label-filter.model';
 
 type Field =
@@ -135,7 +135,7 @@ export class FilterRowForm {
       validators: optional.includes(field) ? [] : [Validators.required],
     });
     control.valueChanges.subscribe((value) => {
-      Object.assign(this.row, { [field]: DateTime.isDateTime(value) ? utcNoon(value) : value });
+      Object.assign(this.row, { [field]: DateTime.isDateTime(value) ? filterNoon(value) : value });
       if (field === 'tagId') this.#chooseLabel();
       if (field === 'valueOperatorId') {
         delete this.row.emptycheck;

@@ -1,5 +1,5 @@
 import { isSet, ValueOperator } from '../labels/label.model';
-import { shownDay } from '../shared/dates/day-texts';
+import { shownDate } from '../shared/dates/shown-date';
 import { type LabelFilterRow, neededValues, operatorTexts, type ValueField } from './label-filter.model';
 
 /** The name of what a row's value refers to, where its label doesn't know it; nothing while it isn't known. */
@@ -30,7 +30,7 @@ function testText(row: LabelFilterRow, names: Names): string {
 
 function valueText(row: LabelFilterRow, field: ValueField, names: Names): string {
   const value = row[field];
-  if (field === 'valuedate' || field === 'valuedatemax') return shownDay(value as string);
+  if (field === 'valuedate' || field === 'valuedatemax') return shownDate(value as string);
   if (field === 'valuestring') return `"${value}"`;
   if (field === 'valueint' || field === 'valueintmax') return String(value);
   const choice = row.tag?.values?.find(({ tagvalueId }) => tagvalueId === value)?.valuename;

@@ -102,7 +102,7 @@ test('offers what the label and the operator need', async () => {
 
   choose(0, { tagId: 6, valueOperator: 4 });
   choose(0, { valuedate: DateTime.utc(2026, 3, 5) });
-  expect(rows()[0]!.valuedate).toBe('2026-03-05T12:00:00.000Z');
+  expect(new Date(rows()[0]!.valuedate!)).toEqual(new Date(2026, 2, 5, 12));
   choose(0, { tagId: 1 });
   expect(
     builder

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { DateTime } from 'luxon';
 
 import { listParts } from '../shared/lists/list-parts';
 import { ListView } from '../shared/lists/list-view';
+import { shownDate } from '../shared/dates/shown-date';
 import type { TransactionFieldChange } from './change-history.model';
 import { LabelValueType } from './label.model';
 
@@ -53,6 +53,5 @@ export class ArchiveFieldDetailsComponent {
 /** Days arrive as "DD-MM-YYYY". */
 function shownValue({ tagvaluetypeId }: TransactionFieldChange, value: string | null): string | null {
   if (!value || Number(tagvaluetypeId) !== LabelValueType.date) return value;
-  const day = DateTime.fromFormat(value, 'dd-MM-yyyy');
-  return day.isValid ? day.toFormat('MM/dd/yyyy') : value;
+  return shownDate(value.split('-').reverse().join('-')) || value;
 }

@@ -3,7 +3,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { MomentPipe } from '../shared/dates/moment.pipe';
+import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
 import { listParts } from '../shared/lists/list-parts';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
@@ -14,7 +14,7 @@ import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-h
 /** Who changed what and when on one record: the one that the host names. */
 @Component({
   selector: 'app-archive-fields',
-  imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, MomentPipe],
+  imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './archive-fields.component.html',
   styleUrl: './archive-fields.component.scss',

@@ -28,6 +28,8 @@ import { GuestChatService } from '../records/guest-chat.service';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { todayIn } from '../shared/dates/day-texts';
+import { shownDate } from '../shared/dates/shown-date';
 import { BadgeCountService } from './badge-count.service';
 import { BottomBarComponent } from './bottom-bar.component';
 import { CountComponent } from './count.component';
@@ -143,11 +145,6 @@ export class MainLayoutComponent {
 
   /** The day at the property, which may be far from where the user sits. */
   #todayThere(): string {
-    const day = { weekday: 'long', month: 'long', day: 'numeric' } as const;
-    try {
-      return new Intl.DateTimeFormat('en', { ...day, timeZone: this.login.user.timeZone }).format();
-    } catch {
-      return new Intl.DateTimeFormat('en', day).format();
-    }
+    return shownDate(todayIn(this.login.user.timeZone), 'namedDay');
   }
 }

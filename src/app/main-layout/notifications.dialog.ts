@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
-import { DateTime } from 'luxon';
 
 import type { PostItem } from '../posts/post.model';
 import { PostsService } from '../posts/posts.service';
@@ -10,6 +9,7 @@ import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { PopoverComponent } from '../shared/dialogs/popover.component';
+import { timeAgo } from '../shared/dates/days';
 
 /** What the bell tells of: new posts, to open or to dismiss. */
 @Component({
@@ -23,7 +23,7 @@ import { PopoverComponent } from '../shared/dialogs/popover.component';
         <div class="row">
           <button class="open" type="button" (click)="openNotification(post)">
             <strong>{{ title }}</strong>
-            <small>Posted {{ since(post) }}</small>
+            <small>Posted {{ timeAgo(post.startShowing) }}</small>
           </button>
           <button matIconButton [attr.aria-label]="'Dismiss ' + title" (click)="clearNotification(post)">
             <mat-icon svgIcon="close" />
@@ -74,10 +74,7 @@ export class NotificationsComponent {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly posts = inject(PostsService);
-
-  since({ startShowing }: PostItem): string {
-    return DateTime.fromISO(startShowing ?? '').toRelative() ?? '';
-  }
+  readonly timeAgo = timeAgo;
 
   clearNotification(post: PostItem): void {
     this.#clear(post, () => void this.#notices.show('Notification has been dismissed'));

@@ -15,6 +15,7 @@ import { UnsavedInput } from '../../shared/forms/unsaved-input';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { shownDate } from '../../shared/dates/shown-date';
 import { isOn } from './stored-values';
 import { UserSettingsComponent } from './user-settings.component';
 
@@ -69,8 +70,7 @@ export class UserMenuComponent {
     const end = new Date(this.snoozeResume());
     if (!(end.getTime() > Date.now())) return '';
     const today = end.toDateString() === new Date().toDateString();
-    const day = today ? {} : ({ weekday: 'short', month: 'short', day: 'numeric' } as const);
-    return end.toLocaleString('en', { ...day, hour: 'numeric', minute: '2-digit' });
+    return shownDate(end, today ? 'time' : 'longMoment');
   }
 
   updateNotification(on: boolean): void {

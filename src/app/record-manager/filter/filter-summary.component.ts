@@ -15,7 +15,7 @@ import type { RecordFilter } from '../../records/record-filters.model';
 import { RecordTypesService } from '../../records/record-types.service';
 import { SavedFiltersService } from '../../records/saved-filters.service';
 import { RoomsService } from '../../rooms/rooms.service';
-import { shownDay } from '../../shared/dates/day-texts';
+import { shownDate } from '../../shared/dates/shown-date';
 
 /** Says which stays a filter lets through. */
 @Component({
@@ -120,7 +120,7 @@ function names<T>(
 }
 
 function dayText(name: string, type: RecordFilter['arriveType'], from?: string | null, to?: string | null): string {
-  return `${name} ${type ?? 'on'} ${shownDay(from)}${type === 'between' ? ` and ${shownDay(to)}` : ''}`;
+  return `${name} ${type ?? 'on'} ${shownDate(from)}${type === 'between' ? ` and ${shownDate(to)}` : ''}`;
 }
 
 /** Presets are named like "arrivingToday". */

@@ -1,6 +1,7 @@
 import { DateTime } from 'luxon';
 
 import type { RecordFilter } from '../../records/record-filters.model';
+import { filterNoon } from '../../shared/dates/days';
 import { filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
 const day = DateTime.utc(2026, 3, 5);
@@ -16,8 +17,8 @@ it('keeps a picked day, and shows a stored filter as it was', () => {
   });
   const filter = filterOf(form);
   expect(filter).toMatchObject({
-    departDate: '2026-03-05T12:00:00.000Z',
-    departDateTo: '2026-03-07T12:00:00.000Z',
+    departDate: filterNoon(DateTime.utc(2026, 3, 5)),
+    departDateTo: filterNoon(DateTime.utc(2026, 3, 7)),
     FilterName: 'Firm',
   });
   const again = recordFilterForm();

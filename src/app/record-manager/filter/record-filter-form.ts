@@ -2,7 +2,7 @@ import { type AbstractControl, FormControl, FormGroup, type ValidatorFn } from '
 import type { DateTime } from 'luxon';
 
 import type { DayComparison, RecordFilter } from '../../records/record-filters.model';
-import { pickedDay, utcNoon } from '../../shared/dates/days';
+import { pickedDay, filterNoon } from '../../shared/dates/days';
 
 /** The fields about the day of arrival, and those about the day of departure. */
 export const dayFilters = [
@@ -73,7 +73,7 @@ export function showFilter({ controls }: RecordFilterForm, filter: RecordFilter)
 
 export function filterOf(form: RecordFilterForm): RecordFilter {
   const fields = form.getRawValue();
-  const stored = (day: DateTime | null) => day && utcNoon(day);
+  const stored = (day: DateTime | null) => day && filterNoon(day);
   return {
     ...fields,
     FilterName: fields.FilterName.trim(),

@@ -1,5 +1,6 @@
 import type { RecordTag, StayRecord } from '../../records/record.model';
-import { daysBetween, longDay, shownDay } from '../../shared/dates/day-texts';
+import { daysBetween } from '../../shared/dates/day-texts';
+import { shownDate } from '../../shared/dates/shown-date';
 
 export interface StayMoment {
   text: string;
@@ -19,7 +20,7 @@ export function stayMoment({ SessionStartDate, SessionEndDate }: StayRecord, tod
 }
 
 export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): string =>
-  `${shownDay(SessionStartDate)} – ${shownDay(SessionEndDate)}`;
+  `${shownDate(SessionStartDate)} – ${shownDate(SessionEndDate)}`;
 
 /** Empty while the stay has no room. */
 export const roomNumber = ({ locationNumber }: StayRecord): string =>
@@ -45,7 +46,7 @@ export function chipText(tag: RecordTag): string {
     tag.valuestring ||
     (tag.valueint ?? '').toString() ||
     tag.valuename ||
-    longDay(tag.valuedate) ||
+    shownDate(tag.valuedate, 'longDay') ||
     tag.userName ||
     tag.contactName ||
     tag.companyname;

@@ -15,6 +15,7 @@ import { RecordDisplay } from '../list/record-display.service';
 import { alertMarks, labelChips, paymentMarks } from '../list/record-marks';
 import { companyText, isRoomDue, roomNumber, stayMoment } from '../list/stay-texts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { shownPeriod } from '../../shared/dates/shown-date';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
 import { RecordTypeComponent } from './record-type.component';
 
@@ -81,7 +82,7 @@ export class RecordHeaderComponent {
     const count = arrival && departure && nights(arrival, departure);
     return present([
       [room, [roomNumber(stay as StayRecord) || 'Not assigned', stay.roomTypeName].filter(Boolean).join(' · ')],
-      ['Stay', arrival && departure && `${arrival.toFormat('LLL d')} – ${departure.toFormat('LLL d, yyyy')}`],
+      ['Stay', shownPeriod(stay.SessionStartDate, stay.SessionEndDate)],
       ['Nights', count === null ? '' : String(count)],
       [confirmation, stay.confirmationNumber],
       ['Company', companyText(stay as StayRecord)],

@@ -1,16 +1,4 @@
-// Days as texts, for whatever only shows them. What picks or sends days is in `days.ts`, which needs a library.
-
-/** "MM/DD/YYYY" of a stored date, or nothing. */
-export function shownDay(stored: string | null | undefined): string {
-  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)/.exec(stored ?? '') ?? [];
-  return day ? `${month}/${day}/${year}` : '';
-}
-
-/** "Jan 5, 2024" of a stored date, or nothing. */
-export function longDay(stored: string | null | undefined): string {
-  const day = Date.parse(stored?.slice(0, 10) ?? '');
-  return Number.isNaN(day) ? '' : new Intl.DateTimeFormat('en', { dateStyle: 'medium', timeZone: 'UTC' }).format(day);
-}
+// Reckoning with days as texts. What picks days is in `days.ts`, which needs a library.
 
 /** Whole days from one stored date to another; NaN when one of them can't be read. */
 export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>

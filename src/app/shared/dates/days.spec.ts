@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import { dayText, localMinute, localNoon, nights, pickedDay, shownDay, utcMoment, utcNoon } from './days';
+import { dayText, filterNoon, localMinute, localNoon, nights, pickedDay, utcMoment, utcNoon } from './days';
 
 const picked = (text: string) => DateTime.fromISO(text, { zone: 'utc' });
 
@@ -11,7 +11,8 @@ describe('days', () => {
       expect(dayText(day)).toBe(text);
       expect(localNoon(day)).toMatch(new RegExp(`^${text}T12:00:00[+-]\\d\\d:00$`));
       expect(utcNoon(day)).toBe(`${text}T12:00:00.000Z`);
-      for (const stored of [text, localNoon(day), utcNoon(day)]) expect(dayText(pickedDay(stored)!)).toBe(text);
+      expect(new Date(filterNoon(day))).toEqual(new Date(`${text}T12:00`));
+      for (const stored of [text, filterNoon(day), localNoon(day), utcNoon(day)]) expect(dayText(pickedDay(stored)!)).toBe(text);
     }
   });
 
@@ -24,11 +25,6 @@ describe('days', () => {
       ['2026-05-02', '2026-05-01', -1],
     ];
     for (const [from, to, count] of cases) expect(nights(picked(from), picked(to))).toBe(count);
-  });
-
-  it('shows a stored day and nothing for what is none', () => {
-    expect(shownDay('2026-03-05T23:59:00-10:00')).toBe('03/05/2026');
-    for (const none of [null, undefined, '', 'soon']) expect(shownDay(none)).toBe('');
   });
 
   it('gives back the minute that was chosen, and nothing for an empty field', () => {

@@ -1,7 +1,5 @@
 import { DateTime } from 'luxon';
 
-export { shownDay } from './day-texts';
-
 /*
  * A day that a person picks is that day everywhere: sent, stored and shown, in every time zone.
  * Date fields hold it as 00:00 UTC; only the functions here turn it into what a request wants, and back.
@@ -23,6 +21,15 @@ export const localNoon = (day: DateTime): string => {
   const { year, month, day: date } = day.toUTC();
   return DateTime.local(year, month, date, 12).toISO({ suppressMilliseconds: true })!;
 };
+
+/**
+ * A picked day as filters keep it: the instant of 12:00 local time, written in UTC. More than twelve hours east of Greenwich
+ * that text would name the day before; there the same instant is written with its offset.
+ */
+export function filterNoon(day: DateTime): string {
+  const instant = new Date(localNoon(day)).toISOString();
+  return instant.startsWith(dayText(day)) ? instant : localNoon(day);
+}
 
 /** A picked day as ISO 8601 text of 12:00 UTC. */
 export const utcNoon = (day: DateTime): string =>
@@ -48,3 +55,7 @@ export function localMinute(stored: string | null | undefined): string {
 
 /** What a date-and-time field holds, as ISO 8601 text in UTC; nothing when it is empty. */
 export const utcMoment = (local: string): string | null => DateTime.fromISO(local).toUTC().toISO();
+
+/** "3 days ago" of a stored moment. */
+export const timeAgo = (stored: string | null | undefined): string =>
+  DateTime.fromISO(stored ?? '').toRelative({ locale: 'en' }) ?? '';

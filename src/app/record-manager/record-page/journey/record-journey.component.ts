@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
-import { MomentPipe } from '../../../shared/dates/moment.pipe';
+import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { partList } from '../part-list';
 
 const kinds: Record<string, { title: string; icon: string }> = {
@@ -21,7 +21,7 @@ const shownAtFirst = 10;
 /** What happened with the open record, newest first. */
 @Component({
   selector: 'app-record-journey',
-  imports: [ListStateComponent, MatButton, MatIcon, MomentPipe],
+  imports: [ListStateComponent, MatButton, MatIcon, ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',

@@ -2,14 +2,14 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { MomentPipe } from '../../../shared/dates/moment.pipe';
+import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { partList } from '../part-list';
 
 /** What is to be done for the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [ListStateComponent, MomentPipe],
+  imports: [ListStateComponent, ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-state [list]="tasks" what="tasks" icon="task_alt">
@@ -19,7 +19,7 @@ import { partList } from '../part-list';
           <small>
             {{ task.statusname }} · {{ task.Description }}
             @if (task.duedate) {
-              · due {{ task.duedate | moment: 'MM/dd/yyyy @ hh:mma' }}
+              · due {{ task.duedate | shownDate: 'moment' }}
             }
           </small>
         </div>

@@ -1,0 +1,9 @@
+import { Pipe, type PipeTransform } from '@angular/core';
+
+import { shownDate } from './shown-date';
+
+/** `{{ stay.arrival | shownDate }}`, `{{ task.due | shownDate: 'moment' }}`. */
+@Pipe({ name: 'shownDate' })
+export class ShownDatePipe implements PipeTransform {
+  readonly transform = shownDate;
+}
