@@ -41,8 +41,7 @@ export function shortTime(createdDate: string, today: DateTime = DateTime.now())
 
 export const clockTime = (createdDate: string): string => shownDate(createdDate, 'time');
 
-export const fullTime = (createdDate: string): string =>
-  shownDate(createdDate, 'dashedMoment');
+export const fullTime = (createdDate: string): string => shownDate(createdDate, 'dashedMoment');
 
 /** Pictures are shown, anything else is offered for saving. */
 export function attachmentType(fileName: string): 'image' | 'file' {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -20,7 +20,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
     <app-dialog heading="Transfer credit card" size="small" cancel="Close">
       <p>Please select the contact that you want to transfer the credit card to</p>
       @if (offersContacts()) {
-        <app-contact-field [tag]="tag" (contactSelected)="selectedContact.set($event)" />
+        <app-contact-field [tag]="tag" />
       }
       <button
         dialogActions
@@ -45,7 +45,9 @@ export class CcTransferComponent {
 
   readonly tag = { tagName: 'Contact', tagId: 'cardTarget' };
   readonly offersContacts = computed(() => this.#config.isOn('INVOICES_ENABLED'));
-  readonly selectedContact = signal<number | null>(0);
+  private readonly picker = viewChild(ContactFieldComponent);
+  /** Nobody while another name is being typed over the chosen one. */
+  readonly selectedContact = computed(() => (this.picker()?.typed() ? null : this.picker()?.row()?.guestmasterId));
   readonly isTransferEnabled = computed(() => Boolean(this.selectedContact()) && !this.#isSource());
   readonly transferToolTip = computed(() => {
     if (!this.selectedContact()) return 'Please select a contact';
@@ -55,18 +57,18 @@ export class CcTransferComponent {
 
   targetContactSelected(): void {
     if (!this.isTransferEnabled()) return;
-    this.#operations
-      .transferCustomersCC({ sourceContact: this.#sourceContact, targetContact: this.selectedContact()! })
-      .subscribe({
-        next: () => {
-          this.dialog.close();
-          void this.#notices.show('CC Transferred');
-          this.#openRecord.getRecordData(RecordDataType.general);
-        },
-        error: (failure: unknown) => {
-          console.error(failure);
-          void this.#notices.show('Error transferring CC');
-        },
-      });
+    const transfer = { sourceContact: this.#sourceContact, targetContact: this.selectedContact()! };
+    this.dialog.close();
+    this.#operations.transferCustomersCC(transfer).subscribe({
+      next: () => {
+        this.dialog.close();
+        void this.#notices.show('CC Transferred');
+        this.#openRecord.getRecordData(RecordDataType.general);
+      },
+      error: (failure: unknown) => {
+        console.error(failure);
+        void this.#notices.show('Error transferring CC');
+      },
+    });
   }
 }

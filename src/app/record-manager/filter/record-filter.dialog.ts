@@ -117,6 +117,8 @@ export class RecordFilterDialog {
   readonly problem = computed(() => {
     this.#formChange();
     const { controls } = this.fields;
+    if (controls.companyId.invalid) return 'Company: choose one from the list';
+    if (controls.payeeId.invalid) return 'Payee: choose one from the list';
     for (const { name, from, to } of dayFilters) {
       if (controls[to].hasError('matDatepickerMin')) return `${name}: the second date is before the first`;
       if (controls[from].invalid || controls[to].invalid) return `${name}: a date is missing or can't be read`;

@@ -12,7 +12,8 @@ describe('days', () => {
       expect(localNoon(day)).toMatch(new RegExp(`^${text}T12:00:00[+-]\\d\\d:00$`));
       expect(utcNoon(day)).toBe(`${text}T12:00:00.000Z`);
       expect(new Date(filterNoon(day))).toEqual(new Date(`${text}T12:00`));
-      for (const stored of [text, filterNoon(day), localNoon(day), utcNoon(day)]) expect(dayText(pickedDay(stored)!)).toBe(text);
+      for (const stored of [text, filterNoon(day), localNoon(day), utcNoon(day)])
+        expect(dayText(pickedDay(stored)!)).toBe(text);
     }
   });
 

@@ -1,0 +1,75 @@
+import type { Page } from '@playwright/test';
+
+import { expect, test } from './console.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const picker = (page: Page, name: string) => page.getByRole('combobox', { name, exact: true });
+
+test('a dialog keeps what was typed until the user gives it up, and hands the focus back', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test');
+  await button(page, 'Account').click();
+  await button(page, 'Reset Password').click();
+  await page.getByLabel('Your current password').fill('half');
+  await page.mouse.click(5, 5);
+  await button(page, 'Keep editing').click();
+  await expect(page.getByLabel('Your current password')).toHaveValue('half');
+  await expect(page.getByLabel('Your current password')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await button(page, 'Discard').click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(button(page, 'Account')).toBeFocused();
+});
+
+test('a dialog whose code is slow opens once, and one whose code is gone says so', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  await page.route('**/*.js', (route) => arrival.then(() => route.continue()));
+  await button(page, 'List Options').dblclick();
+  arrive();
+  await expect(page.getByRole('dialog', { name: 'List Options' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await page.route('**/*.js', (route) => route.abort());
+  await button(page, 'Filter').click();
+  await expect(page.getByText("This part of the console can't be loaded")).toBeVisible();
+});
+
+test('a room that is typed and not clicked is taken, or holds the save', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  await page.getByRole('link', { name: 'New record in Arrivals' }).click();
+  await page.getByLabel('First Name').fill('Greta');
+  await page.getByLabel('Last Name').fill('Halvorsen');
+  await page.getByLabel('Arrived On').fill('12/21/2030');
+  await page.getByLabel('Number of Nights').fill('15');
+  await picker(page, 'Room').fill('M30');
+  await page.keyboard.press('Tab');
+  await expect(page.getByText('Several fit: choose one from the list')).toBeVisible();
+  await expect(button(page, 'SUBMIT')).toBeDisabled();
+
+  await picker(page, 'Room').fill('m304');
+  await button(page, 'SUBMIT').click();
+  const facts = page.locator('app-record-header dl');
+  await expect(facts).toContainText('M304');
+  await expect(facts).toContainText('Dec 21, 2030 – Jan 5, 2031');
+});
+
+test('a filter is not applied with a company that is none, nor closed by the Escape of a list in it', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test');
+  await button(page, 'Filter').click();
+  await picker(page, 'Company').fill('no such firm');
+  await expect(button(page, 'Apply')).toBeDisabled();
+  await page.keyboard.press('Escape');
+  await expect(picker(page, 'Company')).toHaveValue('');
+  await picker(page, 'Type').click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+  await expect(button(page, 'Apply')).toBeEnabled();
+});
