@@ -23,10 +23,12 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await page.reload();
   await expect(page.getByAltText('Harbour Residences')).toBeVisible();
 
+  // A request of the open page would meet the refusal first, and a reload would then wipe its notice.
+  await page.goto('about:blank');
   for (const { id } of users(server.local.store).filter(({ username }) => username === 'admin@demo.test')) {
     users(server.local.store).update(id, { active: false });
   }
-  await page.reload();
+  await page.goto('/main/records');
   await expect(page.getByText('Authorization Expired')).toBeVisible();
   await expect(page).toHaveURL(/\/login/);
 });
