@@ -1,20 +1,17 @@
 import { type RecordData, RecordDataType, type RecordKey, type RecordUpdate } from '../../records/open-record.model';
 import { labelValue, type RecordLabelValue } from '../../records/record-form/label-entries';
-import { type RecordValues, sentValues } from '../../records/record-form/record-form';
+import { formValues, type RecordValues, sentValues } from '../../records/record-form/record-form';
 import { dayText, nights, today } from '../../shared/dates/days';
+import { changes } from '../../shared/forms/sent-values';
 
 export interface EditedDetails {
   record: RecordKey;
   /** The general part as the server sent it. */
   data: RecordData;
   values: RecordValues;
-  /** The room before this change. */
-  originalRoom: number | null;
   labels: RecordLabelValue[];
   /** The labels that the form offers: one of them without a value has been emptied. */
   availableTagIds: number[];
-  /** What the user's own entries take the place of; see `DetailsDraft.clashes`. */
-  clashes: Record<string, unknown>;
 }
 
 /** What saving the details of a record sends: all its fields, the edited ones as they are now. */
@@ -22,20 +19,17 @@ export function detailsUpdate({
   record,
   data,
   values,
-  originalRoom,
   labels,
   availableTagIds,
-  clashes,
 }: EditedDetails): RecordUpdate {
   // A contact has no stay: its period is today.
   const arrival = (record.stayId && values.SessionStartDate) || today();
   const departure = (record.stayId && values.SessionEndDate) || today();
   return {
     ...data,
-    ...sentValues(values),
-    asLoaded: { ...data.asLoaded, ...clashes },
-    customerTabletId: values.customerTabletid,
-    originalCustomerTabletId: originalRoom,
+    ...changes(sentValues(values), sentValues(formValues(data))),
+    customerTabletId: values.customerTabletid ?? undefined,
+    originalCustomerTabletId: data.customerTabletid,
     datatype: RecordDataType.general,
     title: 0,
     arrivalDate: dayText(arrival),

@@ -9,11 +9,9 @@ import {
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ReactiveFormsModule } from '@angular/forms';
-import { MatInput } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { catchError, debounceTime, distinctUntilChanged, filter, of, startWith, switchMap } from 'rxjs';
 
+import { formParts } from '../../shared/forms/form-parts';
 import type { RecordForm } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
 import { FindRecordsService, type FoundStay } from '../find-records.service';
@@ -21,26 +19,13 @@ import { FindRecordsService, type FoundStay } from '../find-records.service';
 /** Finds the parent stay of a new one by a part of the guest's name. */
 @Component({
   selector: 'app-link-stay',
-  imports: [MatInput, MatSelectModule, ReactiveFormsModule],
+  imports: [formParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
   template: `
-    <ng-container [formGroup]="form()">
-      <mat-form-field>
-        <mat-label>{{ labels().guestName }}</mat-label>
-        <input matInput type="search" formControlName="guestName" autocomplete="off" />
-      </mat-form-field>
-      <mat-form-field>
-        <mat-label>{{ labels().masterguestinstanceId }}</mat-label>
-        <mat-select formControlName="masterguestinstanceId" (selectionChange)="remember($event.value)">
-          <mat-option [value]="null">None</mat-option>
-          @for (stay of stays(); track stay.value) {
-            <mat-option [value]="stay.value">{{ stay.label }}</mat-option>
-          }
-        </mat-select>
-      </mat-form-field>
-    </ng-container>
+    <app-text-field type="search" [label]="labels().guestName" [control]="form().controls.guestName" />
+    <app-select-field class="long" none="None" [label]="labels().masterguestinstanceId" [control]="form().controls.masterguestinstanceId" [options]="stays()" optionText="label" (chosen)="remember()" />
   `,
-  styleUrl: '../record-form/record-fields.scss',
 })
 export class LinkStayComponent implements OnInit {
   readonly #destroyed = inject(DestroyRef);
@@ -87,7 +72,8 @@ export class LinkStayComponent implements OnInit {
       });
   }
 
-  remember(id: number | null): void {
+  remember(): void {
+    const id = this.form().controls.masterguestinstanceId.value;
     this.#chosen.set(this.stays().find(({ value }) => value === id));
   }
 }

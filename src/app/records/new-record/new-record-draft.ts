@@ -2,6 +2,7 @@ import { DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 
 import { ConfigService } from '../../core/config.service';
+import { LabelDraft } from '../../labels/label-draft';
 import type { LabelValue } from '../../labels/label.model';
 import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
@@ -9,7 +10,6 @@ import { RoomsService } from '../../rooms/rooms.service';
 import { pickedDay, today } from '../../shared/dates/days';
 import type { RecordData } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
-import type { RecordLabelValue } from '../record-form/label-entries';
 import { formValues, recordForm } from '../record-form/record-form';
 import { countsDays } from '../record-form/record-labels';
 import { RecordsService } from '../records.service';
@@ -33,8 +33,7 @@ export class NewRecordDraft {
   readonly form = recordForm();
   /** The stay that this one is a copy of, once it has arrived. */
   readonly copied = signal<RecordData | undefined>(undefined);
-  readonly additionalFields = signal<LabelValue[]>([]);
-  additionalFieldValues: RecordLabelValue[] | undefined;
+  readonly labels = new LabelDraft((values: LabelValue[]) => values);
 
   constructor() {
     const { checkouttime, statusflag } = this.form.controls;
@@ -79,7 +78,7 @@ export class NewRecordDraft {
         );
         this.form.patchValue(Object.fromEntries(untouched));
         this.copied.set(guestdata);
-        this.additionalFields.set(addfields ?? []);
+        this.labels.open(addfields);
         this.#takeDefaultRoom();
       });
   }
@@ -88,7 +87,7 @@ export class NewRecordDraft {
     return newRecord(
       this.form.getRawValue(),
       this.copied() ?? {},
-      this.additionalFieldValues ?? this.additionalFields(),
+      this.labels.values(),
     );
   }
 

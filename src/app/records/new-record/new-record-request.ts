@@ -1,9 +1,10 @@
 import { ModuleId } from '../../labels/label.model';
+import { changes } from '../../shared/forms/sent-values';
 import type { RecordData } from '../open-record.model';
 import { labelValue, type RecordLabelValue } from '../record-form/label-entries';
 import { type RecordValues, sentValues } from '../record-form/record-form';
 
-/** What creating a record sends: the form's fields, over those of the stay that it is a copy of. */
+/** What creating a record sends: the fields that hold a value, over those of the stay that it is a copy of. */
 export function newRecord(
   values: RecordValues,
   copied: RecordData,
@@ -11,9 +12,8 @@ export function newRecord(
 ): Record<string, unknown> {
   return {
     ...copied,
-    ...sentValues(values),
-    customerguestinstanceId: null,
-    customerGuestInstanceId: null,
+    ...changes(sentValues(values), copied),
+    ...(copied.customerGuestInstanceId && { customerguestinstanceId: null, customerGuestInstanceId: null }),
     labels: labels.map((label) => ({
       isguestinstance: label.isguestinstance,
       moduleId: ModuleId.stay,

@@ -2,7 +2,7 @@ import { type Signal } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { map, startWith, switchMap } from 'rxjs';
 
-import type { RecordField, RecordForm, RecordValues } from './record-form';
+import type { RecordForm, RecordValues } from './record-form';
 
 /** The values of a form that a component is given, for its template and computations. */
 export function injectValues(form: Signal<RecordForm>): Signal<Partial<RecordValues>> {
@@ -15,10 +15,4 @@ export function injectValues(form: Signal<RecordForm>): Signal<Partial<RecordVal
     ),
   );
   return toSignal(values, { initialValue: {} });
-}
-
-/** The fields that still keep the form from being sent. */
-export function injectInvalidFields(form: RecordForm): Signal<RecordField[]> {
-  const invalid = () => (Object.keys(form.controls) as RecordField[]).filter((name) => form.controls[name].invalid);
-  return toSignal(form.statusChanges.pipe(map(invalid)), { initialValue: invalid() });
 }

@@ -1,44 +1,49 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ReactiveFormsModule } from '@angular/forms';
-import { MatDatepickerModule } from '@angular/material/datepicker';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { notificationChannels } from '../../core/channels.model';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { today } from '../../shared/dates/days';
+import { formParts } from '../../shared/forms/form-parts';
+import { MarkComponent } from '../../shared/page/mark.component';
 import type { RecordData } from '../open-record.model';
 import { RecordTypesService } from '../record-types.service';
-import { fieldError } from './field-error';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
 import { injectRecordLabels } from './record-labels';
 
 interface PersonField {
   name: RecordField;
-  type?: 'date' | 'email' | 'tel';
+  width?: 'short' | 'long';
   /** Where the record says whether the number has been verified. */
   verification?: 'mobileVerificationStatusId' | 'mobileVerificationStatusId2' | 'mobileVerificationStatusId3';
 }
 
 const verified = 2;
 
+export const addressFields: PersonField[] = [
+  { name: 'address1_home', width: 'long' },
+  { name: 'city_home' },
+  { name: 'state_home', width: 'short' },
+  { name: 'postal_home', width: 'short' },
+  { name: 'country_home' },
+];
+
 /** The fields of a form that describe the person: of a contact, or of the contact of a stay. */
 @Component({
   selector: 'app-person-fields',
-  imports: [
-    CompanySelectComponent,
-    MatDatepickerModule,
-    MatInputModule,
-    MatSelectModule,
-    MatSlideToggle,
-    ReactiveFormsModule,
-  ],
+  imports: [CompanySelectComponent, formParts, MarkComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './person-fields.component.html',
-  styleUrl: './record-fields.scss',
+  styles: `
+    .unverified {
+      --mat-form-field-outlined-input-text-color: var(--mat-sys-error);
+
+      app-mark {
+        color: var(--mat-sys-error);
+      }
+    }
+  `,
 })
 export class PersonFieldsComponent {
   readonly form = input.required<RecordForm>();
@@ -48,7 +53,6 @@ export class PersonFieldsComponent {
 
   readonly labels = injectRecordLabels();
   readonly contactTypes = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
-  readonly error = fieldError;
 
   readonly #values = injectValues(this.form);
   /** In whole years; nothing without a date of birth. */
@@ -57,26 +61,28 @@ export class PersonFieldsComponent {
     return born ? `Age ${Math.floor(today().diff(born, 'years').years)}` : '';
   });
 
-  readonly fields: PersonField[] = [
+  readonly names: PersonField[] = [
     { name: 'firstName' },
-    { name: 'middleName' },
+    { name: 'middleName', width: 'short' },
     { name: 'lastName' },
-    { name: 'guestTitle' },
-    { name: 'dateOfBirth', type: 'date' },
-    { name: 'address1_home' },
-    { name: 'city_home' },
-    { name: 'state_home' },
-    { name: 'postal_home' },
-    { name: 'country_home' },
-    { name: 'MobilePhone', type: 'tel', verification: 'mobileVerificationStatusId' },
-    { name: 'mobilePhone2', type: 'tel', verification: 'mobileVerificationStatusId2' },
-    { name: 'mobilePhone3', type: 'tel', verification: 'mobileVerificationStatusId3' },
-    { name: 'email', type: 'email' },
+    { name: 'guestTitle', width: 'short' },
+  ];
+  readonly address = addressFields;
+  readonly phones: PersonField[] = [
+    { name: 'MobilePhone', verification: 'mobileVerificationStatusId' },
+    { name: 'mobilePhone2', verification: 'mobileVerificationStatusId2' },
+    { name: 'mobilePhone3', verification: 'mobileVerificationStatusId3' },
   ];
   /** A person's preference is one of the first seven: those without an order of tries. */
-  readonly channels = notificationChannels.slice(0, 7).map((channel) => channel.refNotificationTypeDescription);
+  readonly channels = notificationChannels.slice(0, 7).map((channel, index) => ({ value: index + 1, text: channel.refNotificationTypeDescription }));
+  readonly activeStatuses = [{ value: 1, text: 'Active' }, { value: 0, text: 'Inactive' }];
 
-  isUnverified({ verification }: PersonField): boolean {
-    return verification !== undefined && Number(this.record()?.[verification]) !== verified;
+  /** The others are left out by the customer's settings or rules. */
+  shown(fields: PersonField[]): PersonField[] {
+    return fields.filter(({ name }) => this.shows().has(name));
+  }
+
+  isUnverified({ name, verification }: PersonField): boolean {
+    return Boolean(this.#values()[name]) && Number(this.record()?.[verification!]) !== verified;
   }
 }

@@ -1,46 +1,45 @@
-import { FormControl, FormGroup, type ValidatorFn } from '@angular/forms';
+import { FormGroup, type ValidatorFn } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { dayText, pickedDay } from '../../shared/dates/days';
+import { optional } from '../../shared/forms/controls';
 import type { RecordData } from '../open-record.model';
-
-const field = <T>(value: T | null = null) => new FormControl<T | null>(value);
 
 /** The fields of a stay and its contact that staff edit, under the names of the record. Days are held as date fields want them. */
 export const recordForm = () =>
   new FormGroup({
-    firstName: field<string>(),
-    middleName: field<string>(),
-    lastName: field<string>(),
-    guestTitle: field<string>(),
-    dateOfBirth: field<DateTime>(),
-    address1_home: field<string>(),
-    city_home: field<string>(),
-    state_home: field<string>(),
-    postal_home: field<string>(),
-    country_home: field<string>(),
-    MobilePhone: field<string>(),
-    mobilePhone2: field<string>(),
-    mobilePhone3: field<string>(),
-    email: field<string>(),
-    activeStatus: field<number>(),
-    sendMessages: field<boolean>(),
-    defaultNotificationTypeId: field<number>(),
-    companyId: field<number>(),
-    contactType: field<number[]>(),
-    customerTabletid: field<number>(),
-    locationNumber: field<string>(),
-    roomType: field<number>(),
-    SessionStartDate: field<DateTime>(),
-    numberOfDays: field<number>(),
-    SessionEndDate: field<DateTime>(),
-    statusflag: field<number>(),
-    checkouttime: field<string>(),
-    confirmationNumber: field<string>(),
-    instanceTypeId: field<number>(),
-    unbrandedConcierge: field<boolean>(),
-    guestName: field<string>(),
-    masterguestinstanceId: field<number>(),
+    firstName: optional(),
+    middleName: optional(),
+    lastName: optional(),
+    guestTitle: optional(),
+    dateOfBirth: optional<DateTime>(),
+    address1_home: optional(),
+    city_home: optional(),
+    state_home: optional(),
+    postal_home: optional(),
+    country_home: optional(),
+    MobilePhone: optional(),
+    mobilePhone2: optional(),
+    mobilePhone3: optional(),
+    email: optional(),
+    activeStatus: optional<number>(),
+    sendMessages: optional<boolean>(),
+    defaultNotificationTypeId: optional<number>(),
+    companyId: optional<number>(),
+    contactType: optional<number[]>(),
+    customerTabletid: optional<number>(),
+    locationNumber: optional(),
+    roomType: optional<number>(),
+    SessionStartDate: optional<DateTime>(),
+    numberOfDays: optional<number>(),
+    SessionEndDate: optional<DateTime>(),
+    statusflag: optional<number>(),
+    checkouttime: optional(),
+    confirmationNumber: optional(),
+    instanceTypeId: optional<number>(),
+    unbrandedConcierge: optional<boolean>(),
+    guestName: optional(),
+    masterguestinstanceId: optional<number>(),
   });
 
 export type RecordForm = ReturnType<typeof recordForm>;
@@ -71,12 +70,6 @@ export function sentValues(values: RecordValues) {
     SessionStartDate: text(SessionStartDate),
     SessionEndDate: text(SessionEndDate),
   };
-}
-
-/** Whether two values of a field mean the same; an emptied text is no value. */
-export function sameValue(one: unknown, other: unknown): boolean {
-  const plain = (value: unknown) => String(value ?? '');
-  return plain(one) === plain(other);
 }
 
 /** Only fields that are shown have to follow their rule. */

@@ -9,18 +9,13 @@ import {
   type OnInit,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { ReactiveFormsModule } from '@angular/forms';
-import { MatDatepickerModule } from '@angular/material/datepicker';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
-import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { RoomsService } from '../../rooms/rooms.service';
+import { formParts } from '../../shared/forms/form-parts';
 import { GuestStatusService } from '../guest-status.service';
 import { RecordTypesService } from '../record-types.service';
-import { fieldError } from './field-error';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
 import { countsDays, injectRecordLabels } from './record-labels';
@@ -29,17 +24,10 @@ import { countNights, keepPeriod } from './stay-period';
 /** The fields of a form that describe the stay: where, how long, and what kind. */
 @Component({
   selector: 'app-stay-fields',
-  imports: [
-    MatDatepickerModule,
-    MatInputModule,
-    MatSelectModule,
-    MatSlideToggle,
-    ReactiveFormsModule,
-    RoomSelectComponent,
-  ],
+  imports: [formParts, RoomSelectComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-fields.component.html',
-  styleUrl: './record-fields.scss',
+  styles: '.remark { color: var(--warning); }',
 })
 export class StayFieldsComponent implements OnInit {
   readonly #config = inject(ConfigService);
@@ -55,7 +43,6 @@ export class StayFieldsComponent implements OnInit {
   readonly rooms = inject(RoomsService);
   readonly statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
   readonly instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
-  readonly error = fieldError;
 
   readonly #values = injectValues(this.form);
   readonly #room = computed(() =>
