@@ -2,7 +2,7 @@ import { DateTime } from 'luxon';
 
 import type { EmployeeRecord } from '../core/users.service';
 import { type Label, type LabelValue, LabelValueType } from './label.model';
-import { changedLabels, choosableUsers, grouped, type GuestType, holdsValue, isFor } from './label-values';
+import { choosableUsers, grouped, type GuestType, heldText, holdsValue, isFor } from './label-values';
 
 const label = (more: Partial<Label> = {}) =>
   ({ tagId: 1, tagName: 'Floor', moduleId: [1], tagValueTypeId: 2, ...more }) as Label;
@@ -53,14 +53,15 @@ test('a changed label holds something else than before', () => {
     { tagId: 2, valuebool: 1 },
     { tagId: 3, valuebool: 0, valueint: 0 },
     { tagId: 4, valuedate: '2026-03-08' },
-    { tagId: 6, valuestring: 'kept' },
   ];
   const entered: LabelValue[] = [
     { tagId: 2, valuebool: true },
     { tagId: 4, valuedate: '2026-03-08T12:00:00-10:00' },
     { tagId: 5, valuebool: null, valueint: 0 },
   ];
-  expect(changedLabels(stored, entered, [1, 2, 3, 4, 5])).toEqual([1, 5]);
+  const held = (values: LabelValue[], tagId: number) =>
+    heldText(values.find((one) => one.tagId === tagId) ?? { tagId });
+  expect([1, 2, 3, 4, 5].filter((id) => held(stored, id) !== held(entered, id))).toEqual([1, 5]);
 });
 
 test('groups named by a number come first, and labels stand by their order', () => {

@@ -56,24 +56,6 @@ export const valued = (label: Label, value: LabelValue | undefined): ValuedLabel
   customertabletId: value?.customertabletId ?? null,
 });
 
-/** The labels whose values the user has changed: only offered ones can be. */
-export function changedLabels(stored: LabelValue[], entered: LabelValue[], offered: number[]): number[] {
-  const held = (list: LabelValue[], id: number) => heldText(list.find(({ tagId }) => tagId === id) ?? { tagId: id });
-  return offered.filter((id) => held(entered, id) !== held(stored, id));
-}
-
-/** A newer version's values, but for those that the user has changed since `stored`. */
-export function newerLabels(
-  stored: LabelValue[],
-  entered: LabelValue[],
-  newer: LabelValue[],
-  offered: number[],
-): LabelValue[] {
-  const changed = changedLabels(stored, entered, offered);
-  const ids = new Set([...newer, ...entered, ...stored].map(({ tagId }) => tagId));
-  return [...ids].flatMap((id) => (changed.includes(id) ? entered : newer).find(({ tagId }) => tagId === id) ?? []);
-}
-
 /** What a label holds, as text; emptied and switched off mean the same as none, a number 0 does not. */
 export function heldText(value: LabelValue): string {
   const { valuebool, valuestring, valueint, valuedate, valueuser, valuelist, valuecontact, valuecompany } = value;

@@ -1,45 +1,48 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { NonNullableFormBuilder, ReactiveFormsModule, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatInput } from '@angular/material/input';
+import { NonNullableFormBuilder, Validators } from '@angular/forms';
 
 import { digest } from '../core/digest';
 import { UsersService } from '../core/users.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
 import { passwordRule } from './password-policy';
 
 /** A signed-in user chooses a new password. */
 @Component({
   selector: 'reset-password-form',
-  imports: [DialogComponent, MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule],
+  imports: [DialogComponent, formParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Reset Password" size="small">
-      <form id="password" class="form" [formGroup]="form" (ngSubmit)="submit()">
-        <mat-form-field class="wide">
-          <mat-label>Your current password</mat-label>
-          <input matInput type="password" formControlName="currentPassword" autocomplete="current-password" />
-        </mat-form-field>
-        <mat-form-field class="wide">
-          <mat-label>Your new password</mat-label>
-          <input matInput type="password" formControlName="newPassword" autocomplete="new-password" />
-          @if (form.controls.newPassword.hasError('pattern')) {
-            <mat-hint>{{ hint() }}</mat-hint>
-          }
-        </mat-form-field>
-        <mat-form-field class="wide">
-          <mat-label>Confirm your new password</mat-label>
-          <input matInput type="password" formControlName="confirmPassword" autocomplete="new-password" />
-          @if (value().confirmPassword && value().confirmPassword !== value().newPassword) {
-            <mat-hint>New and confirm Password should be same.</mat-hint>
-          }
-        </mat-form-field>
+      @let c = form.controls;
+      <form [formGroup]="form" [appForm]="editor">
+        <app-text-field
+          type="password"
+          autocomplete="current-password"
+          label="Your current password"
+          [control]="c.currentPassword"
+        />
+        <app-text-field
+          type="password"
+          autocomplete="new-password"
+          label="Your new password"
+          [control]="c.newPassword"
+          [hint]="c.newPassword.hasError('pattern') ? hint() : ''"
+          [errors]="{ pattern: hint() }"
+        />
+        <app-text-field
+          type="password"
+          autocomplete="new-password"
+          label="Confirm your new password"
+          [control]="c.confirmPassword"
+          [hint]="differs() ? 'New and confirm Password should be same.' : ''"
+        />
       </form>
-      <button dialogActions matButton="filled" form="password" [disabled]="form.invalid">Submit</button>
+      <app-save-bar label="Submit" [editor]="editor" />
     </app-dialog>
   `,
 })
@@ -53,7 +56,12 @@ export class ResetPasswordFormComponent {
     newPassword: ['', Validators.required],
     confirmPassword: ['', Validators.required],
   });
-  readonly value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
+  /** The server's answer closes the dialog. */
+  readonly editor = new Editor({ form: this.form, save: () => this.submit().then(() => false) });
+  readonly #value = toSignal(this.form.valueChanges, { initialValue: this.form.value });
+  readonly differs = computed(
+    () => Boolean(this.#value().confirmPassword) && this.#value().confirmPassword !== this.#value().newPassword,
+  );
   readonly hint = signal('');
 
   constructor() {
@@ -67,7 +75,6 @@ export class ResetPasswordFormComponent {
   }
 
   async submit(): Promise<void> {
-    if (this.form.invalid) return;
     const { currentPassword, newPassword, confirmPassword } = this.form.getRawValue();
     if (newPassword !== confirmPassword) {
       void this.#notices.show('New and confirm password should be same !!!');

@@ -30,7 +30,7 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
           <p><small>If you don't receive a code, please double check the information above and try again</small></p>
         </app-code-form>
       } @else {
-        <form id="tfa" class="form" [formGroup]="form" (ngSubmit)="submit()">
+        <form id="tfa" class="field-row" [formGroup]="form" (ngSubmit)="submit()">
           <app-two-factor-options class="wide" formControlName="tfaOptions" />
           <small class="wide">
             *2-Factor Preferance will only be updated once auth code is verified on next screen.

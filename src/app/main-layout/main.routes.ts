@@ -2,6 +2,7 @@ import type { Routes } from '@angular/router';
 
 import { GuestTabRedirectGuard } from '../core/access-guards';
 import { SettingsResolver } from '../core/config.service';
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { pending } from '../shared/page/pending';
 import { formProviders } from '../shared/forms/form-providers';
 import { guarded } from './guarded';
@@ -14,6 +15,7 @@ export const mainRoutes: Routes = [
     children: [
       {
         path: 'guest-manager/new',
+        canDeactivate: [askBeforeLeaving],
         resolve: { settings: SettingsResolver },
         loadComponent: () => import('../records/new-record/guest-new.page').then((m) => m.GuestNewComponent),
       },

@@ -23,6 +23,7 @@ import { LoginService } from '../core/login.service';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { daysBetween } from '../shared/dates/day-texts';
+import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import type { Task } from '../tasks/task.model';
 import { GuestStatusService } from './guest-status.service';
@@ -240,7 +241,7 @@ export class OpenRecordService {
     const reply = await this.#saved(request, isGeneral ? record : undefined);
     if (!reply) return false;
     if (!reply.result) {
-      this.#notices.failed('The server has not confirmed that this was saved');
+      this.#notices.failed(notConfirmed);
       return false;
     }
     if (isGeneral) this.#statuses.getContactStatuses();

@@ -1,5 +1,7 @@
 const unreachable = "The server can't be reached. Please check your connection and try again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
+/** For an answer that is no refusal, but lacks what a save has to bring back. */
+export const notConfirmed = 'The server has not confirmed that this was saved';
 
 /** A proxy on the way answers with a page of its own, and with one of these when the server behind it is away. */
 const markup = /<(!doctype|html|head|body|title|h1)\b/i;

@@ -15,13 +15,7 @@ export interface EditedDetails {
 }
 
 /** What saving the details of a record sends: all its fields, the edited ones as they are now. */
-export function detailsUpdate({
-  record,
-  data,
-  values,
-  labels,
-  availableTagIds,
-}: EditedDetails): RecordUpdate {
+export function detailsUpdate({ record, data, values, labels, availableTagIds }: EditedDetails): RecordUpdate {
   // A contact has no stay: its period is today.
   const arrival = (record.stayId && values.SessionStartDate) || today();
   const departure = (record.stayId && values.SessionEndDate) || today();

@@ -13,7 +13,14 @@ import { LabelDraft } from '../../labels/label-draft';
 import { type ActiveRecord, RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { PersonFieldsComponent } from '../../records/record-form/person-fields.component';
-import { formValues, type RecordField, recordForm, type RecordRules, type RecordValues, setRules } from '../../records/record-form/record-form';
+import {
+  formValues,
+  type RecordField,
+  recordForm,
+  type RecordRules,
+  type RecordValues,
+  setRules,
+} from '../../records/record-form/record-form';
 import { injectRecordLabels, titleCase } from '../../records/record-form/record-labels';
 import { injectRoomCheck } from '../../records/record-form/room-check';
 import { isVisible, mayUpdate, personFields, stayFields } from '../../records/record-form/shown-fields';
@@ -106,7 +113,13 @@ export class RecordDetailsComponent {
   async saveRecord(values: RecordValues): Promise<boolean> {
     const { record, labels } = this;
     const data = this.data();
-    const update = detailsUpdate({ record, data, values, labels: labels.values(), availableTagIds: labels.offeredIds() });
+    const update = detailsUpdate({
+      record,
+      data,
+      values,
+      labels: labels.values(),
+      availableTagIds: labels.offeredIds(),
+    });
     if (record.stayId && movesStay(values, formValues(data))) {
       const { SessionStartDate: arrival, SessionEndDate: departure, customerTabletid } = values;
       const request = { SessionStartDate: dayText(arrival!), SessionEndDate: dayText(departure!), customerTabletid };

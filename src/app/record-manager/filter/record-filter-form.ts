@@ -1,8 +1,9 @@
-import { type AbstractControl, FormControl, FormGroup, type ValidatorFn } from '@angular/forms';
+import { type AbstractControl, type FormControl, FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import type { DayComparison, RecordFilter } from '../../records/record-filters.model';
-import { pickedDay, filterNoon } from '../../shared/dates/days';
+import { filterNoon, pickedDay } from '../../shared/dates/days';
+import { optional, preset } from '../../shared/forms/controls';
 
 /** The fields about the day of arrival, and those about the day of departure. */
 export const dayFilters = [
@@ -10,13 +11,11 @@ export const dayFilters = [
   { name: 'Depart', type: 'departType', from: 'departDate', to: 'departDateTo' },
 ] as const;
 
-const optional = <T>() => new FormControl<T | null>(null);
-
 /** The fields of a stay filter, each under its own name. */
 export function recordFilterForm() {
   const form = new FormGroup({
     guestStatus: optional<number[]>(),
-    excludeAttention: new FormControl(false, { nonNullable: true }),
+    excludeAttention: preset(false),
     instanceTypeId: optional<number>(),
     arriveType: optional<DayComparison>(),
     arriveDate: optional<DateTime>(),
@@ -28,8 +27,8 @@ export function recordFilterForm() {
     payeeId: optional<number>(),
     loyaltyTypes: optional<number[]>(),
     roomTypeId: optional<number>(),
-    buildingFilter: new FormControl<number[]>([], { nonNullable: true }),
-    FilterName: new FormControl('', { nonNullable: true }),
+    buildingFilter: preset<number[]>([]),
+    FilterName: preset('', Validators.maxLength(100)),
   });
   const { controls } = form;
   for (const { type, from, to } of dayFilters) linkDays(controls[type], controls[from], controls[to]);

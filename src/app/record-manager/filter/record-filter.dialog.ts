@@ -1,11 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MatCheckbox } from '@angular/material/checkbox';
-import { MatDatepickerModule } from '@angular/material/datepicker';
-import { MatInputModule } from '@angular/material/input';
-import { MatSelectModule } from '@angular/material/select';
 import { forkJoin, map, type Subscription } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -29,6 +25,9 @@ import { type LoadedFilter, readSavedFilter, SavedFiltersService } from '../../r
 import { recordFilter, storeRecordFilter } from '../../records/stored-filters';
 import { RoomsService } from '../../rooms/rooms.service';
 import { failureText } from '../../core/notices/failure-text';
+import { optional } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -43,13 +42,9 @@ import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-fil
     CompanySelectComponent,
     ContactFieldComponent,
     DialogComponent,
+    formParts,
     LabelFilterComponent,
     MatButton,
-    MatCheckbox,
-    MatDatepickerModule,
-    MatInputModule,
-    MatSelectModule,
-    ReactiveFormsModule,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-filter.dialog.html',
@@ -73,12 +68,18 @@ export class RecordFilterDialog {
   readonly fields = recordFilterForm();
   /** In `labels` stand the controls of the label filter. */
   readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
-  readonly #formChange = toSignal(this.form.events);
+  readonly editor = new Editor({
+    form: this.form,
+    problem: () => this.#labelProblem(),
+    save: () => this.getGuests(),
+    saved: () => this.dialog.close(true),
+  });
   /** What the form was filled with; it also holds what no field shows. */
   readonly filterOptions = signal<RecordFilter>({});
   readonly guestLabels = signal<LabelFilter>({ labels: [] });
   /** The choice in "Saved Filter". */
-  readonly savedGuestFilter = signal<number | null>(null);
+  readonly savedGuestFilter = optional<number>();
+  #pickedFilter: number | null = null;
   /** The saved filter that was picked here. */
   readonly guestfilter = signal<LoadedFilter>({});
   #picking: Subscription | undefined;
@@ -102,6 +103,11 @@ export class RecordFilterDialog {
     this.customerStatuses().filter(({ defaultstatus }) => Number(defaultstatus) === 1),
   );
   readonly defaultStatusList = computed(() => this.#defaults().map(({ statusFlagDesc }) => statusFlagDesc));
+  readonly statusHint = computed(() => {
+    this.editor.events();
+    const defaults = this.defaultStatusList().join(', ');
+    return defaults && !this.fields.value.guestStatus?.length ? `Without a choice: ${defaults}` : '';
+  });
   readonly failure = signal('');
   readonly dayFilters = dayFilters;
   readonly payee = { tagName: 'Payee' };
@@ -113,24 +119,9 @@ export class RecordFilterDialog {
     this.#narrow() ? labelFilterText(this.guestLabels().labels ?? [], () => undefined) : '',
   );
 
-  /** Why the filter can't be applied as it stands. */
-  readonly problem = computed(() => {
-    this.#formChange();
-    const { controls } = this.fields;
-    if (controls.companyId.invalid) return 'Company: choose one from the list';
-    if (controls.payeeId.invalid) return 'Payee: choose one from the list';
-    for (const { name, from, to } of dayFilters) {
-      if (controls[to].hasError('matDatepickerMin')) return `${name}: the second date is before the first`;
-      if (controls[from].invalid || controls[to].invalid) return `${name}: a date is missing or can't be read`;
-    }
-    if (this.form.controls.labels.invalid) return 'Labels: a row is not complete';
-    const rows = this.guestLabels().labels ?? [];
-    return bracketValidation(rows).message ?? (bracketsNest(rows) ? '' : 'Labels: a bracket closes before it opens');
-  });
-
   /** What becomes of the name that the filter is given. */
   readonly nameHint = computed(() => {
-    this.#formChange();
+    this.editor.events();
     const name = this.fields.controls.FilterName.value.trim();
     if (!name) return '';
     if (name === this.guestfilter().guestfilterName) return 'Changes the saved filter';
@@ -143,7 +134,7 @@ export class RecordFilterDialog {
     this.rooms.get();
     void recordFilter(this.#viewId).then((stored) => {
       this.#edit(stored, { labels: Array.isArray(stored.labels) ? stored.labels : [] });
-      this.savedGuestFilter.set(stored.lnksavedguestfilterId ?? null);
+      this.#showPicked(stored.lnksavedguestfilterId ?? null);
       this.load();
     });
   }
@@ -166,8 +157,8 @@ export class RecordFilterDialog {
   }
 
   onSeleSaveGuest(choice: number | null): void {
-    const before = this.savedGuestFilter();
-    this.savedGuestFilter.set(choice);
+    const before = this.#pickedFilter;
+    this.#showPicked(choice);
     this.#picking?.unsubscribe();
     if (choice === null) return;
     this.#picking = this.saved
@@ -179,7 +170,7 @@ export class RecordFilterDialog {
           this.#edit(filter, labels);
         },
         error: (failure: unknown) => {
-          this.savedGuestFilter.set(before);
+          this.#showPicked(before);
           this.#notices.failed(failure);
         },
       });
@@ -198,7 +189,6 @@ export class RecordFilterDialog {
   }
 
   async getGuests(): Promise<void> {
-    if (this.problem()) return;
     const labels = this.guestLabels();
     let filter: RecordFilter = {
       ...this.filterOptions(),
@@ -207,7 +197,17 @@ export class RecordFilterDialog {
     };
     if (filter.FilterName) filter = this.saved.saveGuestFilter(filter, this.guestfilter(), labels);
     await storeRecordFilter(this.#viewId, { ...filter, labels: labels.labels });
-    this.dialog.close(true);
+  }
+
+  #labelProblem(): string {
+    if (this.form.controls.labels.invalid) return 'Labels: a row is not complete';
+    const rows = this.guestLabels().labels ?? [];
+    return bracketValidation(rows).message ?? (bracketsNest(rows) ? '' : 'Labels: a bracket closes before it opens');
+  }
+
+  #showPicked(id: number | null): void {
+    this.#pickedFilter = id;
+    this.savedGuestFilter.setValue(id);
   }
 
   #edit(filter: RecordFilter, labels: LabelFilter): void {

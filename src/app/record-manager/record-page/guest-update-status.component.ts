@@ -1,41 +1,36 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { FormControl, FormGroup, ReactiveFormsModule, Validators } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
-import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatIcon } from '@angular/material/icon';
+import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatSelectModule } from '@angular/material/select';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { GuestStatusService } from '../../records/guest-status.service';
 import { OpenRecordService } from '../../records/open-record.service';
+import { OwnSaveComponent } from '../../shared/forms/own-save.component';
 
 /** Shows and changes the status of the open record. */
 @Component({
   selector: 'app-guest-update-status',
-  imports: [MatFormFieldModule, MatIcon, MatIconButton, MatSelectModule, MatTooltip, ReactiveFormsModule],
+  imports: [MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <form autocomplete="off" [formGroup]="form" (ngSubmit)="updateRecordStatus()">
-      <mat-form-field floatLabel="always" hideRequiredMarker>
-        <mat-label>Guest Status</mat-label>
-        <mat-select placeholder="Select Status" panelWidth="" required formControlName="status">
-          @for (option of statuses(); track option.statusflag) {
-            <mat-option [value]="option.statusflag">{{ option.statusFlagDesc }}</mat-option>
-          }
-        </mat-select>
-        <button
-          matIconButton
-          matSuffix
-          aria-label="Save status"
-          matTooltip="Save status"
-          [disabled]="status.invalid"
-          (click)="$event.stopPropagation()"
-        >
-          <mat-icon svgIcon="save" />
-        </button>
-      </mat-form-field>
-    </form>
+    <mat-form-field floatLabel="always" hideRequiredMarker>
+      <mat-label>Guest Status</mat-label>
+      <mat-select placeholder="Select Status" panelWidth="" [formControl]="status">
+        @for (option of statuses(); track option.statusflag) {
+          <mat-option [value]="option.statusflag">{{ option.statusFlagDesc }}</mat-option>
+        }
+      </mat-select>
+      <app-own-save
+        matSuffix
+        label="Save status"
+        [unsaved]="unsaved()"
+        [disabled]="status.invalid"
+        (save)="updateRecordStatus()"
+      />
+      @if (unsaved()) {
+        <mat-hint><span class="unsaved">Status not saved yet</span></mat-hint>
+      }
+    </mat-form-field>
   `,
   styles: `
     mat-form-field {
@@ -56,8 +51,9 @@ export class GuestUpdateStatusComponent {
     },
   );
   readonly status = new FormControl<number | null>(null, Validators.required);
-  readonly form = new FormGroup({ status: this.status });
   readonly #stored = computed(() => this.#openRecord.activeRecord.data.statusFlag ?? null);
+  readonly #events = toSignal(this.status.events);
+  readonly unsaved = computed(() => (this.#events(), this.status.dirty && this.status.value !== this.#stored()));
 
   constructor() {
     if (this.#isContact) this.#guestStatuses.getContactStatuses();
@@ -66,6 +62,9 @@ export class GuestUpdateStatusComponent {
     effect(() => {
       const stored = this.#stored();
       if (this.status.pristine) this.status.setValue(stored);
+    });
+    effect(() => {
+      if (!this.unsaved() && this.status.dirty) this.status.markAsPristine();
     });
   }
 

@@ -1,10 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
-import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { ConfigService } from '../../core/config.service';
 import { OpenRecordService } from '../../records/open-record.service';
@@ -12,11 +11,12 @@ import { RecordOperationsService } from '../../records/record-operations.service
 import type { GuestInstanceType } from '../../records/record.model';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { OwnSaveComponent } from '../../shared/forms/own-save.component';
 
 /** How the open stay hangs together with others: alone, as a master with child stays, or as a child. */
 @Component({
   selector: 'app-record-type',
-  imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatSelectModule, MatTooltip, ReactiveFormsModule],
+  imports: [MatButton, MatIcon, MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field hideRequiredMarker>
@@ -26,16 +26,10 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
         <mat-option [value]="2">Parent</mat-option>
         <mat-option [value]="3" disabled>Child</mat-option>
       </mat-select>
-      <button
-        type="button"
-        matIconButton
-        matSuffix
-        aria-label="Save record type"
-        matTooltip="Save record type"
-        (click)="save($event)"
-      >
-        <mat-icon svgIcon="save" />
-      </button>
+      <app-own-save matSuffix label="Save record type" [unsaved]="unsaved()" (save)="save()" />
+      @if (unsaved()) {
+        <mat-hint><span class="unsaved">Type not saved yet</span></mat-hint>
+      }
     </mat-form-field>
     @if (canHaveSubTenants()) {
       <button type="button" matButton="elevated" (click)="addChildRecord()">
@@ -61,6 +55,10 @@ export class RecordTypeComponent {
   readonly #data = computed(() => this.#openRecord.activeRecord.data);
 
   readonly type = new FormControl<GuestInstanceType | null>(null, Validators.required);
+  readonly #events = toSignal(this.type.events);
+  readonly unsaved = computed(
+    () => (this.#events(), this.type.dirty && this.type.value !== this.#data().guestinstancetypeId),
+  );
   readonly canHaveSubTenants = computed(
     () => this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT') && !this.#data().masterguestinstanceId,
   );
@@ -72,11 +70,12 @@ export class RecordTypeComponent {
       if (parentCount || childCount) this.type.disable();
       else this.type.enable();
     });
+    effect(() => {
+      if (!this.unsaved() && this.type.dirty) this.type.markAsPristine();
+    });
   }
 
-  /** The button stands inside the field and must not open it. */
-  save(click: Event): void {
-    click.stopPropagation();
+  save(): void {
     if (!this.#stayId || !this.type.value) return;
     const stay = { customerGuestInstanceId: this.#stayId, guestinstancetypeId: this.type.value };
     this.#operations.saveGuestInstanceType(stay).subscribe({

@@ -48,7 +48,10 @@ export class GuestNewComponent {
   readonly roomTypes = computed(() => this.#rooms.obj.roomTypes);
   readonly rooms = computed(() => this.#rooms.obj.rooms.filter(({ TabletStatus }) => Number(TabletStatus) > 0));
   readonly roomOptions = computed(() =>
-    this.rooms().map((room) => ({ value: room.LocationNumber, text: roomText(room, { detailed: false, withoutType: false }) })),
+    this.rooms().map((room) => ({
+      value: room.LocationNumber,
+      text: roomText(room, { detailed: false, withoutType: false }),
+    })),
   );
 
   constructor() {

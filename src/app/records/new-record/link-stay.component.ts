@@ -24,7 +24,15 @@ import { FindRecordsService, type FoundStay } from '../find-records.service';
   host: { class: 'field-row' },
   template: `
     <app-text-field type="search" [label]="labels().guestName" [control]="form().controls.guestName" />
-    <app-select-field class="long" none="None" [label]="labels().masterguestinstanceId" [control]="form().controls.masterguestinstanceId" [options]="stays()" optionText="label" (chosen)="remember()" />
+    <app-select-field
+      class="long"
+      none="None"
+      [label]="labels().masterguestinstanceId"
+      [control]="form().controls.masterguestinstanceId"
+      [options]="stays()"
+      optionText="label"
+      (chosen)="remember()"
+    />
   `,
 })
 export class LinkStayComponent implements OnInit {

@@ -84,11 +84,7 @@ export class NewRecordDraft {
   }
 
   request(): Record<string, unknown> {
-    return newRecord(
-      this.form.getRawValue(),
-      this.copied() ?? {},
-      this.labels.values(),
-    );
+    return newRecord(this.form.getRawValue(), this.copied() ?? {}, this.labels.values());
   }
 
   /** Room "0" stands for "no room yet". */

@@ -1,4 +1,4 @@
-import { formValues } from '../record-form/record-form';
+import { formValues, recordForm } from '../record-form/record-form';
 import { newRecord } from './new-record-request';
 
 const label = (tagId: number, tagValueTypeId: number, value: object) => ({
@@ -35,6 +35,11 @@ it('sends days as days and a copied stay’s other fields, but not its number', 
     SessionEndDate: '2028-03-01',
     contactType: [1, 3],
   });
+});
+
+it('sends nothing for a field that was left empty', () => {
+  const values = { ...recordForm().getRawValue(), firstName: 'Ann', middleName: '', sendMessages: false };
+  expect(newRecord(values, {}, [])).toEqual({ firstName: 'Ann', sendMessages: false, labels: [] });
 });
 
 it.each([

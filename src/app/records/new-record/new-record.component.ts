@@ -1,4 +1,3 @@
-import { _IdGenerator } from '@angular/cdk/a11y';
 import { NgTemplateOutlet } from '@angular/common';
 import {
   afterNextRender,
@@ -10,10 +9,8 @@ import {
   inject,
   input,
   type OnInit,
-  signal,
 } from '@angular/core';
-import { ReactiveFormsModule, Validators } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
+import { Validators } from '@angular/forms';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 
@@ -22,16 +19,18 @@ import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { notConfirmed } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { PageComponent } from '../../shared/page/page.component';
-import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { notBlank } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
 import { GuestStatusService } from '../guest-status.service';
 import type { AvailabilityRequest, NewRecordReply } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
-import { injectInvalidFields } from '../record-form/form-state';
 import { PersonFieldsComponent } from '../record-form/person-fields.component';
 import { type RecordField, type RecordRules, setRules } from '../record-form/record-form';
-import { injectRecordLabels, titleCase } from '../record-form/record-labels';
+import { titleCase } from '../record-form/record-labels';
 import { injectRoomCheck } from '../record-form/room-check';
 import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
 import { StayFieldsComponent } from '../record-form/stay-fields.component';
@@ -44,8 +43,8 @@ import { NewRecordDraft } from './new-record-draft';
 
 const { required } = Validators;
 const rules: RecordRules = {
-  firstName: required,
-  lastName: required,
+  firstName: [required, notBlank],
+  lastName: [required, notBlank],
   email: Validators.pattern(/^[a-zA-Z0-9._+-]+@[a-zA-Z0-9.-]{2,}[.][a-zA-Z]{2,}$/),
   customerTabletid: required,
   SessionStartDate: required,
@@ -59,18 +58,16 @@ const rules: RecordRules = {
   imports: [
     AdditionalFieldsComponent,
     DialogComponent,
+    formParts,
     LinkStayComponent,
-    MatButton,
     NgTemplateOutlet,
     PageComponent,
     PersonFieldsComponent,
-    ReactiveFormsModule,
     StayFieldsComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [NewRecordDraft],
   templateUrl: './new-record.component.html',
-  styleUrl: './new-record.component.scss',
 })
 export class NewRecordComponent implements OnInit {
   readonly #config = inject(ConfigService);
@@ -78,7 +75,7 @@ export class NewRecordComponent implements OnInit {
   readonly #mayTakeRoom = injectRoomCheck();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
-  readonly #records = inject(RecordsService);
+  readonly records = inject(RecordsService);
   readonly #router = inject(Router);
   readonly #translate = inject(TranslationService);
 
@@ -93,9 +90,12 @@ export class NewRecordComponent implements OnInit {
 
   readonly draft = inject(NewRecordDraft);
   readonly form = this.draft.form;
-  readonly formId = inject(_IdGenerator).getId('new-record-');
-  readonly labels = injectRecordLabels();
-  readonly saving = signal(false);
+  readonly editor = new Editor({
+    form: this.form,
+    maySave: () => this.data?.isChild || mayUpdate(this.#config, this.#login.user),
+    save: () => this.saveRecord(),
+    saved: (reply) => this.#finish(reply),
+  });
 
   readonly isContact = computed(() =>
     this.data ? Boolean(this.data.isContactForm && !this.data.isChild) : (this.type() ?? 'contacts') === 'contacts',
@@ -108,18 +108,10 @@ export class NewRecordComponent implements OnInit {
     return new Set([...personFields(this.#config), ...stay]);
   });
   readonly linksStays = computed(() => this.#config.isOn('UI_GUESTMANAGER_GUESTLINK'));
-  readonly maySubmit = computed(() => this.data?.isChild || mayUpdate(this.#config, this.#login.user));
-  readonly #invalid = injectInvalidFields(this.form);
-  readonly missing = computed(() =>
-    this.#invalid()
-      .map((name) => this.labels()[name])
-      .join(', '),
-  );
 
   constructor() {
     effect(() => setRules(this.form, rules, this.shows()));
     inject(GuestStatusService).getCustomerStatuses();
-    keepUnsaved(() => this.maySubmit() && this.form.dirty);
     // A dialog does this by itself. On a phone it would only bring up the keyboard.
     const { nativeElement } = inject<ElementRef<HTMLElement>>(ElementRef);
     const isNarrow = injectNarrowScreen();
@@ -130,34 +122,25 @@ export class NewRecordComponent implements OnInit {
     const copy = this.#openRecord.reservationCopyData;
     this.draft.start(Number(this.roomId()) || null, this.startDate(), this.data ?? {});
     if (this.data) return;
-    this.#records.contacts = this.isContact();
-    if (this.id()) this.#records.activeRecordViewId = this.id();
+    this.records.contacts = this.isContact();
+    if (this.id()) this.records.activeRecordViewId = this.id();
     if (copy && !this.isContact()) this.draft.copy(copy.customerguestinstanceId);
     this.#openRecord.reservationCopyData = null;
   }
 
-  async saveRecord(): Promise<void> {
-    if (this.form.invalid || this.saving()) return;
-    this.saving.set(true);
-    try {
-      const record = this.draft.request();
-      if (!(await this.#mayTakeRoom({ ...(record as unknown as AvailabilityRequest), customerGuestInstanceId: null })))
-        return;
-      const reply = await firstValueFrom(this.#openRecord.addRecord(record, this.isContact()), {
-        defaultValue: undefined,
-      });
-      // Nothing of the kind comes once the session has ended.
-      if (reply?.result) this.#finish(reply);
-    } catch (failure) {
-      this.#notices.failed(failure);
-    } finally {
-      this.saving.set(false);
-    }
+  async saveRecord(): Promise<NewRecordReply | false> {
+    const record = this.draft.request();
+    const period = { ...(record as unknown as AvailabilityRequest), customerGuestInstanceId: null };
+    if (!(await this.#mayTakeRoom(period))) return false;
+    const reply = await firstValueFrom(this.#openRecord.addRecord(record, this.isContact()), {
+      defaultValue: undefined,
+    });
+    if (reply && !reply.result) throw new Error(notConfirmed);
+    return reply ?? false;
   }
 
   #finish(reply: NewRecordReply): void {
     const { guestMasterId, customerGuestInstanceId } = reply.result;
-    this.form.markAsPristine();
     if (this.isContact() && this.data?.isDialog) return this.dialog!.close(reply);
     if (this.data?.isChild) return this.dialog!.close({ refresh: true, res: reply.eventdata });
     this.dialog?.close();

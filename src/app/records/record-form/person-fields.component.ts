@@ -63,7 +63,7 @@ export class PersonFieldsComponent {
 
   readonly names: PersonField[] = [
     { name: 'firstName' },
-    { name: 'middleName', width: 'short' },
+    { name: 'middleName' },
     { name: 'lastName' },
     { name: 'guestTitle', width: 'short' },
   ];
@@ -74,8 +74,13 @@ export class PersonFieldsComponent {
     { name: 'mobilePhone3', verification: 'mobileVerificationStatusId3' },
   ];
   /** A person's preference is one of the first seven: those without an order of tries. */
-  readonly channels = notificationChannels.slice(0, 7).map((channel, index) => ({ value: index + 1, text: channel.refNotificationTypeDescription }));
-  readonly activeStatuses = [{ value: 1, text: 'Active' }, { value: 0, text: 'Inactive' }];
+  readonly channels = notificationChannels
+    .slice(0, 7)
+    .map((channel, index) => ({ value: index + 1, text: channel.refNotificationTypeDescription }));
+  readonly activeStatuses = [
+    { value: 1, text: 'Active' },
+    { value: 0, text: 'Inactive' },
+  ];
 
   /** The others are left out by the customer's settings or rules. */
   shown(fields: PersonField[]): PersonField[] {

@@ -45,7 +45,7 @@ export const recordForm = () =>
 export type RecordForm = ReturnType<typeof recordForm>;
 export type RecordField = keyof RecordForm['controls'];
 export type RecordValues = ReturnType<RecordForm['getRawValue']>;
-export type RecordRules = Partial<Record<RecordField, ValidatorFn>>;
+export type RecordRules = Partial<Record<RecordField, ValidatorFn | ValidatorFn[]>>;
 
 const days = ['dateOfBirth', 'SessionStartDate', 'SessionEndDate'] as const;
 const switches = ['sendMessages', 'unbrandedConcierge'] as const;
@@ -74,7 +74,7 @@ export function sentValues(values: RecordValues) {
 
 /** Only fields that are shown have to follow their rule. */
 export function setRules(form: RecordForm, rules: RecordRules, shown: ReadonlySet<RecordField>): void {
-  for (const [name, rule] of Object.entries(rules) as [RecordField, ValidatorFn][]) {
+  for (const [name, rule] of Object.entries(rules) as [RecordField, ValidatorFn | ValidatorFn[]][]) {
     const control = form.controls[name];
     // The fields on the screen add rules of their own, which have to stay.
     if (shown.has(name)) control.addValidators(rule);

@@ -21,6 +21,8 @@ export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<
   ): Observable<R | false> | Promise<R | false>;
   /** What follows a save: a notice, the next page, closing the dialog. */
   saved?(reply: R): unknown;
+  /** Why it can't be saved although each field is right; it is asked again whenever the form changes. */
+  problem?(): string;
   /** False for who may only look. */
   maySave?(): boolean;
 }
@@ -61,7 +63,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly ready = computed(() => !this.#request() || this.stored() !== undefined);
   readonly loading = computed(() => !this.ready() && !this.failure());
   readonly maySave = computed(() => this.#options.maySave?.() ?? true);
-  readonly invalid = computed(() => (this.events(), this.form.invalid));
+  readonly problem = computed(() => (this.events(), this.#options.problem?.() ?? ''));
+  readonly invalid = computed(() => (this.events(), this.form.invalid || this.problem() !== ''));
   readonly changed = computed(() => {
     this.events();
     // What a new record starts with may come late, and is no input; text that can't be read is.
@@ -96,7 +99,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     if (this.saving() || !this.ready() || !this.maySave()) return;
     this.tried.set(true);
     this.form.markAllAsTouched();
-    if (this.form.invalid || this.form.pending) return;
+    if (this.form.invalid || this.form.pending || this.problem()) return;
     this.saving.set(true);
     try {
       if (await this.#isUpToDate()) await this.#send();

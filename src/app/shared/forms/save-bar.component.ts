@@ -56,7 +56,7 @@ export class SaveBarComponent {
   }
 
   protected showMistake(): void {
-    leadTo(this.#mistakes()[0], this.#injector);
+    leadTo(this.#mistakes()[0] ?? mistakesIn(this.#form)[0], this.#injector);
   }
 
   /** The browser takes a field under the bar for one that is in sight. */

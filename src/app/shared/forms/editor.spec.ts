@@ -1,0 +1,89 @@
+import { TestBed } from '@angular/core/testing';
+import { FormGroup } from '@angular/forms';
+import { BehaviorSubject, defer, type Observable, of, Subject, throwError } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { optional, required } from './controls';
+import { Editor } from './editor';
+
+interface Person {
+  name: string | null;
+  city?: string | null;
+}
+
+function open(load?: Observable<Person>, reply: () => Observable<unknown> = () => of({})) {
+  const failed = vi.fn();
+  TestBed.configureTestingModule({ providers: [{ provide: NoticeService, useValue: { failed } }] });
+  const form = new FormGroup({ name: required(), city: optional() });
+  const sent: Person[] = [];
+  const save = (values: Person) => (sent.push(values), reply());
+  const captions = () => ({ city: 'City' });
+  const editor = TestBed.runInInjectionContext(() => new Editor({ form, load: () => load, save, captions }));
+  TestBed.tick();
+  const type = (field: keyof Person, text: string) => {
+    form.controls[field].markAsDirty();
+    form.controls[field].setValue(text);
+  };
+  return { editor, form, sent, failed, type };
+}
+
+it('saves nothing over a record that did not load, and loads it on the next try', async () => {
+  const answers = [throwError(() => 'Server away'), of({ name: 'Ann' })];
+  const { editor, form, sent, type } = open(defer(() => answers.shift()!));
+  type('name', 'Bea');
+  await editor.save();
+  expect([editor.failure(), sent]).toEqual(['Server away', []]);
+  editor.reload();
+  TestBed.tick();
+  expect([editor.failure(), form.value.name, editor.changed()]).toEqual(['', 'Ann', false]);
+});
+
+it('saves once at a time, only what is valid, and keeps the input unsaved when that fails', async () => {
+  let answer = new Subject<unknown>();
+  const { editor, sent, failed, type } = open(undefined, () => answer);
+  type('name', '  ');
+  await editor.save();
+  expect(sent).toEqual([]);
+
+  type('name', 'Ann');
+  const both = Promise.all([editor.save(), editor.save()]);
+  await vi.waitFor(() => expect(sent).toHaveLength(1));
+  answer.error('Refused');
+  await both;
+  expect([sent.length, failed.mock.calls, editor.changed()]).toEqual([1, [['Refused']], true]);
+
+  answer = new BehaviorSubject<unknown>({});
+  await editor.save();
+  expect([sent.length, editor.changed()]).toEqual([2, false]);
+});
+
+describe('a version that a colleague has saved', () => {
+  it.each([
+    ['changes what the user has left alone', 'Oslo', 'Bergen', 'Bergen', ''],
+    ['leaves what the user has entered', 'Bodø', 'Oslo', 'Bodø', ''],
+    ['clashes where both have changed a field', 'Bodø', 'Bergen', 'Bodø', 'City'],
+    ['agrees with what the user has entered', 'Bergen', 'Bergen', 'Bergen', ''],
+    ['empties a field', 'Oslo', null, null, ''],
+  ])('%s', (_what, entered, newer, shown, clashes) => {
+    const versions = new BehaviorSubject<Person>({ name: 'Ann', city: 'Oslo' });
+    const { editor, form, type } = open(versions);
+    type('city', entered);
+    for (let told = 0; told < 2; told++) {
+      versions.next({ name: 'Ann', city: newer });
+      expect([form.value.city, editor.clashes()]).toEqual([shown, clashes]);
+    }
+    editor.takeStored();
+    expect([form.value.city, editor.clashes()]).toEqual([clashes ? newer : shown, '']);
+  });
+
+  it('is asked for before a save, which replaces an entry only once the user was told', async () => {
+    let stored: Person = { name: 'Ann', city: 'Oslo' };
+    const { editor, sent, type } = open(defer(() => of(stored)));
+    type('city', 'Bodø');
+    stored = { name: 'Anne', city: 'Bergen' };
+    await editor.save();
+    expect([sent, editor.clashes()]).toEqual([[], 'City']);
+    await editor.save();
+    expect([sent, editor.clashes()]).toEqual([[{ name: 'Anne', city: 'Bodø' }], '']);
+  });
+});
