@@ -6,9 +6,9 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { rolldown } from 'rolldown';
 
-/** By the names of their files: the lazily loaded sources that somebody passes on the way to each stage. */
+/** By the ends of their paths: the lazily loaded sources that somebody passes on the way to each stage. */
 const stages = {
-  main: ['main.ts', 'login.page.ts'],
+  main: ['src/main.ts', 'login.page.ts', '@capacitor/preferences/dist/esm/web.js'],
   list: ['frame.routes.ts', 'record-manager.module.ts', 'first-view.page.ts', 'records.page.ts'],
   record: ['record-pages.routes.ts', 'record.page.ts', 'record-journey.component.ts'],
 };
@@ -20,7 +20,7 @@ const iconsMark = '<defs></defs>';
 const statsFile = 'dist/browser-stats.json';
 const { outputs } = JSON.parse(readFileSync(statsFile, 'utf8'));
 const entries = Object.keys(outputs).filter((piece) => piece.endsWith('.js') && outputs[piece].entryPoint);
-const main = entryOf('main.ts');
+const main = entryOf('src/main.ts');
 const stageOf = new Map();
 const take = (stage, pieces) => pieces.forEach((piece) => stageOf.has(piece) || stageOf.set(piece, stage));
 const piecesOf = (stage) => stages[stage].flatMap((source) => withImports(entryOf(source)));
@@ -59,7 +59,7 @@ const preloads = start.imports.map((file) => `<link rel="modulepreload" href="${
 writeFileSync('dist/index.html', page.replace(main, start.fileName).replace('</head>', `${preloads}</head>`));
 
 function entryOf(source) {
-  const found = entries.filter((piece) => basename(outputs[piece].entryPoint) === source);
+  const found = entries.filter((piece) => `/${outputs[piece].entryPoint}`.endsWith(`/${source}`));
   if (found.length !== 1)
     throw new Error(`scripts/bundle.mjs names ${source}, which ${found.length} lazy imports load`);
   return found[0];

@@ -170,7 +170,9 @@ export class TranslationService {
 
   #setPageIcon(): void {
     const icon = environment.serverURL.includes('parvoke') ? '/parvokefavicon.png' : '/tolvifavicon.png';
-    this.#document.getElementById('app-favicon')?.setAttribute('href', icon);
+    const link = this.#document.getElementById('app-favicon');
+    // Setting it fetches it, also when it is the same.
+    if (link?.getAttribute('href') !== icon) link?.setAttribute('href', icon);
   }
 }
 

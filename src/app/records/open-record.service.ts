@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, Injector, signal } from '@angular/core';
 import {
   BehaviorSubject,
   defer,
@@ -69,12 +69,12 @@ const nothing = (): ActiveRecord => ({ data: {}, online: false });
 export class OpenRecordService {
   readonly #appServer = inject(AppServerService);
   readonly #audio = inject(AudioService);
+  readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #records = inject(RecordsService);
   readonly #results = inject(SaveResultsService);
   readonly #socket = inject(EventSocket);
-  readonly #statuses = inject(GuestStatusService);
   readonly #translate = inject(TranslationService);
 
   readonly #record = signal<RecordKey | undefined>(undefined);
@@ -244,7 +244,8 @@ export class OpenRecordService {
       this.#notices.failed(notConfirmed);
       return false;
     }
-    if (isGeneral) this.#statuses.getContactStatuses();
+    // Not injected: it loads when it is made, and this service is made on every page.
+    if (isGeneral) this.#injector.get(GuestStatusService).getContactStatuses();
     void this.#notices.show(reply.result);
     if (record) void this.#results.offerChargeUpdates(record, reply);
     return true;

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -15,17 +15,11 @@ export interface InstanceType {
   instanceTypeName: string;
 }
 
-const workflows = ['welcomeWorkflow', 'roomreadyWorkflow', 'overallWorkflow', 'thankyouWorkflow'] as const;
-
-/** What the four messages of a stay are about. */
-export type WorkflowTexts = Partial<Record<(typeof workflows)[number], string>>;
-
-/** The small lists that records refer to: their types, and what their messages are about. */
+/** The types that contacts and stays can have. */
 @Injectable({ providedIn: 'root' })
 export class RecordTypesService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #tooltip = signal<WorkflowTexts>({});
 
   readonly contactTypes = new BehaviorSubject<ContactType[]>([]);
   readonly instanceTypes = new BehaviorSubject<InstanceType[]>([]);
@@ -33,29 +27,10 @@ export class RecordTypesService {
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#load());
     this.#login.sessionEnded.subscribe(() => {
-      this.#tooltip.set({});
       this.contactTypes.next([]);
       this.instanceTypes.next([]);
     });
     if (this.#login.user.customerId) this.#load();
-  }
-
-  /** Reading it in a template follows its changes. */
-  get tooltip(): WorkflowTexts {
-    return this.#tooltip();
-  }
-
-  getToolTip(): void {
-    const { customerId } = this.#login.user;
-    this.#appServer
-      .query<{ workflowId: number; Description: string }[]>('/guest/getWorkflowforToolTip/', { customerId })
-      .subscribe({
-        next: (list) => {
-          const texts = list.map(({ workflowId, Description }) => [workflows[workflowId - 1], Description]);
-          this.#tooltip.update((before) => ({ ...before, ...Object.fromEntries(texts) }));
-        },
-        error: report,
-      });
   }
 
   getContactTypes(): void {
@@ -67,7 +42,6 @@ export class RecordTypesService {
   }
 
   #load(): void {
-    this.getToolTip();
     this.getContactTypes();
     this.getInstanctTypes();
   }

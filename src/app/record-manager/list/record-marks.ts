@@ -1,5 +1,5 @@
 import type { ContactRecord, PaymentMarks, RecordTag, StayRecord } from '../../records/record.model';
-import type { WorkflowTexts } from '../../records/record-types.service';
+import type { WorkflowTexts } from '../../records/workflow-texts.service';
 import { chipText } from './stay-texts';
 
 export interface Mark {

@@ -3,8 +3,8 @@ import { MatAnchor, MatButton } from '@angular/material/button';
 import { MatProgressBar } from '@angular/material/progress-bar';
 
 import type { StayRecord } from '../../records/record.model';
-import { RecordTypesService } from '../../records/record-types.service';
 import { RecordsService } from '../../records/records.service';
+import { WorkflowTextsService } from '../../records/workflow-texts.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { RecordDisplay } from './record-display.service';
 import { labelChips, messageMarks } from './record-marks';
@@ -23,7 +23,7 @@ import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates
 export class StayRecordComponent {
   readonly #dialogs = injectDialogs();
   readonly records = inject(RecordsService);
-  readonly #types = inject(RecordTypesService);
+  readonly #texts = inject(WorkflowTextsService);
   readonly display = inject(RecordDisplay);
 
   readonly stay = input.required<StayRecord>();
@@ -46,7 +46,7 @@ export class StayRecordComponent {
       { shown: shows.rateCode, label: 'Rate Code', text: rateCode },
     ].filter(({ shown }) => shown);
   });
-  readonly messages = computed(() => messageMarks(this.stay(), this.#types.tooltip));
+  readonly messages = computed(() => messageMarks(this.stay(), this.#texts.tooltip));
   readonly chips = computed(() => (this.display.showLabels() ? labelChips(this.stay()) : []));
   readonly children = computed(() => this.records.childStays(this.stay()));
   readonly hasChildren = computed(() => {

@@ -1,6 +1,7 @@
 import { inject } from '@angular/core';
 import type { CanActivateFn } from '@angular/router';
 
+import { GuestStatusService } from '../../records/guest-status.service';
 import { RecordDataType, recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { SlotLayoutService } from '../../records/slot-layout.service';
@@ -8,6 +9,8 @@ import { panels } from './panels';
 
 /** Stops nobody. It asks for what the page will show while the access check is on its way: one round trip for all. */
 export const askAhead: CanActivateFn = async ({ params }) => {
+  // Its statuses load when it is first used.
+  inject(GuestStatusService);
   const layout = inject(SlotLayoutService);
   const openRecord = inject(OpenRecordService);
   await layout.getSLotLayout();

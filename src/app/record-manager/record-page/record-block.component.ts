@@ -11,6 +11,7 @@ import {
   input,
   linkedSignal,
   resource,
+  type Type,
   viewChild,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
@@ -20,8 +21,11 @@ import { titleCase } from '../../records/record-form/record-labels';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { panels } from './panels';
+import { type Panel, panels } from './panels';
 import { RecordPanels } from './record-panels';
+
+/** A panel whose code is here already is drawn in the same frame as the page. */
+const loaded = new Map<Panel, Type<unknown>>();
 
 /** One block of the record page: the panel that the device's layout puts into this slot. */
 @Component({
@@ -64,8 +68,16 @@ export class RecordBlockComponent {
   });
   readonly panel = computed(() => (this.#wasShown() ? panels[this.type()] : undefined));
   readonly content = resource({
-    params: () => this.panel()?.load,
-    loader: ({ params: load }) => load(),
+    params: () => this.panel(),
+    loader: async ({ params: panel }) => {
+      const component = await panel.load?.();
+      if (component) loaded.set(panel, component);
+      return component;
+    },
+  });
+  readonly #component = computed(() => {
+    const panel = this.panel();
+    return this.content.hasValue() ? this.content.value() : panel && loaded.get(panel);
   });
   private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
 
@@ -79,8 +91,8 @@ export class RecordBlockComponent {
 
   constructor() {
     effect(() => {
-      const panel = this.content.hasValue() ? [this.#panels.element(this.content.value())] : [];
-      this.place().nativeElement.replaceChildren(...panel);
+      const component = this.#component();
+      this.place().nativeElement.replaceChildren(...(component ? [this.#panels.element(component)] : []));
     });
   }
 

@@ -1,7 +1,5 @@
 import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 
 import { MarkComponent } from '../page/mark.component';
 
@@ -19,7 +17,7 @@ const moves = [
  */
 @Component({
   selector: 'app-block',
-  imports: [MarkComponent, MatIcon, MatIconButton, MatTooltip],
+  imports: [MarkComponent, MatIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './block.component.html',
   styleUrl: './block.component.scss',
