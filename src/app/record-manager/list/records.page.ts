@@ -3,16 +3,14 @@ import {
   Component,
   computed,
   DestroyRef,
-  effect,
   inject,
   input,
-  untracked,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatAnchor, MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { Router, RouterLink } from '@angular/router';
-import { type Subscription } from 'rxjs';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import type { ListSource } from '../../core/loaded-list';
@@ -49,8 +47,6 @@ export class RecordsComponent {
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
 
-  /** "contacts", or nothing for stays. */
-  readonly type = input<string>();
   /** The record view. */
   readonly id = input<string>();
   readonly list = toSignal(this.records.records, { requireSync: true });
@@ -100,21 +96,27 @@ export class RecordsComponent {
     inject(DestroyRef).onDestroy(() => this.records.resetCheckedList());
     const navigation = inject(Router).currentNavigation();
     let isBack = navigation?.trigger === 'popstate' || Boolean(navigation?.extras.state?.['back']);
-    effect((onCleanup) => {
-      const [contacts, view] = [this.type() === 'contacts', Number(this.id()) || undefined];
-      const reloads = untracked(() => this.#open(contacts, view, isBack));
-      isBack = false;
-      onCleanup(() => reloads?.unsubscribe());
-    });
+    // From the route, not from an input: the request is on its way while the page is drawn.
+    const route = inject(ActivatedRoute);
+    route.params
+      .pipe(
+        switchMap(({ id }) => {
+          const reloads = this.#open(route.snapshot.data['type'] === 'contacts', Number(id) || undefined, isBack);
+          isBack = false;
+          return reloads;
+        }),
+        takeUntilDestroyed(),
+      )
+      .subscribe();
   }
 
   /** A view's stays are asked for once the user's views are known, and again whenever those were loaded anew. */
-  #open(contacts: boolean, view: number | undefined, isBack: boolean): Subscription | undefined {
+  #open(contacts: boolean, view: number | undefined, isBack: boolean): Observable<void> {
     this.records.contacts = contacts;
     this.records.activeRecordViewId = view;
     const load = () => this.records.getRecords({ customerrecordviewId: view });
     if (isBack) this.records.comeBack({ customerrecordviewId: view });
     else if (!view || this.#views.recordViews.length) load();
-    return view ? this.#views.getRecoredViews.subscribe(load) : undefined;
+    return view ? this.#views.getRecoredViews.pipe(tap(load)) : EMPTY;
   }
 }

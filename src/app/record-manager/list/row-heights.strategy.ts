@@ -3,7 +3,7 @@ import { Injectable, signal } from '@angular/core';
 import { distinctUntilChanged, Subject } from 'rxjs';
 
 /** How far rows are drawn beyond the visible ones, in pixels. */
-const margin = 400;
+const fullMargin = 400;
 
 /** Virtual scrolling over rows whose heights differ but are known: nothing is measured and nothing jumps. */
 @Injectable()
@@ -19,6 +19,9 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
   /** Where each row begins; the last entry is where the list ends. */
   #starts = [0];
   #after = 0;
+  /** None at first: the rows in view are painted before the others are drawn. */
+  #margin = 0;
+  #widening: ReturnType<typeof setTimeout> | undefined;
   /** How far the list is scrolled, in pixels. */
   top = 0;
 
@@ -44,15 +47,18 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
 
   attach(viewport: CdkVirtualScrollViewport): void {
     this.#viewport = viewport;
+    this.#widening = setTimeout(() => this.onContentScrolled(), 200);
     this.#layOut();
   }
 
   detach(): void {
+    clearTimeout(this.#widening);
     this.#firstVisible.complete();
     this.#viewport = undefined;
   }
 
   onContentScrolled(): void {
+    this.#margin = fullMargin;
     this.#render();
   }
 
@@ -76,8 +82,8 @@ export class RowHeightsStrategy implements VirtualScrollStrategy {
   #render(): void {
     if (!this.#viewport) return;
     const top = (this.top = this.#viewport.elementRef.nativeElement.scrollTop);
-    const start = this.rowAt(top - margin);
-    const end = this.#starts.length > 1 ? this.rowAt(top + this.#viewport.getViewportSize() + margin) + 1 : 0;
+    const start = this.rowAt(top - this.#margin);
+    const end = this.#starts.length > 1 ? this.rowAt(top + this.#viewport.getViewportSize() + this.#margin) + 1 : 0;
     this.#viewport.setRenderedRange({ start, end });
     this.offset.set(this.#starts[start]!);
     this.#firstVisible.next(this.rowAt(top));
