@@ -117,6 +117,34 @@ describe('answers', () => {
   });
 });
 
+describe('a record that is asked for ahead', () => {
+  const parts = [RecordDataType.general, RecordDataType.journey];
+
+  it('is shown only once it is opened, and no part is asked for twice', () => {
+    const { service, receive, asked } = setUp();
+    service.open(contact);
+    service.askAhead(stay, parts);
+    receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
+    expect(service.activeRecord.data).toEqual({});
+    service.open(stay);
+    service.getRecordData(RecordDataType.journey);
+    receive('sendGuestDetails', { guestId: 42, guestjourneytab: [{}] });
+    expect(service.activeRecord).toMatchObject({ data: { firstName: 'Ann' }, journey: [{}] });
+    expect(asked()).toEqual([1, 1, 2]);
+  });
+
+  it.each(['changed', 'refused', 'another'])('is asked for anew when it is %s by then', (what) => {
+    const { service, receive, asked, emitSocket } = setUp();
+    service.askAhead(stay, parts);
+    receive('sendGuestDetails', { guestId: 42, ...general('Ann') });
+    if (what === 'changed') receive('sendUpdatedGuestIds', [{ guestId: 42 }]);
+    if (what === 'refused') emitSocket.mock.lastCall![2]({ error: 'No access' });
+    service.open(what === 'another' ? contact : stay);
+    expect(service.activeRecord.data).toEqual({});
+    expect(asked()).toEqual([1, 2, 1]);
+  });
+});
+
 test('a refused part is told until it is asked for again, and not on the next record', () => {
   const { service, emitSocket } = setUp();
   service.open(stay);
@@ -172,6 +200,31 @@ describe('a save', () => {
     expect(asked()).toEqual([1, 1]);
     expect(notices.show).toHaveBeenCalledWith('Saved');
     expect(results.offerChargeUpdates).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['succeeds', (reply: Subject<object>) => reply.next({ result: 'Saved' })],
+    ['fails', (reply: Subject<object>) => reply.error('No')],
+  ])('that %s after a change was announced asks once', async (_case, answer) => {
+    const { service, receive, asked, post } = setUp();
+    const reply = new Subject<object>();
+    post.mockReturnValue(reply);
+    service.open(stay);
+    const saved = service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 });
+    receive('sendUpdatedGuestIds', [{ guestId: 42 }]);
+    answer(reply);
+    await saved;
+    expect(asked()).toEqual([1, 1]);
+  });
+
+  it('that is answered with an empty list has succeeded, unless the session has ended', async () => {
+    const { service, post } = setUp();
+    const status = { statusflag: 3, successorId: 5, statusFlagDesc: 'Checked In' };
+    post.mockReturnValue(of([]));
+    service.open(stay);
+    expect(await service.updateRecordStatus(status)).toBe(true);
+    TestBed.inject(AppServerService).redirected = true;
+    expect(await service.updateRecordStatus(status)).toBe(false);
   });
 
   it('that was begun on another record is not sent', async () => {
