@@ -1,6 +1,6 @@
 import { provideHttpClient, withXhr } from '@angular/common/http';
 import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
-import { BrowserModule } from '@angular/platform-browser';
+import { BrowserModule, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
   provideRouter,
   withComponentInputBinding,
@@ -20,6 +20,8 @@ import { NextPagePreloading } from './core/next-page-preloading';
   providers: [
     provideBrowserGlobalErrorListeners(),
     { provide: ErrorHandler, useClass: ConsoleErrorHandler },
+    // Kept, a page's styles aren't read again, nor everything else restyled, each time it is opened.
+    { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     // The browser's fetch can't tell how far an upload is.
     provideHttpClient(withXhr()),
     provideRouter(

@@ -10,7 +10,7 @@ import {
   output,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
+import { Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
@@ -22,13 +22,14 @@ import type { NavigationEntry, NavigationSection } from './navigation';
 /** The drawer: one line an entry, with what waits there and, under the pointer, what can be added. */
 @Component({
   selector: 'app-side-navigation',
-  imports: [CountComponent, MatIcon, RouterLink],
+  imports: [CountComponent, MatIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './side-navigation.component.html',
   styleUrl: './side-navigation.component.scss',
 })
 export class SideNavigationComponent {
   readonly #records = inject(RecordsService);
+  readonly #router = inject(Router);
   readonly login = inject(LoginService);
   readonly views = inject(RecordViewService);
 
@@ -69,7 +70,11 @@ export class SideNavigationComponent {
     return entries.reduce((sum, { count }) => sum + (count ?? 0), 0);
   }
 
-  chosen({ closesDrawer }: NavigationEntry): void {
+  /** Not by `routerLink`, which works out each of these many addresses anew on every navigation. */
+  follow(click: MouseEvent, path: string, { closesDrawer }: NavigationEntry): void {
+    if (click.ctrlKey || click.metaKey || click.shiftKey || click.altKey) return;
+    click.preventDefault();
+    void this.#router.navigateByUrl(path);
     if (closesDrawer) this.closing.emit();
   }
 }
