@@ -70,6 +70,8 @@ export class DialogStack {
       providers: (ref) => [{ provide: DIALOG_PLACE, useValue: placeOf(ref, titleId, opening.data) }],
       ...(opening.anchor && this.#below(opening.anchor)),
     });
+    // A click beside it leaves the focus where it is.
+    dialog.overlayRef.backdropElement?.addEventListener('mousedown', (press) => press.preventDefault());
     const shown = { ...opening, component };
     this.#shown.add(shown);
     const result = await firstValueFrom(dialog.closed);
