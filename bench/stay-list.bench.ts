@@ -33,7 +33,7 @@ store.transaction(() => {
 const views = (await call<RecordView[]>('/configuration/getRecordViewByUserId')).data;
 const { customerrecordviewId } = views.find(({ recordViewName }) => recordViewName === 'Leases')!;
 const parking = labels(store).by('tagName', 'Parking')[0]!;
-const requests: [name: string, request: object][] = [
+const requests: [name: string, request: object | string][] = [
   ['first page of a view', { customerrecordviewId }],
   ['page 10 of a view, by arrival', { customerrecordviewId, page: 9, orderBy: 'arrival', orderType: 'DESC' }],
   ['all stays by room', { orderBy: 'locationNumber' }],
@@ -47,10 +47,16 @@ const requests: [name: string, request: object][] = [
       arriveDate: '2020-01-01',
     },
   ],
+  ['search of a stay picker', '/guest/search/1/an?anytime=true'],
   ['alerts of a view', { customerrecordviewId, alertCount: true }],
 ];
 for (const [name, request] of requests) {
-  report(`100,000 stays, ${name}`, await timeOf(() => call('/guest/getGuests', request)), 'ms', 50);
+  report(
+    `100,000 stays, ${name}`,
+    await timeOf(() => (typeof request === 'string' ? call(request) : call('/guest/getGuests', request))),
+    'ms',
+    50,
+  );
 }
 report('memory of the server with 100,000 stays', process.memoryUsage().rss / 1e6, 'MB');
 await close();

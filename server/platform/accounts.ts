@@ -40,6 +40,8 @@ export interface User extends Stored {
   companyId: number | null;
   security: Record<string, 0 | 1>;
   superAdmin: boolean;
+  /** 1 may save records although the customer has locked them. */
+  configOverride?: 0 | 1;
   active: boolean;
   /** The last day on which the user may sign in, "YYYY-MM-DD". */
   expiration: string | null;

@@ -1,5 +1,7 @@
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { ownStays } from '../records/records.service.ts';
 
 /** One person's application with the screening agency. */
 export interface Application extends Stored {
@@ -18,5 +20,13 @@ export interface Application extends Stored {
 
 export const applications = (store: Store) => store.collection<Application>('backgroundChecks');
 hangsOn('stay', applications, inField('stayId'), 'remove');
+
+/** An application is reached by who reaches its stay. */
+export const ownApplications = new Owned('application', applications, {
+  reach:
+    (asker) =>
+    ({ stayId }) =>
+      ownStays.find(asker, stayId) !== undefined,
+});
 
 export const status = { invited: 1, processing: 2, accepted: 3, rejected: 4, cancelled: 5 } as const;

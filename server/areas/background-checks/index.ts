@@ -1,19 +1,34 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
-import { optionalNumber, optionalText, text, wholeNumber } from '../../platform/read.ts';
+import type { Area } from '../../platform/area.ts';
 import { shownDay } from '../../platform/days.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
 import { escapeHtml, withoutTags } from '../../platform/html.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Area } from '../../platform/area.ts';
-import { findStay } from '../records/records.service.ts';
-import { applications, status, type Application } from './applications.service.ts';
+import { ownStays } from '../records/records.service.ts';
+import { applications, ownApplications, status, type Application } from './applications.service.ts';
 import { addSampleApplications } from './sample.ts';
 
 const statusNames = ['', 'Not Submitted', 'Being Processed', 'Accepted', 'Rejected', 'Cancelled'];
 const answerKind = 'background check';
 const agencyTakes = 20_000;
+
+const stay = field.record(ownStays).sentAs('customerguestinstanceId');
+const ofApplication = { backgroundcheckId: field.record(ownApplications) };
+
+const invitation = {
+  stay,
+  groupId: field.id().optional().sentAs('backgroundcheckgroupId').like(null),
+  firstName: field.text(200),
+  lastName: field.text(200),
+  email: field.email(),
+  emailSubjectEdited: field.text(300).optional(),
+  emailTextEdited: field.text(100_000).optional(),
+};
 
 /**
  * Background checks with an agency that this server plays: the invitation arrives in the outbox, answering it there
@@ -28,18 +43,13 @@ export const backgroundChecksArea: Area = {
 function addBackgroundChecks(server: Server): void {
   const { store, outbox } = server;
 
-  server.post(recordAddresses.backgroundChecks, 'recordManager', (call) => {
-    const stay = findStay(
-      store,
-      call.customer.id,
-      wholeNumber(call.body['customerguestinstanceId'], 'customerguestinstanceId'),
-    );
-    const groupId = applications(store).by('stayId', stay.id)[0]?.groupId;
-    return groupId ? groupOf(store, call, groupId).map(sentApplication) : [];
+  server.post(recordAddresses.backgroundChecks, 'recordManager', { stay }, (call) => {
+    const [first] = ownApplications.by(call, 'stayId', call.sent.stay.id);
+    return first ? groupOf(call, first.groupId).map(sentApplication) : [];
   });
 
-  server.post(recordAddresses.backgroundGroup, 'recordManager', (call) => {
-    const group = groupOf(store, call, wholeNumber(call.body['backgroundcheckgroupId'], 'backgroundcheckgroupId'));
+  server.post(recordAddresses.backgroundGroup, 'recordManager', { backgroundcheckgroupId: field.id() }, (call) => {
+    const group = groupOf(call, call.sent.backgroundcheckgroupId);
     const count = (statusId: number) => group.filter((one) => one.statusId === statusId).length;
     const [notSubmittedCount, waitingCount, rejectedCount] = [
       count(status.invited),
@@ -57,19 +67,19 @@ function addBackgroundChecks(server: Server): void {
     };
   });
 
-  server.post(recordAddresses.newBackgroundCheck, 'recordManager', (call) => invite(server, call));
+  server.post(recordAddresses.newBackgroundCheck, 'recordManager', invitation, (call) => invite(server, call));
 
-  server.post(recordAddresses.cancelBackgroundCheck, 'recordManager', (call) => {
-    const application = ownApplication(store, call);
-    if (wholeNumber(call.body['backgroundcheckstatusId'], 'backgroundcheckstatusId') !== status.cancelled) {
+  const cancellation = { ...ofApplication, backgroundcheckstatusId: field.id() };
+  server.post(recordAddresses.cancelBackgroundCheck, 'recordManager', cancellation, ({ sent }) => {
+    const application = sent.backgroundcheckId;
+    if (sent.backgroundcheckstatusId !== status.cancelled)
       throw new Refusal(400, 'An application can only be cancelled');
-    }
     if (application.statusId !== status.invited) throw new Refusal(400, 'This application has been submitted already');
     return sentApplication(change(store, application, { statusId: status.cancelled }));
   });
 
-  server.post(recordAddresses.backgroundResult, 'recordManager', async (call) => {
-    const application = ownApplication(store, call);
+  server.post(recordAddresses.backgroundResult, 'recordManager', ofApplication, async ({ sent }) => {
+    const application = decided(store, sent.backgroundcheckId);
     if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
     const { firstName, lastName, email, lastModifiedDate } = application;
     const report = `
@@ -88,21 +98,13 @@ function addBackgroundChecks(server: Server): void {
   });
 }
 
-function invite({ store, outbox }: Server, { body, customer }: RequestCall) {
-  const stay = findStay(store, customer.id, wholeNumber(body['customerguestinstanceId'], 'customerguestinstanceId'));
-  const [firstName, lastName, email] = ['firstName', 'lastName', 'email'].map((name) =>
-    text(body[name], name, 200).trim(),
-  ) as [string, string, string];
+function invite({ store, outbox }: Server, call: Call<typeof invitation>) {
+  const { customer, sent } = call;
+  const { groupId: asked, firstName, lastName, email } = sent;
+  if (asked && !groupOf(call, asked).length) throw new Refusal(400, 'There is no such group of applications');
   const now = new Date().toISOString();
-  const asked = optionalNumber(body['backgroundcheckgroupId'], 'backgroundcheckgroupId');
-  const known =
-    asked &&
-    applications(store)
-      .by('groupId', asked)
-      .some(({ customerId }) => customerId === customer.id);
-  if (asked && !known) throw new Refusal(400, 'There is no such group of applications');
   const details = {
-    stayId: stay.id,
+    stayId: sent.stay.id,
     statusId: status.invited,
     firstName,
     lastName,
@@ -117,31 +119,24 @@ function invite({ store, outbox }: Server, { body, customer }: RequestCall) {
     verdict: null,
   });
   if (!asked) applications(store).update(application.id, { groupId: application.id });
-  const message = withoutTags(optionalText(body['emailTextEdited'], 'emailTextEdited', 100_000) ?? '');
+  const message = withoutTags(sent.emailTextEdited ?? '');
   outbox.send({
     channel: 'E-mail',
     to: email,
-    subject: optionalText(body['emailSubjectEdited'], 'emailSubjectEdited', 300) || 'Your background check',
+    subject: sent.emailSubjectEdited ?? 'Your background check',
     text: `${message || `${firstName}, please submit your background check for ${customer.name}.`}\n\n(Answer to submit it; answer "reject" to have it rejected.)`,
     answer: { kind: answerKind, id: application.id },
   });
   return sentApplication(applications(store).get(application.id)!);
 }
 
-function ownApplication(store: Store, { customer, body }: RequestCall): Application {
-  const application = applications(store).get(wholeNumber(body['backgroundcheckId'], 'backgroundcheckId'));
-  if (application?.customerId !== customer.id) throw new Refusal(404, 'There is no such application');
-  return decided(store, application);
-}
-
 /** A group's applications. After a merge a stay may stand in two groups: they count as one. */
-function groupOf(store: Store, { customer }: RequestCall, groupId: number): Application[] {
-  const members = applications(store).by('groupId', groupId);
-  const groups = members.flatMap(({ stayId }) => applications(store).by('stayId', stayId)).map((one) => one.groupId);
+function groupOf(asker: Asker, groupId: number): Application[] {
+  const members = ownApplications.by(asker, 'groupId', groupId);
+  const groups = members.flatMap(({ stayId }) => ownApplications.by(asker, 'stayId', stayId)).map((one) => one.groupId);
   return [...new Set(groups)]
-    .flatMap((id) => applications(store).by('groupId', id))
-    .filter(({ customerId }) => customerId === customer.id)
-    .map((application) => decided(store, application));
+    .flatMap((id) => ownApplications.by(asker, 'groupId', id))
+    .map((application) => decided(asker.store, application));
 }
 
 /** Brings in the agency's verdict when its time has come. */

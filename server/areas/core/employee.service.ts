@@ -16,7 +16,7 @@ export function employeeRecord(store: Store, user: User) {
   return {
     ...listedEmployee(store, user),
     masterCustomerId: customer.masterCustomerId,
-    configOverride: null,
+    configOverride: user.configOverride ?? null,
     refCustomerSubscriptionType: customer.subscriptionType,
     logo: customer.logo,
     customerTimeRegion: customer.timeZone,

@@ -1,14 +1,13 @@
 import type { GuestChatMessage, JourneyChatItem } from '../../../src/app/records/open-record.model.ts';
-import type { Customer, User } from '../../platform/accounts.ts';
-import { customers } from '../../platform/accounts.ts';
+import { customers, type Customer, type User } from '../../platform/accounts.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { isOn } from '../../platform/fields.ts';
 import { textAsHtml } from '../../platform/html.ts';
-import { isOn } from '../../platform/read.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
-import { announceChange, tellStaff } from '../records/announce.service.ts';
-import { contacts, personName, stays, type Stay } from '../records/records.service.ts';
+import { announceChange, tellAboutStay } from '../records/announce.service.ts';
+import { contactOf, personName, stays, type Stay } from '../records/records.service.ts';
 
 export interface GuestMessage extends Stored {
   stayId: number;
@@ -48,7 +47,7 @@ export function hasUnread(store: Store, stayId: number, lastRead: number): boole
 
 /** The chat of a stay as the console gets it, newest last. */
 export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {
-  const guest = contacts(store).get(stay.contactId)!;
+  const guest = contactOf(store, stay);
   return messagesOf(store, stay.id).map(({ id, userId, fromGuest, text, attachment, sentAt }) => ({
     communicationId: id,
     customerguestinstanceId: stay.id,
@@ -87,8 +86,8 @@ export function guestWrites(server: Server, stay: Stay, text: string): void {
   const customer = customers(store).get(stay.customerId)!;
   add(server, stay, { userId: null, fromGuest: true, text, attachment: null });
   stays(store).update(stay.id, { chatAlert: 1 });
-  announceChange(server, stay.customerId, [{ guestId: stay.id }], { raisesAlert: true });
-  tellStaff(server, stay.customerId, ['recordChat'], 'gueststatus', { customerguestinstanceId: stay.id, status: 1 });
+  announceChange(server, [stay], { raisesAlert: true });
+  tellAboutStay(server, stay, 'recordChat', 'gueststatus', { customerguestinstanceId: stay.id, status: 1 });
   if (answersByItself(customer)) staffWrites(server, stay, null, String(customer.config['CHAT_AUTO_MESSAGE']));
 }
 
@@ -104,7 +103,7 @@ export function staffWrites(
 
 /** Puts a message into the outbox, where one can answer it as the guest. */
 export function sendToGuest({ store, outbox }: Server, stay: Stay, { id, text, attachment }: GuestMessage): void {
-  const guest = contacts(store).get(stay.contactId)!;
+  const guest = contactOf(store, stay);
   outbox.send({
     channel: 'Push',
     to: `${personName(guest)}, guest chat`,
@@ -120,7 +119,7 @@ function add(
   message: Pick<GuestMessage, 'userId' | 'fromGuest' | 'text' | 'attachment'>,
 ): GuestMessage {
   const added = guestMessages(server.store).insert({ ...message, stayId: stay.id, sentAt: new Date().toISOString() });
-  tellStaff(server, stay.customerId, ['recordChat'], 'message', chatOf(server.store, stay));
+  tellAboutStay(server, stay, 'recordChat', 'message', chatOf(server.store, stay));
   return added;
 }
 

@@ -1,12 +1,14 @@
+import { may } from '../../../src/app/core/rights.model.ts';
 import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
-import type { EventCall } from '../../platform/events.ts';
-import { isOn, optionalText, text, wholeNumber } from '../../platform/read.ts';
+import type { Area } from '../../platform/area.ts';
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import type { Area } from '../../platform/area.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
 import { showInJourney } from '../journey/timeline.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';
+import { ownStays, stays } from '../records/records.service.ts';
 import {
   chatOf,
   guestChatAnswer,
@@ -17,21 +19,15 @@ import {
   journeyItem,
   staffWrites,
 } from './guest-chat.service.ts';
-import { findStay, stays, type Stay } from '../records/records.service.ts';
 import { addSampleChats } from './sample.ts';
+
+const ofStay = { stay: field.record(ownStays).sentAs('customerguestinstanceId') };
 
 /** The chat between staff and guests: events on this side, the outbox page on the guest's. */
 export const guestChatArea: Area = { name: 'guest-chat', setUp: addGuestChat, sample: addSampleChats };
 
 function addGuestChat(server: Server): void {
   const { store, events, outbox } = server;
-  const on = (event: string, handle: (stay: Stay, call: EventCall) => void) =>
-    events.on(event, 'recordChat', (call) => {
-      return handle(
-        findStay(store, call.customer.id, wholeNumber(call.data['customerguestinstanceId'], 'customerguestinstanceId')),
-        call,
-      );
-    });
 
   // A contact's page shows no chats: those are answered where the stay is open.
   addRecordPart(server, RecordDataType.chat, {
@@ -39,28 +35,31 @@ function addGuestChat(server: Server): void {
     read: ({ stay }) => ({ chattab: { chatmessages: stay ? chatOf(store, stay) : [] } }),
   });
   showInJourney(server, ({ stay }, { user }) =>
-    stay && isOn(user.security['recordChat']) ? chatOf(store, stay).map(journeyItem) : [],
+    stay && may(user, 'recordChat') ? chatOf(store, stay).map(journeyItem) : [],
   );
 
-  on('customermessage', (stay, { user, data }) => {
-    const attachment = optionalText(data['attachment'], 'attachment', 200) || null;
-    if (attachment && server.files.find(attachment)?.customerId !== user.customerId)
-      throw new Refusal(400, 'There is no such file');
-    const message = attachment
-      ? (optionalText(data['message'], 'message', 5000) ?? '')
-      : text(data['message'], 'message', 5000);
-    staffWrites(server, stay, user, message, attachment);
+  const written = { ...ofStay, message: field.exactText(5000).or(''), attachment: uploadedFile.optional().like(null) };
+  events.on('customermessage', 'recordChat', written, ({ sent, user }) => {
+    if (!sent.attachment && !sent.message) throw new Refusal(400, '"message" is missing');
+    staffWrites(server, sent.stay, user, sent.message, sent.attachment);
   });
 
-  on('gueststatusrequest', ({ id }, { reply }) =>
-    reply('gueststatus', { customerguestinstanceId: id, status: isGuestOnline(store, id) ? 1 : 0 }),
+  events.on(
+    'gueststatusrequest',
+    'recordChat',
+    ofStay,
+    ({
+      sent: {
+        stay: { id },
+      },
+      reply,
+    }) => reply('gueststatus', { customerguestinstanceId: id, status: isGuestOnline(store, id) ? 1 : 0 }),
   );
 
-  on('setlastreadguestcommunicationId', (stay, { data, user }) => {
-    const read = wholeNumber(data['lastreadcommunicationId'], 'lastreadcommunicationId');
-    if (!stay.chatAlert || hasUnread(store, stay.id, read)) return;
-    stays(store).update(stay.id, { chatAlert: 0 });
-    announceChange(server, stay.customerId, [{ guestId: stay.id }], { by: user });
+  const readUpTo = { ...ofStay, lastreadcommunicationId: field.id() };
+  events.on('setlastreadguestcommunicationId', 'recordChat', readUpTo, ({ sent, user }) => {
+    if (!sent.stay.chatAlert || hasUnread(store, sent.stay.id, sent.lastreadcommunicationId)) return;
+    announceChange(server, [stays(store).update(sent.stay.id, { chatAlert: 0 })], { by: user });
   });
 
   outbox.takeAnswers(guestChatAnswer, ({ answer }, message) => {

@@ -15,7 +15,8 @@ const readMail = confined<typeof mailReader>(import.meta.dirname, 'read-mail.ts'
 export async function importEmail(server: Server, call: RequestCall) {
   const { http, customer, user } = call;
   const { fields: body, file } = await readForm(http, (part) => part.toBuffer(), { fileSize: 20_000_000 });
-  const subject = readSubject(server, { body, customer });
+  // Before the slow part, and again after it: the stay may have been merged meanwhile.
+  readSubject(call, body);
   const mail = await readMail(file, body['type'] === 'outlook');
 
   const details = {
@@ -31,7 +32,7 @@ export async function importEmail(server: Server, call: RequestCall) {
   return () => {
     addToJourney(
       server,
-      ...subject,
+      ...readSubject(call, body),
       { customerId: customer.id, type: 'message', timestamp: mail.sentAt.toISOString(), details },
       user,
     );

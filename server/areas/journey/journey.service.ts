@@ -1,11 +1,21 @@
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
+import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
 import { announceChange } from '../records/announce.service.ts';
-import { contacts, stays } from '../records/records.service.ts';
+import {
+  contacts,
+  isStay,
+  linkableContacts,
+  linkableStays,
+  ownContacts,
+  ownStays,
+  stays,
+} from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
 
 export type JourneySubject = 'stay' | 'contact' | 'room';
 
@@ -26,6 +36,38 @@ export interface StoredEntry extends Stored {
 
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
 for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, journeyEntries, inSubject(), 'remove');
+
+/** An entry is reached by who reaches its record. */
+export const ownEntries = reachedEntries('entry', { stay: ownStays, contact: ownContacts, room: ownRooms });
+
+/** A guest's request is worked off from the tasks too, without opening the stay. */
+export const ownRequests = reachedEntries(
+  'request',
+  { stay: linkableStays, contact: linkableContacts, room: ownRooms },
+  'order',
+);
+
+export const ownNotes = reachedEntries('note', { stay: ownStays, contact: ownContacts, room: ownRooms }, 'log');
+
+function reachedEntries(
+  noun: string,
+  records: Record<JourneySubject, Pick<Owned<OwnedRecord>, 'find'>>,
+  only?: StoredEntry['type'],
+) {
+  return new Owned(noun, journeyEntries, {
+    reach:
+      (asker) =>
+      ({ subject, type }) => {
+        const [kind, id] = subjectOf(subject);
+        return (!only || type === only) && records[kind].find(asker, id) !== undefined;
+      },
+  });
+}
+
+function subjectOf(subject: string): [JourneySubject, number] {
+  const [kind, id] = subject.split(' ');
+  return [kind as JourneySubject, Number(id)];
+}
 
 type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> &
   Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;
@@ -57,8 +99,8 @@ export function resolveEntry(server: Server, entry: StoredEntry, by: User): void
 }
 
 /** Keeps the alert of the record in step with its open entries, and tells the consoles. */
-export function journeyChanged(server: Server, { subject, customerId, status }: StoredEntry, by?: User): void {
-  const [kind, id] = subject.split(' ') as [JourneySubject, string];
+export function journeyChanged(server: Server, { subject, status }: StoredEntry, by?: User): void {
+  const [kind, id] = subjectOf(subject);
   if (kind === 'room') return;
   const { store } = server;
   const alert = journeyEntries(store)
@@ -66,16 +108,13 @@ export function journeyChanged(server: Server, { subject, customerId, status }: 
     .some((entry) => !entry.status)
     ? 1
     : 0;
-  const record = Number(id);
-  if (kind === 'stay') {
-    if (stays(store).get(record)!.guestAlert !== alert) stays(store).update(record, { guestAlert: alert });
-  } else if (contacts(store).get(record)!.alert !== alert) {
-    contacts(store).update(record, { alert });
+  const record = kind === 'stay' ? stays(store).get(id)! : contacts(store).get(id)!;
+  if (isStay(record)) {
+    if (record.guestAlert !== alert) stays(store).update(id, { guestAlert: alert });
+  } else if (record.alert !== alert) {
+    contacts(store).update(id, { alert });
   }
-  announceChange(server, customerId, [kind === 'stay' ? { guestId: record } : { guestMasterId: record }], {
-    raisesAlert: !status,
-    by,
-  });
+  announceChange(server, [record], { raisesAlert: !status, by });
 }
 
 /** The entries of these records as the console gets them, oldest first. */

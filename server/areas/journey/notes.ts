@@ -1,69 +1,76 @@
-import { optionalNumber, optionalText, text, wholeNumber } from '../../platform/read.ts';
+import { field, read, type Sent } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Server } from '../../platform/server.ts';
 import { fullName } from '../core/employee.service.ts';
-import { rooms } from '../rooms/rooms.service.ts';
-import { addToJourney, journeyChanged, journeyEntries, type JourneySubject } from './journey.service.ts';
-import { findContact, findStay } from '../records/records.service.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
+import { ownContacts, ownStays } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import {
+  addToJourney,
+  journeyChanged,
+  journeyEntries,
+  ownNotes,
+  ownRequests,
+  type JourneySubject,
+} from './journey.service.ts';
+
+/** Rooms have notes too, which are written where rooms are managed. */
+export const journeyWriters = ['recordJourney', 'manage', 'admin'] as const;
+
+const stay = field.record(ownStays).optional();
+const subjectFields = {
+  guestId: stay,
+  customerGuestInstanceId: stay,
+  guestMasterId: field.record(ownContacts).optional(),
+  customerTabletId: field.record(ownRooms).optional(),
+};
+
+const noteFields = {
+  subject: field.text(300),
+  message: field.exactText(10_000).or('').sentAs('comment'),
+  documentFile: uploadedFile.optional().sentAs('file').like(null),
+};
 
 /** The staff's notes on stays, contacts and rooms. */
 export function addNotes(server: Server): void {
-  const { store, files } = server;
-  const write = ['recordJourney', 'manage', 'admin'] as const;
+  const { store } = server;
 
-  const readNote = ({ body, customer }: RequestCall) => {
-    const documentFile = optionalText(body['file'], 'file', 200) || null;
-    if (documentFile && files.find(documentFile)?.customerId !== customer.id)
-      throw new Refusal(400, 'There is no such file');
-    return {
-      subject: text(body['subject'], 'subject', 300),
-      message: optionalText(body['comment'], 'comment', 10_000) ?? '',
-      documentFile,
-    };
-  };
-
-  server.post('/guestLog/addguestLog', write, (call) => {
+  server.post('/guestLog/addguestLog', journeyWriters, { ...subjectFields, ...noteFields }, (call) => {
     const { customer, user } = call;
-    const details = { ...readNote(call), displayname: fullName(store, user.id) };
-    const note = addToJourney(
-      server,
-      ...readSubject(server, call),
-      { customerId: customer.id, type: 'log', details },
-      user,
-    );
+    const { subject, message, documentFile } = call.sent;
+    const details = { subject, message, documentFile, displayname: fullName(store, user.id) };
+    const note = addToJourney(server, ...subjectIn(call.sent), { customerId: customer.id, type: 'log', details }, user);
     return { guestLogId: note.id };
   });
 
-  server.post('/guestLog/editguestLog', write, (call) => {
-    const note = journeyEntries(store).get(wholeNumber(call.body['guestLogId'], 'guestLogId'));
-    if (note?.type !== 'log' || note.customerId !== call.customer.id) throw new Refusal(404, 'There is no such note');
-    const { documentFile, ...texts } = readNote(call);
-    // An edit that names no file keeps the one that is there.
-    const details = { ...note.details, ...texts, ...(documentFile && { documentFile }) };
-    journeyChanged(server, journeyEntries(store).update(note.id, { details }), call.user);
-    return { guestLogId: note.id };
-  });
+  server.post(
+    '/guestLog/editguestLog',
+    journeyWriters,
+    { guestLogId: field.record(ownNotes), ...noteFields },
+    (call) => {
+      const { guestLogId: note, documentFile, ...texts } = call.sent;
+      // An edit that names no file keeps the one that is there.
+      const details = { ...note.details, ...texts, ...(documentFile && { documentFile }) };
+      journeyChanged(server, journeyEntries(store).update(note.id, { details }), call.user);
+      return { guestLogId: note.id };
+    },
+  );
 
-  server.post('/requestComment', ['recordJourney', 'taskManager'], ({ body, customer, user }) => {
-    const order = journeyEntries(store).get(wholeNumber(body['orderId'], 'orderId'));
-    if (order?.type !== 'order' || order.customerId !== customer.id) throw new Refusal(404, 'There is no such request');
-    const comment = optionalText(body['comment'], 'comment', 5000) ?? '';
+  const commented = { order: field.record(ownRequests).sentAs('orderId'), comment: field.exactText(5000).or('') };
+  server.post('/requestComment', ['recordJourney', 'taskManager'], commented, ({ sent: { order, comment }, user }) => {
     journeyChanged(server, journeyEntries(store).update(order.id, { details: { ...order.details, comment } }), user);
     return { status: 'saved' };
   });
 }
 
-/** The one stay, contact or room that a request is about. */
-export function readSubject(
-  { store }: Server,
-  { body, customer }: Pick<RequestCall, 'body' | 'customer'>,
-): [JourneySubject, number] {
-  const id = (...names: string[]) => names.map((name) => optionalNumber(body[name], name)).find(Boolean);
-  const stay = id('guestId', 'customerGuestInstanceId');
-  if (stay) return ['stay', findStay(store, customer.id, stay).id];
-  const contact = id('guestMasterId');
-  if (contact) return ['contact', findContact(store, customer.id, contact).id];
-  const room = rooms(store).get(id('customerTabletId') ?? 0);
-  if (room?.customerId !== customer.id) throw new Refusal(400, 'Say which record this belongs to');
-  return ['room', room.id];
+/** The one stay, contact or room that the fields of an upload name. */
+export const readSubject = (asker: Asker, sent: unknown) => subjectIn(read(asker, subjectFields, sent));
+
+function subjectIn(sent: Sent<typeof subjectFields>): [JourneySubject, number] {
+  const named = sent.guestId ?? sent.customerGuestInstanceId;
+  if (named) return ['stay', named.id];
+  if (sent.guestMasterId) return ['contact', sent.guestMasterId.id];
+  if (sent.customerTabletId) return ['room', sent.customerTabletId.id];
+  throw new Refusal(400, 'Say which record this belongs to');
 }

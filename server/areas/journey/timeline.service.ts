@@ -1,7 +1,7 @@
+import { may } from '../../../src/app/core/rights.model.ts';
 import type { JourneyChatItem, JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { Caller } from '../../platform/credentials.ts';
 import { perServer } from '../../platform/per-server.ts';
-import { isOn } from '../../platform/read.ts';
 import type { Server } from '../../platform/server.ts';
 import type { OpenRecord } from '../records/parts.service.ts';
 import { journeyOf, type JourneySubject } from './journey.service.ts';
@@ -23,7 +23,7 @@ export function showInJourney(server: Server, source: Source): void {
 export function timelineOf(server: Server, record: OpenRecord, caller: Caller): JourneyEntry[] {
   const subjects = record.stays.map(({ id }): [JourneySubject, number] => ['stay', id]);
   if (!record.stay) subjects.unshift(['contact', record.contact.id]);
-  const entries = isOn(caller.user.security['recordJourney']) ? journeyOf(server.store, ...subjects) : [];
+  const entries = may(caller.user, 'recordJourney') ? journeyOf(server.store, ...subjects) : [];
   return grouped([...entries, ...sources(server).flatMap((source) => source(record, caller))]);
 }
 

@@ -61,10 +61,6 @@ export function labelTest(filter: unknown): LabelTest | undefined {
   return test;
 }
 
-/** The ids of the labels that a filter asks about. */
-export const labelsIn = (filter: unknown): Set<number> =>
-  new Set(readPlain(labelFilter, filter, 'labels').map(({ tagId }) => tagId));
-
 const unbalanced = () => new Refusal(400, 'The number of open and close brackets in the Label Filter must match');
 
 function tokensOf(row: Row, first: boolean): Token[] {

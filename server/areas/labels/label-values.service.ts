@@ -101,31 +101,3 @@ export function valueText(store: Store, value: LabelValue | undefined, valueType
     (number === null ? null : String(number))
   );
 }
-
-/** The sent values by label: a label that was offered and came without a value stands there with none. */
-export type SentLabels = ReadonlyMap<number, LabelValue | undefined>;
-
-/** Reads the label values of a form, in the two shapes that the console sends, and which labels the form offered. */
-export function readLabels(asker: Asker, entries: unknown, offered: unknown): SentLabels {
-  const known = read(asker, field.list(field.id()), offered, 'availableTagIds').filter((id) =>
-    ownLabels.find(asker, id),
-  );
-  const sent = new Map<number, LabelValue | undefined>(known.map((id) => [id, undefined]));
-  const entry = {
-    tagId: field.id().or(0),
-    tagvalue: any,
-    tag: field.group({ tagId: field.id() }).optional(),
-    guestList: field.list({ value: any }),
-  };
-  for (const { tag, guestList, tagId, tagvalue } of read(asker, field.list(entry, 1000), entries, 'labels')) {
-    const id = tag?.tagId ?? tagId;
-    sent.set(id, readLabelValue(asker, id, guestList[0] ? guestList[0].value : tagvalue));
-  }
-  return sent;
-}
-
-/** The stored values after a save; labels that the form didn't name keep theirs. */
-export function withLabels(stored: readonly LabelValue[], sent: SentLabels): LabelValue[] {
-  const changed = [...sent.values()].filter((value) => value !== undefined);
-  return [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed];
-}

@@ -1,7 +1,9 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
+import { ownContacts, ownStays } from '../records/records.service.ts';
 
 /** A room offered to a stay or a contact while a lease is negotiated; "deal" on the wire. */
 export interface Option extends Stored {
@@ -32,6 +34,14 @@ hangsOn('contact', options, inField('contactId'), 'remove');
 hangsOn('contact', options, inField('aboutContactId'), 'let go');
 hangsOn('room', options, inField('roomId'), 'let go');
 holdsLabelValues(options);
+
+/** An option is reached by who reaches its stay or its contact. */
+export const ownOptions = new Owned('option', options, {
+  reach:
+    (asker) =>
+    ({ stayId, contactId }) =>
+      Boolean(stayId ? ownStays.find(asker, stayId) : ownContacts.find(asker, contactId)),
+});
 
 /** 1 is the status of a new option. */
 export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map(

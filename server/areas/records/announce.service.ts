@@ -1,20 +1,8 @@
-import type { RecordReference } from '../../../src/app/records/open-record.model.ts';
-import { users, type User } from '../../platform/accounts.ts';
-import { isOn } from '../../platform/read.ts';
+import { may, type Access } from '../../../src/app/core/rights.model.ts';
+import type { UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
+import type { User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import { stays, type Contact } from './records.service.ts';
-
-/** Sends an event to the consoles of those of the customer's users who have one of these rights. */
-export function tellStaff(
-  { store, events }: Server,
-  customerId: number,
-  rights: string[],
-  event: string,
-  payload: unknown,
-): void {
-  for (const user of staffWith(rights, users(store).by('customerId', customerId)))
-    events.toUser(user.id, event, payload);
-}
+import { isStay, ownContacts, ownStays, stays, type Contact, type Stay } from './records.service.ts';
 
 interface Change {
   /** The change needs somebody's attention. */
@@ -23,37 +11,45 @@ interface Change {
   by?: User;
 }
 
-/** Says that records have changed: a stay is named by `guestId`, a contact by `guestMasterId`. */
+/** Sends an event about a stay to those who have the right and may see that stay. */
+export function tellAboutStay(
+  { store, events }: Server,
+  stay: Stay,
+  access: Access,
+  event: string,
+  payload: unknown,
+): void {
+  events.toCustomer(
+    stay.customerId,
+    event,
+    payload,
+    ({ user }) => may(user, access) && ownStays.reachedBy({ store, user })(stay),
+  );
+}
+
+/** Says that stays or contacts have changed. Everybody hears of those that they may see. */
 export function announceChange(
-  server: Server,
-  customerId: number,
-  changed: RecordReference[],
+  { store, events }: Server,
+  changed: (Stay | Contact)[],
   { raisesAlert, by }: Change = {},
 ): void {
-  // A contact's page shows what happens on all of its stays.
-  const contactIds = changed.flatMap(({ guestId }) => stays(server.store).get(Number(guestId))?.contactId ?? []);
-  const named = new Set(changed.map(({ guestMasterId }) => guestMasterId));
-  const records = [
-    ...changed,
-    ...[...new Set(contactIds)].filter((id) => !named.has(id)).map((id) => ({ guestMasterId: id })),
-  ];
-  for (const { id } of staffWith(['recordManager', 'dashboard'], users(server.store).by('customerId', customerId))) {
-    const alertstatus = raisesAlert && id !== by?.id ? 1 : 0;
-    server.events.toUser(
-      id,
-      'sendUpdatedGuestIds',
-      records.map((record) => ({ ...record, alertstatus })),
-    );
-  }
+  if (!changed[0]) return;
+  events.toEach(changed[0].customerId, 'sendUpdatedGuestIds', ({ user }): UpdatedRecord[] | undefined => {
+    const asker = { store, user };
+    const seen = changed.filter(isStay).filter(ownStays.reachedBy(asker));
+    const named = changed.filter((record) => !isStay(record) && ownContacts.find(asker, record.id));
+    // A contact's page shows what happens on all of its stays.
+    const contactIds = new Set([...named.map(({ id }) => id), ...seen.map(({ contactId }) => contactId)]);
+    const alertstatus = raisesAlert && user.id !== by?.id ? 1 : 0;
+    const records = [
+      ...seen.map(({ id }) => ({ guestId: id, alertstatus })),
+      ...[...contactIds].map((id) => ({ guestMasterId: id, alertstatus })),
+    ];
+    return records.length ? records : undefined;
+  });
 }
 
 /** A contact's data stands on every one of its stays. */
-export function announceContact(server: Server, { id, customerId }: Contact, by?: User): void {
-  const ofStays = stays(server.store)
-    .by('contactId', id)
-    .map((stay) => ({ guestId: stay.id }));
-  announceChange(server, customerId, [{ guestMasterId: id }, ...ofStays], { by });
+export function announceContact(server: Server, contact: Contact, by?: User): void {
+  announceChange(server, [contact, ...stays(server.store).by('contactId', contact.id)], { by });
 }
-
-const staffWith = (rights: string[], all: User[]) =>
-  all.filter(({ security }) => rights.some((right) => isOn(security[right])));

@@ -3,7 +3,6 @@ import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
-import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
@@ -136,18 +135,10 @@ function reachedStays(access: Access): Owned<Stay> {
   });
 }
 
-/** A stay of the customer by its id; anybody else's is not there. */
-export function findStay(store: Store, customerId: number, id: number): Stay {
-  const stay = stays(store).get(id);
-  if (stay?.customerId !== customerId) throw new Refusal(404, 'There is no such stay');
-  return stay;
-}
+/** A stay's guest is reached by whoever reaches the stay. */
+export const contactOf = (store: Store, { contactId }: Stay): Contact => contacts(store).get(contactId)!;
 
-export function findContact(store: Store, customerId: number, id: number): Contact {
-  const contact = contacts(store).get(id);
-  if (contact?.customerId !== customerId) throw new Refusal(404, 'There is no such contact');
-  return contact;
-}
+export const isStay = (record: Stay | Contact): record is Stay => 'contactId' in record;
 
 export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();

@@ -50,20 +50,52 @@ test('a new stay has its contact, its labels and a history; a copy keeps the con
   });
   expect(historyOf(store, ['stay', id])).toMatchObject([{ actionId: 1, user: 'Fiona Castellanos' }]);
 
-  const copy = await create({ guestMasterId: contact.id, MobilePhone: '+1 555 7' });
-  expect(stay(copy).contactId).toBe(contact.id);
+  const copy = await create({
+    guestMasterId: contact.id,
+    MobilePhone: '+1 555 7',
+    rateCode: 'CORP',
+    loyaltyStatusDescription: 'Gold',
+  });
+  expect(stay(copy)).toMatchObject({ contactId: contact.id, rateCode: 'CORP', loyaltyStatusId: 3 });
   expect(contacts(store).get(contact.id)).toMatchObject({ email: 'ann@example.com', MobilePhone: '+1 555 7' });
 
   const cases: [more: object, error: string][] = [
     [{ firstName: '', lastName: '' }, 'Enter a first or a last name'],
     [{ SessionStartDate: '' }, '"Arrival" is missing'],
-    [{ statusflag: 77 }, '"Status" has no choice 77'],
+    [{ statusflag: 77 }, '"Status" must be one of its choices'],
+    [{ SessionEndDate: '2031-03-04' }, 'The departure is before the arrival'],
+    [{ masterguestinstanceId: { id: 1 } }, '"masterguestinstanceId" must be a list'],
     [{ locationNumber: 'Z9' }, 'There is no room Z9'],
   ];
   const before = contacts(store).size;
   for (const [more, error] of cases)
     expect(await desk().call('/guest/addNewGuest/', { ...form, ...more })).toEqual({ status: 400, error });
   expect(contacts(store).size).toBe(before);
+});
+
+test('a field that was not touched may come as null or not at all', async () => {
+  const names = [
+    'activeStatus',
+    'sendMessages',
+    'statusflag',
+    'companyId',
+    'contactType',
+    'email',
+    'customerTabletid',
+    'masterguestinstanceId',
+    'confirmationNumber',
+    'labels',
+  ];
+  for (const nothing of [null, undefined]) {
+    const made = stay(await create(Object.fromEntries(names.map((name) => [name, nothing]))));
+    expect(made).toMatchObject({ statusFlag: 2, masterId: null, confirmationNumber: '' });
+    expect(contacts(running.server.store).get(made.contactId)).toMatchObject({
+      activeStatus: 1,
+      sendMessages: 1,
+      companyId: null,
+      contactTypes: [],
+    });
+  }
 });
 
 test('the new guest page sends its stay as an event', async () => {

@@ -1,120 +1,118 @@
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
-import type { Caller } from '../../../platform/credentials.ts';
-import { idList, optionalNumber, optionalText } from '../../../platform/read.ts';
+import { demand, type Call } from '../../../platform/endpoint.ts';
+import { field, partial, type Fields } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Draft, Store } from '../../../platform/store.ts';
-import { labelChanges, writeHistory } from '../../history/history.service.ts';
-import { readLabels, withLabels, type SentLabels } from '../../labels/label-values.service.ts';
-import { rooms } from '../../rooms/rooms.service.ts';
-import { announceChange, announceContact, tellStaff } from '../announce.service.ts';
+import { writeChanges } from '../../history/history.service.ts';
+import { companyLimit } from '../../record-views/record-view.service.ts';
+import { ownRooms } from '../../rooms/rooms.service.ts';
+import { announceChange, announceContact, tellAboutStay } from '../announce.service.ts';
+import { contactFields, newStayFields, stayFields } from '../record-fields.ts';
+import {
+  contactLinkRights,
+  contacts,
+  ownContacts,
+  ownStays,
+  stayRights,
+  stays,
+  type Contact,
+  type Stay,
+} from '../records.service.ts';
 import { linkToMaster } from './groups.ts';
-import { changesInWords, readFields, stayStatus, type RecordField } from '../record-fields.ts';
-import { contactForm, ownLabels, saveForm, stayForm } from './record-forms.ts';
-import { contacts, findContact, findStay, stays, type Contact, type Stay } from '../records.service.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { asLoaded, contactForm, saveForm } from './record-forms.ts';
+import { checkContact, checkPeriod, checkUnlocked } from './rules.ts';
+import { labelFields, labelsOf, sentLabels, withLabels } from './sent-labels.ts';
 
-type Form = Record<string, unknown>;
+const newContact = { ...partial(contactFields), ...labelFields };
+
+const newStay = {
+  ...newContact,
+  ...newStayFields,
+  /** A copied stay brings its contact, whose fields the form may have changed; any other gets a new one. */
+  known: field.record(ownContacts).optional().sentAs('guestMasterId'),
+  asLoaded,
+  masters: field.list(field.record(ownStays).optional(), 1).sentAs('masterguestinstanceId'),
+  locationNumber: field.text(50).or('0').like('0'),
+};
+
+/** As the page for a new guest sends it. */
+const newGuest = { ...newStay, confirmationNumber: stayFields.confirmationNumber.sentAs('confirmationNum') };
 
 export function addCreation(server: Server): void {
-  const { store, events } = server;
-  server.post(
-    '/guestMaster/addGuestMaster',
-    ['recordManager', 'contactManager', 'taskManager', 'manage', 'invoices'],
-    (call): NewRecordReply => {
-      const { id, firstName, lastName } = createContact(
-        store,
-        call,
-        call.body,
-        readLabels(call, call.body['labels'], []),
-      );
-      return { result: { guestMasterId: id, firstName, lastName } };
-    },
-  );
-  server.post('/guest/addNewGuest', ['recordManager', 'dashboard'], (call): NewRecordReply => {
-    const { id } = createStay(server, call, call.body);
+  server.post('/guestMaster/addGuestMaster', contactLinkRights, newContact, (call): NewRecordReply => {
+    checkUnlocked(call);
+    const { id, firstName, lastName } = createContact(call);
+    return { result: { guestMasterId: id, firstName, lastName } };
+  });
+  server.post('/guest/addNewGuest', stayRights, newStay, (call): NewRecordReply => {
+    const { id } = createStay(server, call);
     return { result: { customerGuestInstanceId: id }, eventdata: { customerGuestInstanceId: id, value: id } };
   });
-  events.on('addNewGuest', 'everyone', (call) => {
-    if (!call.user.security['recordManager']) throw new Refusal(403, 'You do not have the right to do this');
-    const { confirmationNum, ...form } = call.data;
-    createStay(server, call, { ...form, confirmationNumber: confirmationNum });
-  });
+  server.events.on('addNewGuest', 'recordManager', newGuest, (call) => void createStay(server, call));
 }
 
-function createContact(store: Store, caller: Caller, form: Form, labels: SentLabels): Contact {
-  const { customer } = caller;
-  const draft: Draft<Contact> = {
-    customerId: customer.id,
-    firstName: '',
-    lastName: '',
-    companyId: null,
-    contactTypes: [],
+function createContact(call: Call<typeof newContact>): Contact {
+  const { store, sent } = call;
+  const values = valuesOf(contactFields, sent);
+  const contact = contacts(store).insert({
+    ...values,
+    customerId: call.customer.id,
+    firstName: values.firstName ?? '',
+    lastName: values.lastName ?? '',
+    companyId: values.companyId ?? companyLimit(call),
+    contactTypes: values.contactTypes ?? [],
+    activeStatus: values.activeStatus ?? 1,
+    sendMessages: values.sendMessages ?? 1,
     statusId: 1,
-    activeStatus: 1,
-    sendMessages: 1,
     alert: 0,
-    ...readFields(contactForm.fields, form, { store, customerId: customer.id }),
-    labels: withLabels([], ownLabels(store, contactForm, labels)),
-  };
-  if (!draft.firstName && !draft.lastName) throw new Refusal(400, 'Enter a first or a last name');
-  const contact = contacts(store).insert(draft);
-  writeCreation(store, caller, 'contact', contactForm.fields, contact);
+    labels: withLabels([], labelsOf(store, 'contact', sentLabels(call, sent))),
+  });
+  checkContact(call, contact);
+  writeChanges(call, 'contact', contactFields, undefined, contact);
   return contact;
 }
 
-/** A copied stay brings its contact, whose fields the form may have changed; any other gets a new one. */
-function createStay(server: Server, caller: Caller, form: Form): Stay {
-  const { store } = server;
-  const { customer, user } = caller;
-  const labels = readLabels({ store, user }, form['labels'], []);
-  const known = optionalNumber(form['guestMasterId'], 'guestMasterId');
-  const contact = known ? findContact(store, customer.id, known) : createContact(store, caller, form, labels);
-  if (known) {
-    const { transaction } = saveForm(store, caller, contactForm, contact, { fields: form, labels, loaded: undefined });
-    if (transaction) announceContact(server, contact, user);
+function createStay(server: Server, call: Call<typeof newStay>): Stay {
+  const { store, sent, user } = call;
+  const [master] = sent.masters;
+  // A sub tenant may be added to a locked house too.
+  if (!master) checkUnlocked(call);
+  checkPeriod(sent);
+  const labels = sentLabels(call, sent);
+  const contact = sent.known ?? createContact(call);
+  if (sent.known && saveForm(call, contactForm, contact, { values: sent, labels, loaded: sent.asLoaded }).transaction) {
+    demand(user, 'updateRecord');
+    announceContact(server, contact, user);
   }
 
-  const fields = readFields([...stayForm.fields, stayStatus], form, { store, customerId: customer.id });
-  if (!fields.arrival || !fields.departure) throw new Refusal(400, 'Enter the days of arrival and departure');
   const stay = stays(store).insert({
-    ...newStay,
-    ...fields,
-    arrival: fields.arrival,
-    departure: fields.departure,
-    statusFlag: fields.statusFlag || StayStatus.reserved,
-    roomId: fields.roomId ?? roomNumbered(store, customer.id, form),
-    customerId: customer.id,
+    ...untouched,
+    ...valuesOf(newStayFields, sent),
+    roomId: sent.roomId ?? roomNumbered(call, sent.locationNumber),
+    customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,
-    labels: withLabels([], ownLabels(store, stayForm, labels)),
+    labels: withLabels([], labelsOf(store, 'stay', labels)),
   });
-  writeCreation(store, caller, 'stay', [...stayForm.fields, stayStatus], stay);
-  const [master] = idList(form['masterguestinstanceId'], 'masterguestinstanceId');
+  writeChanges(call, 'stay', newStayFields, undefined, stay);
   if (master) {
-    linkToMaster(store, caller, stay, findStay(store, customer.id, master));
-    announceChange(server, customer.id, [{ guestId: master }], { by: user });
+    linkToMaster(call, stay, master);
+    announceChange(server, [master], { by: user });
   }
-  tellStaff(server, customer.id, ['dashboard'], 'sendNewGuestDetails', {
+  tellAboutStay(server, stay, 'dashboard', 'sendNewGuestDetails', {
     customerGuestInstanceId: stay.id,
     guestId: stay.id,
   });
-  return stays(store).get(stay.id)!;
+  return stay;
 }
 
-const newStay = {
+const untouched = {
   masterId: null,
   guestinstancetypeId: 1,
-  instanceTypeId: null,
-  roomTypeId: null,
-  checkouttime: null,
-  confirmationNumber: '',
-  rateCode: null,
-  loyaltyStatusId: null,
   payeeId: null,
   response: null,
   responseDescription: null,
-  unbrandedConcierge: 0,
   welcomeMessage: 0,
   readyroomMessage: 0,
   oversatMessage: 0,
@@ -126,28 +124,13 @@ const newStay = {
   autochargeCC: 0,
 } as const satisfies Partial<Stay>;
 
-/** Some forms name the room by its number alone. */
-function roomNumbered(store: Store, customerId: number, form: Form): number | null {
-  const number = optionalText(form['locationNumber'], 'locationNumber', 50);
-  const room =
-    number &&
-    rooms(store)
-      .by('customerId', customerId)
-      .find(({ LocationNumber }) => LocationNumber === number);
-  if (number && number !== '0' && !room) throw new Refusal(400, `There is no room ${number}`);
-  return room ? room.id : null;
-}
+/** One request fills two records: this is the share of one table. */
+const valuesOf = <F extends Fields, S extends Partial<Record<keyof F, unknown>>>(table: F, sent: S) =>
+  Object.fromEntries(Object.entries(sent).filter(([key]) => key in table)) as Pick<S, keyof F & keyof S>;
 
-function writeCreation<T extends Contact | Stay>(
-  store: Store,
-  caller: Caller,
-  subject: 'contact' | 'stay',
-  fields: RecordField<T>[],
-  record: T,
-) {
-  const details = [
-    ...changesInWords(store, fields, undefined, record),
-    ...labelChanges(store, undefined, record.labels),
-  ];
-  writeHistory(store, caller, subject, record.id, details, true);
+/** Some forms name the room by its number alone. */
+function roomNumbered(asker: Asker, number: string): number | null {
+  const [room] = ownRooms.by(asker, 'LocationNumber', number);
+  if (!room && number !== '0') throw new Refusal(400, `There is no room ${number}`);
+  return room?.id ?? null;
 }

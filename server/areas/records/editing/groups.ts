@@ -1,28 +1,39 @@
-import type { Caller } from '../../../platform/credentials.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
-import { fieldChanges, writeHistory } from '../../history/history.service.ts';
-import { contacts, personName, stays, type Stay } from '../records.service.ts';
+import { writeChanges } from '../../history/history.service.ts';
+import { contactOf, ownStays, personName, stays, type Stay } from '../records.service.ts';
+
+const masterField = { masterId: field.id().titled('Master', (id, store) => stayInWords(store, stays(store).get(id)!)) };
 
 /** Puts a stay under a master, with all that stood under it. A group has one level: a child has no children. */
-export function linkToMaster(store: Store, caller: Caller, stay: Stay, master: Stay): void {
+export function linkToMaster(asker: Asker, stay: Stay, master: Stay): void {
+  const { store } = asker;
   if (stay.id === master.id) return;
   if (master.masterId === stay.id)
     throw new Refusal(400, 'The chosen master is one of the selected stay’s own sub tenants');
   if (master.masterId) throw new Refusal(400, 'The chosen master is a sub tenant itself');
   const left = stay.masterId;
-  for (const member of [stay, ...stays(store).by('masterId', stay.id)]) {
+  for (const member of [stay, ...childrenToMove(asker, stay)]) {
     const linked = stays(store).update(member.id, { masterId: master.id, guestinstancetypeId: 3 });
-    const masterOf = ({ masterId }: Stay) => masterId && stayInWords(store, stays(store).get(masterId)!);
-    writeHistory(store, caller, 'stay', member.id, fieldChanges([['Master', masterOf]], member, linked));
+    writeChanges(asker, 'stay', masterField, member, linked);
   }
   stays(store).update(master.id, { guestinstancetypeId: 2 });
   if (left && left !== master.id) settleType(store, left);
 }
 
+/** What stands under a stay goes where it goes. So nobody takes a stay out of a group, or away from one, that holds others' stays. */
+export function childrenToMove(asker: Asker, { id, masterId }: Stay): Stay[] {
+  const children = stays(asker.store).by('masterId', id);
+  if (!children.every(ownStays.reachedBy(asker)) || (masterId && !ownStays.find(asker, masterId)))
+    throw new Refusal(403, 'This stay is linked to stays that you can not change');
+  return children;
+}
+
 /** How a history names a stay. */
-export const stayInWords = (store: Store, { contactId, confirmationNumber }: Stay): string =>
-  [personName(contacts(store).get(contactId)!), confirmationNumber].filter(Boolean).join(', ');
+export const stayInWords = (store: Store, stay: Stay): string =>
+  [personName(contactOf(store, stay)), stay.confirmationNumber].filter(Boolean).join(', ');
 
 /** A master whose last child has left is a single stay again. */
 export function settleType(store: Store, id: number): void {

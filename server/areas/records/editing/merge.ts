@@ -1,15 +1,16 @@
-import type { Caller } from '../../../platform/credentials.ts';
 import { moveDependents } from '../../../platform/dependents.ts';
-import type { Store } from '../../../platform/store.ts';
-import { fieldChanges, labelChanges, writeHistory } from '../../history/history.service.ts';
-import { settleType, stayInWords } from './groups.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { stays, type Stay } from '../records.service.ts';
+import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
 /** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
-export function mergeStays(store: Store, caller: Caller, merged: Stay, target: Stay): void {
+export function mergeStays(asker: Asker, merged: Stay, target: Stay): void {
+  const { store } = asker;
   // What stood under the merged stay stands under the target, or beside it where the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
-  for (const { id } of stays(store).by('masterId', merged.id))
+  for (const { id } of childrenToMove(asker, merged))
     stays(store).update(id, { masterId: id === target.id ? null : master });
   moveDependents(store, 'stay', merged.id, target.id);
 
@@ -24,6 +25,8 @@ export function mergeStays(store: Store, caller: Caller, merged: Stay, target: S
   stays(store).remove(merged.id);
   if (merged.masterId) settleType(store, merged.masterId);
 
-  const from = fieldChanges([['Merged', () => stayInWords(store, merged)]], undefined, target);
-  writeHistory(store, caller, 'stay', target.id, [...from, ...labelChanges(store, target.labels, after.labels)]);
+  const from = changesOf(store, { from: field.text().titled('Merged') }, undefined, {
+    from: stayInWords(store, merged),
+  });
+  writeHistory(store, asker, 'stay', target.id, [...from, ...labelChanges(store, target.labels, after.labels)]);
 }

@@ -1,15 +1,46 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
-import { isOn, optionalNumber, wholeNumber } from '../../../platform/read.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../../platform/server.ts';
-import { fieldChanges, writeHistory } from '../../history/history.service.ts';
+import type { Server } from '../../../platform/server.ts';
+import { changesOf, writeChanges, writeHistory } from '../../history/history.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
-import { contacts, findContact, findStay, personName, stays, type Contact, type Stay } from '../records.service.ts';
+import { contacts, ownContacts, ownStays, personName, stays, type Contact } from '../records.service.ts';
+
+const contact = field.record(ownContacts);
+const transfer = { source: contact.sentAs('sourceContact'), target: contact.sentAs('targetContact') };
+
+const onOrOff = (on: number) => (on ? 'On' : 'Off');
+const settings = {
+  invoiceMessageId: field.id().optional().titled('Invoice Message'),
+  manualSendOnly: field.flag().titled('Manual Send Only', onOrOff),
+  autochargeCC: field.flag().titled('Charge Card Automatically', onOrOff),
+};
+
+/** By the name under which a request says what it changes. */
+const settingKeys = {
+  invoiceMessage: 'invoiceMessageId',
+  manualSend: 'manualSendOnly',
+  autoCharge: 'autochargeCC',
+} as const;
+
+const setting = {
+  stay: field.record(ownStays).sentAs('cgiId'),
+  modifiedField: field.oneOf(Object.keys(settingKeys) as (keyof typeof settingKeys)[]),
+  ...settings,
+};
 
 /** How a stay is paid: whose card is on file, and what its invoices do by themselves. */
 export function addPaymentSettings(server: Server): void {
-  server.post(recordAddresses.transferCard, 'superAdmin', (call) => transferCard(server, call));
-  server.post(recordAddresses.staySetting, ['invoices', 'updateRecord'], (call) => saveSetting(server, call));
+  server.post(recordAddresses.transferCard, 'superAdmin', transfer, (call) => transferCard(server, call));
+
+  server.post(recordAddresses.staySetting, ['invoices', 'updateRecord'], setting, (call) => {
+    const { stay, modifiedField } = call.sent;
+    const key = settingKeys[modifiedField];
+    writeChanges(call, 'stay', settings, stay, stays(call.store).update(stay.id, { [key]: call.sent[key] }));
+    announceChange(server, [stay], { by: call.user });
+    return { result: 'Invoice setting saved' };
+  });
 }
 
 const noCard = {
@@ -20,24 +51,22 @@ const noCard = {
   worldNetStoreCardRef: 0,
 } satisfies Partial<Contact>;
 
-function transferCard(server: Server, { customer, user, body }: RequestCall) {
-  const { store } = server;
-  const source = findContact(store, customer.id, wholeNumber(body['sourceContact'], 'sourceContact'));
-  const target = findContact(store, customer.id, wholeNumber(body['targetContact'], 'targetContact'));
+function transferCard(server: Server, call: Call<typeof transfer>) {
+  const { store } = call;
+  const { source, target } = call.sent;
   if (source.id === target.id) throw new Refusal(400, 'You cannot transfer the credit card to the same contact');
   const { cctype, ccdigits, ccexp, stripeCustomer, worldNetStoreCardRef } = source;
   if (!cctype && !stripeCustomer && !worldNetStoreCardRef) throw new Refusal(400, 'This contact has no stored card');
 
-  const replaceCard = (contact: Contact, card: Partial<Contact>, words: string) => {
-    contacts(store).update(contact.id, card);
+  const replaceCard = ({ id }: Contact, card: Partial<Contact>, words: string) => {
+    announceContact(server, contacts(store).update(id, card), call.user);
     writeHistory(
       store,
-      { user },
+      call,
       'contact',
-      contact.id,
-      fieldChanges([['Stored card', () => words]], undefined, contact),
+      id,
+      changesOf(store, { words: field.text().titled('Stored card') }, undefined, { words }),
     );
-    announceContact(server, contact, user);
   };
   replaceCard(source, noCard, `moved to ${personName(target)}`);
   replaceCard(
@@ -46,31 +75,4 @@ function transferCard(server: Server, { customer, user, body }: RequestCall) {
     `taken from ${personName(source)}`,
   );
   return { status: 'transferred' };
-}
-
-interface Setting {
-  title: string;
-  key: 'invoiceMessageId' | 'manualSendOnly' | 'autochargeCC';
-  isSwitch: boolean;
-}
-
-/** By the name under which a request says what it changes. */
-const settings: Record<string, Setting> = {
-  invoiceMessage: { title: 'Invoice Message', key: 'invoiceMessageId', isSwitch: false },
-  manualSend: { title: 'Manual Send Only', key: 'manualSendOnly', isSwitch: true },
-  autoCharge: { title: 'Charge Card Automatically', key: 'autochargeCC', isSwitch: true },
-};
-
-function saveSetting(server: Server, { customer, user, body }: RequestCall) {
-  const { store } = server;
-  const stay = findStay(store, customer.id, wholeNumber(body['cgiId'], 'cgiId'));
-  const setting = settings[String(body['modifiedField'])];
-  if (!setting) throw new Refusal(400, 'There is no such invoice setting');
-  const { title, key, isSwitch } = setting;
-  const value = isSwitch ? (isOn(body[key]) ? 1 : 0) : optionalNumber(body[key], title) || null;
-  const after = stays(store).update(stay.id, { [key]: value });
-  const words = (one: Stay) => (isSwitch ? (one[key] ? 'On' : 'Off') : one[key]);
-  writeHistory(store, { user }, 'stay', stay.id, fieldChanges([[title, words]], stay, after));
-  announceChange(server, customer.id, [{ guestId: stay.id }], { by: user });
-  return { result: 'Invoice setting saved' };
 }

@@ -1,35 +1,50 @@
 import { isDeepStrictEqual } from 'node:util';
 
-import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { isOn } from '../../../platform/read.ts';
-import type { Caller } from '../../../platform/credentials.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field, type Field } from '../../../platform/fields.ts';
 import type { Collection, Store } from '../../../platform/store.ts';
-import { labelChanges, writeHistory, type Transaction } from '../../history/history.service.ts';
-import { withLabels, type SentLabels } from '../../labels/label-values.service.ts';
+import { changesOf, labelChanges, writeHistory, type Transaction } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
-import { changesInWords, contactFields, readFields, stayFields, type RecordField } from '../record-fields.ts';
+import { contactFields, stayFields } from '../record-fields.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
+import { checkContact, checkStayChange } from './rules.ts';
+import { labelsOf, withLabels, type SentLabels } from './sent-labels.ts';
 
 /** What a form edits of one kind of record. A stay's form edits its contact too. */
 export interface RecordForm<T extends Contact | Stay> {
   subject: 'contact' | 'stay';
   collection(store: Store): Collection<T>;
-  fields: RecordField<T>[];
+  fields: { [K in keyof T]?: Field<unknown> };
+  /** Refuses a change that must not be stored. */
+  check(call: Call, after: T, before: T): void;
 }
 
-export const contactForm: RecordForm<Contact> = { subject: 'contact', collection: contacts, fields: contactFields };
-export const stayForm: RecordForm<Stay> = { subject: 'stay', collection: stays, fields: stayFields };
+export const contactForm: RecordForm<Contact> = {
+  subject: 'contact',
+  collection: contacts,
+  fields: contactFields,
+  check: checkContact,
+};
+export const stayForm: RecordForm<Stay> = {
+  subject: 'stay',
+  collection: stays,
+  fields: stayFields,
+  check: checkStayChange,
+};
 
-/** The labels that belong to this kind of record, of those that were sent. */
-export function ownLabels(store: Store, { subject }: { subject: string }, sent: SentLabels): SentLabels {
-  const ofStay = subject === 'stay';
-  return new Map([...sent].filter(([tagId]) => isOn(labels(store).get(tagId)?.isguestinstance) === ofStay));
-}
-
-/** What a record's form was filled with, as it is stored: fields by the name that the form gives them. */
+/** What a record's form is filled with, as it is stored. A save hands it back as `asLoaded`. */
 export function loadedValues<T extends Contact | Stay>({ fields }: RecordForm<T>, from: T): Record<string, unknown> {
   const labelValues = from.labels.map((value) => [labelName(value.tagId), value]);
-  return Object.fromEntries([...fields.map(({ name, key }) => [name, from[key]]), ...labelValues]);
+  return Object.fromEntries([...keysOf(fields).map((key) => [key, from[key]]), ...labelValues]);
+}
+
+export const asLoaded = field.byName(field.unread()).optional();
+
+interface Edit<T> {
+  /** By the keys of the form's fields; other members are not looked at. */
+  values: { [K in keyof T]?: unknown };
+  labels: SentLabels;
+  loaded: Record<string, unknown> | null;
 }
 
 export interface Saved {
@@ -40,50 +55,46 @@ export interface Saved {
 }
 
 /**
- * Stores what was edited. A form sends every field: one that still holds what was `loaded` is left as it is stored now,
+ * Stores what was edited. A field that is left out, or still holds what was `loaded`, stays as it is stored now,
  * so that a colleague's change to another field isn't undone.
  */
-export function saveForm<T extends Contact | Stay>(
-  store: Store,
-  caller: Caller,
-  form: RecordForm<T>,
-  stored: T,
-  sent: { fields: Record<string, unknown>; labels: SentLabels; loaded: Record<string, unknown> | undefined },
-): Saved {
-  const { loaded } = sent;
+export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<T>, stored: T, edit: Edit<T>): Saved {
+  const { store } = call;
+  const { values, loaded } = edit;
   const isEdited = (name: string, value: unknown) => !loaded || !isSame(value, loaded[name]);
   const isReplaced = (name: string, before: unknown, now: unknown) =>
     loaded && !isSame(before, loaded[name]) && !isSame(before, now);
-  const read = readFields(form.fields, sent.fields, { store, customerId: caller.customer.id });
-  const edited = form.fields.filter(({ name, key }) => key in read && isEdited(name, read[key]));
-  const editedLabels = [...ownLabels(store, form, sent.labels)].filter(([tagId, value]) =>
-    isEdited(labelName(tagId), value),
-  );
+  const storedLabel = (id: number) => stored.labels.find(({ tagId }) => tagId === id);
 
-  const values = Object.fromEntries(edited.map(({ key }) => [key, read[key]]));
+  const edited = keysOf(form.fields).filter((key) => key in values && isEdited(key, values[key]));
+  const editedLabels = [...labelsOf(store, form.subject, edit.labels)].filter(([id, value]) =>
+    isEdited(labelName(id), value),
+  );
   const after = {
     ...stored,
-    ...values,
-    labels: withLabels(stored.labels, new Map<number, LabelValue | undefined>(editedLabels)),
+    ...Object.fromEntries(edited.map((key) => [key, values[key]])),
+    labels: withLabels(stored.labels, new Map(editedLabels)),
   };
   const changes = [
-    ...changesInWords(store, form.fields, stored, after),
+    ...changesOf(store, form.fields, stored, after),
     ...labelChanges(store, stored.labels, after.labels),
   ];
-  const transaction = writeHistory(store, caller, form.subject, stored.id, changes);
-  if (transaction) form.collection(store).update(stored.id, after);
-  const replaced = edited.filter(({ name, key }) => isReplaced(name, stored[key], read[key])).map(({ title }) => title);
-  const replacedLabels = editedLabels
-    .filter(([id, value]) =>
-      isReplaced(
-        labelName(id),
-        stored.labels.find(({ tagId }) => tagId === id),
-        value,
-      ),
-    )
-    .map(([id]) => labels(store).get(id)!.tagName);
-  return { transaction, replaced: [...replaced, ...replacedLabels] };
+  if (changes.length) {
+    form.check(call, after, stored);
+    form.collection(store).update(stored.id, after);
+  }
+  return {
+    transaction: writeHistory(store, call, form.subject, stored.id, changes),
+    replaced: [
+      ...edited.filter((key) => isReplaced(key, stored[key], values[key])).map((key) => form.fields[key]!.parts.title!),
+      ...editedLabels
+        .filter(([id, value]) => isReplaced(labelName(id), storedLabel(id), value))
+        .map(([id]) => labels(store).get(id)!.tagName),
+    ],
+  };
 }
+
+const keysOf = <T extends object>(table: T) => Object.keys(table) as (keyof T & string)[];
 
 const labelName = (tagId: number): string => `label ${tagId}`;
 

@@ -132,9 +132,10 @@ test('bad input is refused with a sentence and changes nothing', async () => {
   const stay = someStay(({ statusFlag }) => statusFlag === 2);
   const { save } = await opened('frontdesk@demo.test', stay.id);
   const cases: [changes: object, sentence: string][] = [
-    [{ email: 'nobody' }, '"nobody" is not an e-mail address'],
+    [{ email: 'nobody' }, '"Email" must be an e-mail address'],
+    [{ MobilePhone: '1', departureDate: '2001-01-01' }, 'The departure is before the arrival'],
     [{ firstName: ' ', lastName: null }, 'Enter a first or a last name'],
-    [{ MobilePhone: '1', customerTabletId: 9999 }, 'The chosen room does not exist'],
+    [{ MobilePhone: '1', customerTabletId: 9999 }, '"Room" names something that does not exist'],
     [{ MobilePhone: '1', departureDate: 'soon' }, '"Departure" must be a date'],
     [
       { MobilePhone: '1', labels: [{ tag: { tagId: 9999 }, guestList: [{ value: 1 }] }] },

@@ -1,40 +1,26 @@
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
-import { optionalNumber, record, wholeNumber } from '../../../platform/read.ts';
-import { Refusal } from '../../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../../platform/server.ts';
-import { readLabels } from '../../labels/label-values.service.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { partial, read } from '../../../platform/fields.ts';
+import type { Server } from '../../../platform/server.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
-import { contactForm, saveForm, stayForm } from './record-forms.ts';
-import { contacts, findContact, findStay } from '../records.service.ts';
+import { openRecord, recordIds } from '../parts.service.ts';
+import { contactFields, stayFields } from '../record-fields.ts';
+import { asLoaded, contactForm, saveForm, stayForm } from './record-forms.ts';
+import { labelFields, sentLabels } from './sent-labels.ts';
+
+const details = { ...recordIds, ...partial(contactFields), ...labelFields, asLoaded };
 
 /** Status and record type ride along in the form's record; they have requests of their own and are left alone here. */
-export function saveDetails(server: Server, call: RequestCall): RecordUpdateReply {
-  const { store } = server;
-  const { customer, body, user } = call;
-  const stayId = optionalNumber(body['guestId'], 'guestId');
-  const stay = stayId ? findStay(store, customer.id, stayId) : undefined;
-  const contact = findContact(
-    store,
-    customer.id,
-    stay?.contactId ?? wholeNumber(body['guestMasterId'], 'guestMasterId'),
-  );
-  const sent = {
-    fields: {
-      ...body,
-      customerTabletid: body['customerTabletId'] ?? body['customerTabletid'],
-      SessionStartDate: body['arrivalDate'] ?? body['SessionStartDate'],
-      SessionEndDate: body['departureDate'] ?? body['SessionEndDate'],
-    },
-    labels: readLabels(call, body['labels'], body['availableTagIds']),
-    loaded: body['asLoaded'] ? record(body['asLoaded'], 'asLoaded') : undefined,
-  };
+export function saveDetails(server: Server, call: Call, sent: Record<string, unknown>): RecordUpdateReply {
+  const { customer, user } = call;
+  const form = read(call, details, sent);
+  const { stay, contact } = openRecord(call, form);
+  const edit = { labels: sentLabels(call, form), loaded: form.asLoaded };
 
-  const ofContact = saveForm(store, call, contactForm, contact, sent);
-  const { firstName, lastName } = contacts(store).get(contact.id)!;
-  if (!firstName && !lastName) throw new Refusal(400, 'Enter a first or a last name');
+  const ofContact = saveForm(call, contactForm, contact, { ...edit, values: form });
   if (ofContact.transaction) announceContact(server, contact, user);
-  const ofStay = stay && saveForm(store, call, stayForm, stay, sent);
-  if (ofStay?.transaction) announceChange(server, customer.id, [{ guestId: stay!.id }], { by: user });
+  const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
+  if (stay && ofStay?.transaction) announceChange(server, [stay], { by: user });
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
@@ -43,3 +29,12 @@ export function saveDetails(server: Server, call: RequestCall): RecordUpdateRepl
     transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
   };
 }
+
+/** The details form sends room and period under names of its own, beside those of the record that it was filled from. */
+const stayValues = (call: Call, sent: Record<string, unknown>) =>
+  read(call, partial(stayFields), {
+    ...sent,
+    customerTabletid: sent['customerTabletId'] ?? sent['customerTabletid'],
+    SessionStartDate: sent['arrivalDate'] ?? sent['SessionStartDate'],
+    SessionEndDate: sent['departureDate'] ?? sent['SessionEndDate'],
+  });

@@ -1,50 +1,52 @@
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
-import { wholeNumber } from '../../../platform/read.ts';
+import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { fieldChanges, writeHistory } from '../../history/history.service.ts';
+import { writeChanges } from '../../history/history.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
-import { contactStatuses, stayStatuses } from '../choices.ts';
-import { changesInWords, contactStatus, stayStatus } from '../record-fields.ts';
-import { contacts, findContact, findStay, stays, type Stay } from '../records.service.ts';
+import { contactStatus, stayStatus } from '../record-fields.ts';
+import { contacts, ownContacts, ownStays, stays } from '../records.service.ts';
+
+const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
+const recordType = field.oneOf([1, 2, 3]).titled('Record Type', (type) => ['Single', 'Parent', 'Child'][type - 1]);
 
 /** Status and record type, which have controls of their own. */
 export function addStatusChanges(server: Server): void {
   const { store } = server;
 
-  server.post('/guest/updateGuestStatusFlag', 'recordManager', ({ customer, user, query }) => {
-    const stay = findStay(store, customer.id, wholeNumber(query['customerGuestInstanceId'], 'customerGuestInstanceId'));
-    const statusFlag = wholeNumber(query['statusFlagId'], 'statusFlagId');
-    if (!stayStatuses.some(({ statusflag }) => statusflag === statusFlag))
-      throw new Refusal(400, 'There is no such status');
-    const changed = stays(store).update(stay.id, { statusFlag });
-    writeHistory(store, { user }, 'stay', stay.id, changesInWords(store, [stayStatus], stay, changed));
-    announceChange(server, customer.id, [{ guestId: stay.id }], { by: user });
+  const ofStay = { stay, statusFlag: stayStatus.sentAs('statusFlagId') };
+  server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
+    const { stay: before, statusFlag } = call.sent;
+    writeChanges(call, 'stay', { statusFlag: stayStatus }, before, stays(store).update(before.id, { statusFlag }));
+    announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });
 
-  server.post('/guest/updateContactStatusFlag', 'recordManager', ({ customer, user, query }) => {
-    const contact = findContact(store, customer.id, wholeNumber(query['gmId'], 'gmId'));
-    const statusId = wholeNumber(query['successorId'], 'successorId');
-    if (!contactStatuses.some(({ successorId }) => successorId === statusId))
-      throw new Refusal(400, 'There is no such status');
-    const changed = contacts(store).update(contact.id, { statusId });
-    writeHistory(store, { user }, 'contact', contact.id, changesInWords(store, [contactStatus], contact, changed));
-    announceContact(server, contact, user);
+  const ofContact = {
+    contact: field.record(ownContacts).sentAs('gmId'),
+    statusId: contactStatus.sentAs('successorId'),
+  };
+  server.post('/guest/updateContactStatusFlag', ['recordManager', 'contactManager'], ofContact, (call) => {
+    const { contact, statusId } = call.sent;
+    writeChanges(
+      call,
+      'contact',
+      { statusId: contactStatus },
+      contact,
+      contacts(store).update(contact.id, { statusId }),
+    );
+    announceContact(server, contact, call.user);
     return { result: 'Status saved' };
   });
 
-  server.post(recordAddresses.recordType, 'updateRecord', ({ customer, user, body }) => {
-    const stay = findStay(store, customer.id, wholeNumber(body['customerGuestInstanceId'], 'customerGuestInstanceId'));
-    const type = wholeNumber(body['guestinstancetypeId'], 'guestinstancetypeId');
-    const linked = stay.masterId !== null || stays(store).by('masterId', stay.id).length > 0;
-    if (type !== stay.guestinstancetypeId && (linked || (type !== 1 && type !== 2))) {
-      throw new Refusal(400, linked ? 'The record type follows from the linked stays' : 'There is no such record type');
-    }
-    const changed = stays(store).update(stay.id, { guestinstancetypeId: type as 1 | 2 });
-    const words = ({ guestinstancetypeId }: Stay) => ['Single', 'Parent', 'Child'][guestinstancetypeId - 1];
-    writeHistory(store, { user }, 'stay', stay.id, fieldChanges([['Record Type', words]], stay, changed));
-    announceChange(server, customer.id, [{ guestId: stay.id }], { by: user });
+  server.post(recordAddresses.recordType, 'updateRecord', { stay, guestinstancetypeId: recordType }, (call) => {
+    const { stay: before, guestinstancetypeId } = call.sent;
+    const linked = before.masterId !== null || stays(store).by('masterId', before.id).length > 0;
+    if (guestinstancetypeId !== before.guestinstancetypeId && (linked || guestinstancetypeId === 3))
+      throw new Refusal(400, 'The record type follows from the linked stays');
+    const after = stays(store).update(before.id, { guestinstancetypeId });
+    writeChanges(call, 'stay', { guestinstancetypeId: recordType }, before, after);
+    announceChange(server, [after], { by: call.user });
     return { result: 'Record type saved' };
   });
 }

@@ -1,13 +1,13 @@
 import type { ContactOption } from '../../../../src/app/records/contact-field/contact-option.model.ts';
-import type { Store } from '../../../platform/store.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import { companies } from '../../companies/companies.service.ts';
+import { linkableContacts, personName } from '../records.service.ts';
 import { contactTypeNames } from './listed.ts';
-import { contacts, personName } from '../records.service.ts';
 
-/** The customer's contacts by name, as contact pickers offer them. */
-export function contactOptions(store: Store, customerId: number): ContactOption[] {
-  return contacts(store)
-    .by('customerId', customerId)
+/** The contacts by name, as contact pickers offer them. */
+export function contactOptions(asker: Asker): ContactOption[] {
+  return linkableContacts
+    .list(asker)
     .map((contact) => {
       const name = personName(contact);
       const { id, email, MobilePhone, companyId } = contact;
@@ -19,7 +19,7 @@ export function contactOptions(store: Store, customerId: number): ContactOption[
         contactTypes: contact.contactTypes.join(','),
         typeList: contactTypeNames(contact),
         companyId,
-        companyName: companyId === null ? null : companies(store).get(companyId)?.companyname,
+        companyName: companyId === null ? null : companies(asker.store).get(companyId)?.companyname,
       };
     })
     .sort((one, other) => one.guestName.localeCompare(other.guestName));

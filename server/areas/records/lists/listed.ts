@@ -1,4 +1,6 @@
 import type { ContactRecord, RecordTag, StayRecord } from '../../../../src/app/records/record.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, companyTypeName } from '../../companies/companies.service.ts';
 import { valueNames } from '../../labels/label-values.service.ts';
@@ -6,19 +8,28 @@ import { labels, listValues } from '../../labels/labels.service.ts';
 import { customerSystemLabels } from '../../labels/system-labels.service.ts';
 import { buildingOf, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from '../choices.ts';
-import { contacts, paymentFields, personFields, stays, type Contact, type Stay } from '../records.service.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import {
+  contactOf,
+  contacts,
+  ownStays,
+  paymentFields,
+  personFields,
+  type Contact,
+  type Stay,
+} from '../records.service.ts';
 import { systemValues } from './system-values.ts';
 
 const dayLength = 86_400_000;
 
-/** A stay as lists show it. Labels in `hidden` give no chip. */
-export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number>): StayRecord {
-  const contact = contacts(store).get(stay.contactId)!;
+/** A stay as lists show it. Of its group only what the caller may see counts. Labels in `hidden` give no chip. */
+export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number>): StayRecord {
+  const { store } = asker;
+  const contact = contactOf(store, stay);
+  const master = ownStays.find(asker, stay.masterId);
   const company = contact.companyId ? companies(store).get(contact.companyId) : undefined;
   const room = realRoom(store, stay);
   const roomType = roomTypeOf(store, stay);
-  const children = stay.guestinstancetypeId === 2 ? stays(store).by('masterId', stay.id) : [];
+  const children = stay.guestinstancetypeId === 2 ? ownStays.by(asker, 'masterId', stay.id) : [];
   const count = (...statuses: number[]) => children.filter(({ statusFlag }) => statuses.includes(statusFlag)).length;
   const payee = stay.payeeId ? contacts(store).get(stay.payeeId) : undefined;
   return {
@@ -28,8 +39,8 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     customerguestinstanceId: stay.id,
     guestMasterId: contact.id,
     guestinstancetypeId: stay.guestinstancetypeId,
-    masterguestinstanceId: stay.masterId,
-    parentCount: stay.masterId ? 1 : 0,
+    masterguestinstanceId: master?.id ?? null,
+    parentCount: master ? 1 : 0,
     childCount: children.length,
     instanceTypeId: stay.instanceTypeId,
     companyId: contact.companyId,
@@ -57,7 +68,7 @@ export function listedStay(store: Store, stay: Stay, hidden?: ReadonlySet<number
     sendMessages: contact.sendMessages,
     guestAlert: stay.guestAlert,
     chatAlert: stay.chatAlert,
-    childalertstatus: childAlert(store, stay),
+    childalertstatus: childAlert(asker, stay),
     arrivalcnt: count(StayStatus.lead, StayStatus.waitlist, StayStatus.reserved),
     inhousecnt: count(StayStatus.checkedIn),
     chkoutcnt: count(StayStatus.checkedOut),
@@ -99,13 +110,9 @@ export const contactTypeNames = (contact: Contact): string =>
     .join(', ');
 
 /** 1 when one of the child stays has an alert. */
-export function childAlert(store: Store, { id, guestinstancetypeId }: Stay): 0 | 1 {
+export function childAlert(asker: Asker, { id, guestinstancetypeId }: Stay): 0 | 1 {
   if (guestinstancetypeId !== 2) return 0;
-  return stays(store)
-    .by('masterId', id)
-    .some(({ guestAlert, chatAlert }) => guestAlert || chatAlert)
-    ? 1
-    : 0;
+  return ownStays.by(asker, 'masterId', id).some(({ guestAlert, chatAlert }) => guestAlert || chatAlert) ? 1 : 0;
 }
 
 /** The room of a stay, unless it is the one that stands for "no room yet". */

@@ -59,6 +59,10 @@ test('each filter keeps what it names', async () => {
       { arriveType: 'on', arriveDate: `${sample.arrival}T12:00:00+13:00` },
       (row) => row.SessionStartDate === sample.arrival,
     ],
+    [
+      { arriveDate: `${sample.arrival}T12:00:00.000-11:00`, companyId: null, labels: null },
+      (row) => row.SessionStartDate === sample.arrival,
+    ],
     [{ departType: 'before', departDate: sample.arrival }, (row) => row.SessionEndDate! < sample.arrival],
     [{ companyId: 1 }, ({ companyId }) => companyId === 1],
     [{ roomTypeId: 2 }, ({ roomType }) => roomType === 2],
@@ -71,6 +75,11 @@ test('each filter keeps what it names', async () => {
       JSON.stringify(request),
     ).toEqual([]);
   }
+});
+
+test('a preset or an id that is none is refused', async () => {
+  for (const request of [{ filterBy: 'constructor' }, { guestStatus: { toString: 1 } }, { companyId: {} }])
+    expect((await desk().call('/guest/getGuests', request)).status, JSON.stringify(request)).toBe(400);
 });
 
 test('"today" is the day at the house, not the one at Greenwich', async () => {

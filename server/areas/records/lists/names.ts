@@ -12,7 +12,7 @@ interface Names {
 /** By contact id. Folding costs more than comparing; a changed contact is a new record, which the next look finds out. */
 const folded: Names[] = [];
 
-export const fold = (text: string | null | undefined): string =>
+const fold = (text: string | null | undefined): string =>
   (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** The names of a contact without accents and capitals, as searching and sorting want them. */
@@ -33,11 +33,15 @@ export function foldedNames(contact: Contact): Names {
   });
 }
 
-/** Every typed word has to stand in the name, in any order; without a word there is no test. */
-export function nameTest(typed: string | undefined): ((contact: Contact) => boolean) | undefined {
-  const words = fold(typed)
+export const wordsOf = (typed: string | null): string[] =>
+  fold(typed)
     .split(/[\s,]+/)
-    .filter(Boolean);
+    .filter(Boolean)
+    .slice(0, 20);
+
+/** Every typed word has to stand in the name, in any order; without a word there is no test. */
+export function nameTest(typed: string | null): ((contact: Contact) => boolean) | undefined {
+  const words = wordsOf(typed);
   if (!words.length) return undefined;
   return (contact) => {
     const { whole } = foldedNames(contact);

@@ -1,4 +1,15 @@
+import { field } from '../../../platform/fields.ts';
 import type { Stored } from '../../../platform/store.ts';
+
+/** A list that doesn't know the asked order takes its usual one. */
+export const orderFields = {
+  orderBy: field.text(50).optional(),
+  descending: field
+    .text(10)
+    .optional()
+    .map((type) => type === 'DESC')
+    .sentAs('orderType'),
+};
 
 type Key = string | number;
 

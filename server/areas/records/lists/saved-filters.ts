@@ -1,11 +1,16 @@
+import { may } from '../../../../src/app/core/rights.model.ts';
 import type { BuildingTreeNode } from '../../../../src/app/records/filter-meta.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
-import { optionalNumber, text } from '../../../platform/read.ts';
+import { demand } from '../../../platform/endpoint.ts';
+import { field, read } from '../../../platform/fields.ts';
+import { Owned } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import type { RequestCall, Server } from '../../../platform/server.ts';
+import type { Server } from '../../../platform/server.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { buildings } from '../../labels/labels.service.ts';
+import { companyLimit } from '../../record-views/record-view.service.ts';
 import { instanceTypes, loyaltyStatuses } from '../choices.ts';
+import { stayRights } from '../records.service.ts';
 
 interface SavedFilter extends Stored {
   customerId: number;
@@ -19,6 +24,38 @@ interface SavedFilter extends Stored {
 const stayFilter = 1;
 const savedFilters = (store: Store) => store.collection<SavedFilter>('savedFilters');
 
+/** Who is limited to a company shares none with the house: a filter names guests and firms. */
+const ownFilters = new Owned('filter', savedFilters, {
+  reach: (asker) => {
+    const { user } = asker;
+    const [seesStays, shares] = [may(user, stayRights), !companyLimit(asker)];
+    return ({ type, userId }) =>
+      type === stayFilter ? seesStays && (shares || userId === user.id) : userId === user.id;
+  },
+});
+
+const head = {
+  id: field.id().optional().sentAs('lnksavedguestfilterId'),
+  type: field.id().or(stayFilter).sentAs('savedfiltertypeId'),
+};
+
+const withoutSender = ({
+  userId: _user,
+  customerId: _customer,
+  savedfiltertypeId: _type,
+  ...filter
+}: SavedFilter['filter']) => filter;
+
+/** The filter is the request itself, kept as it came: only its list knows its fields. */
+const sentFilter = field
+  .byName(field.unread())
+  .must('shorter', (sent) => JSON.stringify(sent).length < 200_000)
+  .map((sent, asker) => ({
+    ...read(asker, { ...head, name: field.text(100).sentAs('FilterName') }, sent),
+    filter: withoutSender(sent),
+  }))
+  .like({ FilterName: 'a', lnksavedguestfilterId: 1, savedfiltertypeId: 1 });
+
 export function addSavedFilters(server: Server): void {
   const { store } = server;
 
@@ -29,22 +66,22 @@ export function addSavedFilters(server: Server): void {
     customers: [],
   }));
 
-  server.post(recordAddresses.savedFilters, 'everyone', (call) => {
-    const id = optionalNumber(call.body['lnksavedguestfilterId'], 'lnksavedguestfilterId');
-    return reachable(store, call, typeOf(call))
-      .filter((saved) => !id || saved.id === id)
+  server.post(recordAddresses.savedFilters, 'everyone', head, (call) =>
+    ownFilters
+      .by(call, 'type', call.sent.type)
+      .filter(({ id }) => !call.sent.id || id === call.sent.id)
       .sort((one, other) => one.name.localeCompare(other.name))
       .map((saved) => ({
         lnksavedguestfilterId: saved.id,
         savedguestfiltername: saved.name,
         savedguestfilterobject: JSON.stringify(saved.filter),
-      }));
-  });
+      })),
+  );
 
-  server.post('/guestFilter/saveGuestFilter', 'everyone', (call) => {
-    const { name, filter } = readFilter(call);
-    const type = typeOf(call);
-    if (reachable(store, call, type).some((saved) => saved.name === name))
+  server.post('/guestFilter/saveGuestFilter', 'everyone', sentFilter, (call) => {
+    const { name, type, filter } = call.sent;
+    if (type === stayFilter) demand(call.user, stayRights);
+    if (ownFilters.by(call, 'type', type).some((saved) => saved.name === name))
       throw new Refusal(400, 'Filter Name already exists');
     const saved = savedFilters(store).insert({
       customerId: call.customer.id,
@@ -56,42 +93,17 @@ export function addSavedFilters(server: Server): void {
     return { lnksavedguestfilterId: saved.id };
   });
 
-  server.post('/guestFilter/updateGuestFilter', 'everyone', (call) => {
-    const { name, filter } = readFilter(call);
-    const id = optionalNumber(call.body['lnksavedguestfilterId'], 'lnksavedguestfilterId');
+  server.post('/guestFilter/updateGuestFilter', 'everyone', sentFilter, (call) => {
+    const { id, name, filter } = call.sent;
     // Filters of other lists are named by their name alone: that never means a stay filter.
-    const saved = savedFilters(store)
-      .by('customerId', call.customer.id)
-      .find((one) => {
-        if (id) return one.id === id && one.type === stayFilter;
-        return one.name === name && one.type !== stayFilter && one.userId === call.user.id;
-      });
+    const saved = id
+      ? ownFilters.find(call, id)
+      : ownFilters.by(call, 'name', name).find(({ type }) => type !== stayFilter);
     if (!saved) throw new Refusal(404, 'There is no such filter');
     savedFilters(store).update(saved.id, { name, filter });
     return { lnksavedguestfilterId: saved.id };
   });
 }
-
-const typeOf = ({ body }: RequestCall): number =>
-  optionalNumber(body['savedfiltertypeId'], 'savedfiltertypeId') ?? stayFilter;
-
-function reachable(store: Store, { customer, user }: RequestCall, type: number): SavedFilter[] {
-  return savedFilters(store)
-    .by('customerId', customer.id)
-    .filter((saved) => saved.type === type && (type === stayFilter || saved.userId === user.id));
-}
-
-const readFilter = ({ body }: RequestCall) => ({
-  name: text(body['FilterName'], 'FilterName', 100).trim(),
-  filter: withoutSender(body),
-});
-
-const withoutSender = ({
-  userId: _user,
-  customerId: _customer,
-  savedfiltertypeId: _type,
-  ...filter
-}: RequestCall['body']) => filter;
 
 /** The active buildings as a tree. One whose parent is inactive stands at the top. */
 function buildingTree(store: Store, customerId: number): BuildingTreeNode[] {

@@ -1,12 +1,15 @@
-import { shownDay } from '../../../platform/days.ts';
-import { isOn, optionalNumber } from '../../../platform/read.ts';
-import type { RequestCall } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
-import { buildingOf } from '../../rooms/rooms.service.ts';
-import { realRoom } from './listed.ts';
-import { compare, foldedNames, fold } from './names.ts';
-import { contacts, personName, stays, type Stay } from '../records.service.ts';
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
+import { contactOf, linkableStays, personName, stays, type Stay } from '../records.service.ts';
+import { realRoom } from './listed.ts';
+import { foldedNames, wordsOf } from './names.ts';
+import { firstInOrder } from './order.ts';
+import { allOf, byGuest, type StayTest } from './stay-filter.ts';
 
 const mostFound = 50;
 
@@ -15,49 +18,57 @@ interface FoundStay {
   value: number;
 }
 
+const id = field.id().optional();
+
+export const staySearch = {
+  text: field.text().or(''),
+  anytime: field.flag(),
+  notChildren: field.flag(),
+  guestId: id,
+  assignedguestinstanceId: id,
+  customerTabletId: id,
+  buildingId: id,
+};
+
 /**
  * Finds stays by words of the guest's name, the room or the confirmation number; without `anytime` only those that
  * aren't over. "-" looks up one stay by its id, and a blank with `assignedguestinstanceId` starts with that stay and
  * its group.
  */
-export function searchStays(store: Store, { customer, params, query }: RequestCall): FoundStay[] {
-  const number = (name: string) => optionalNumber(query[name], name);
-  const text = fold(params['text']);
-  const own = stays(store).get(number(text === '-' ? 'guestId' : 'assignedguestinstanceId') ?? 0);
-  const known = own?.customerId === customer.id ? own : undefined;
-  if (text === '-') return known ? [found(store, known)] : [];
+export function searchStays(call: Call<typeof staySearch>): FoundStay[] {
+  return matching(call).map((stay) => found(call.store, stay));
+}
 
-  const words = text.split(/[\s,]+/).filter(Boolean);
-  if (!words.length) return known ? groupOf(store, known).map((stay) => found(store, stay)) : [];
-  const [stayId, roomId, buildingId] = ['guestId', 'customerTabletId', 'buildingId'].map(number);
-  const tests: ((stay: Stay) => boolean)[] = [
-    ...(isOn(query['anytime']) ? [] : [({ statusFlag }: Stay) => !endedStatuses.includes(statusFlag)]),
-    ...(isOn(query['notChildren']) ? [({ masterId }: Stay) => masterId === null] : []),
-    ...(stayId ? [({ id }: Stay) => id === stayId] : []),
-    ...(roomId ? [(stay: Stay) => stay.roomId === roomId] : []),
-    ...(buildingId ? [(stay: Stay) => inBuilding(store, stay, buildingId)] : []),
-    (stay) => {
-      const room = realRoom(store, stay)?.LocationNumber ?? '';
-      const searched =
-        `${foldedNames(contacts(store).get(stay.contactId)!).whole} ${room} ${stay.confirmationNumber}`.toLowerCase();
-      return words.every((word) => searched.includes(word));
-    },
-  ];
-  return stays(store)
-    .by('customerId', customer.id)
-    .filter((stay) => tests.every((test) => test(stay)))
-    .sort((one, other) => compare(other.arrival, one.arrival))
-    .slice(0, mostFound)
-    .map((stay) => found(store, stay));
+function matching(call: Call<typeof staySearch>): Stay[] {
+  const { store, sent } = call;
+  const known = linkableStays.find(call, sent.text === '-' ? sent.guestId : sent.assignedguestinstanceId);
+  if (sent.text === '-') return known ? [known] : [];
+  const words = wordsOf(sent.text);
+  if (!words.length) return known ? groupOf(store, known).filter(linkableStays.reachedBy(call)) : [];
+
+  const { guestId, customerTabletId, buildingId } = sent;
+  const tests: StayTest[] = [];
+  if (!sent.anytime) tests.push(({ statusFlag }) => !endedStatuses.includes(statusFlag));
+  if (sent.notChildren) tests.push(({ masterId }) => masterId === null);
+  if (guestId) tests.push((stay) => stay.id === guestId);
+  if (customerTabletId) tests.push(({ roomId }) => roomId === customerTabletId);
+  if (buildingId) tests.push((stay) => inBuilding(store, stay, buildingId));
+  tests.push(...words.map((word) => wordTest(call, word)));
+  return firstInOrder(linkableStays.list(call).filter(allOf(tests)), mostFound, ({ arrival }) => arrival, true);
+}
+
+function wordTest(asker: Asker, word: string): StayTest {
+  const named = byGuest(asker.store, (contact) => foldedNames(contact).whole.includes(word));
+  const numbered = ownRooms
+    .list(asker)
+    .filter(({ LocationNumber: number }) => number !== '0' && number.toLowerCase().includes(word));
+  const roomIds = new Set(numbered.map((room) => room.id));
+  return (stay) => named(stay) || roomIds.has(stay.roomId ?? 0) || stay.confirmationNumber.toLowerCase().includes(word);
 }
 
 function found(store: Store, stay: Stay): FoundStay {
   const room = realRoom(store, stay)?.LocationNumber;
-  const parts = [
-    personName(contacts(store).get(stay.contactId)!),
-    room,
-    `${shownDay(stay.arrival)} to ${shownDay(stay.departure)}`,
-  ];
+  const parts = [personName(contactOf(store, stay)), room, `${shownDay(stay.arrival)} to ${shownDay(stay.departure)}`];
   return { value: stay.id, label: parts.filter(Boolean).join(' - ') };
 }
 

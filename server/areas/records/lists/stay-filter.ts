@@ -1,67 +1,17 @@
-import type { Customer } from '../../../platform/accounts.ts';
-import { idList, isOn, optionalDay, optionalNumber, optionalText } from '../../../platform/read.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
-import { labelsIn, labelTest } from '../../labels/label-filter.service.ts';
+import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { buildings } from '../../labels/labels.service.ts';
 import { systemLabels } from '../../labels/system-labels.service.ts';
-import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
+import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
+import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
 import { nameTest } from './names.ts';
-import { contacts, type Stay } from '../records.service.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { systemValues } from './system-values.ts';
 
 export type StayTest = (stay: Stay) => boolean;
-
-/** Reads the filter fields of a list request once, the cheap tests first; nothing when none is set. */
-export function stayTest(store: Store, customer: Customer, body: Record<string, unknown>): StayTest | undefined {
-  const number = (name: string) => optionalNumber(body[name], name);
-  const ids = (name: string) => new Set(idList(body[name], name));
-  const people = contacts(store);
-  const tests: StayTest[] = [];
-
-  const excluded = ids('excludestatus');
-  if (excluded.size) tests.push(({ statusFlag }) => !excluded.has(statusFlag));
-  const instanceType = number('instanceTypeId');
-  if (instanceType) tests.push(({ instanceTypeId }) => instanceTypeId === instanceType);
-  const loyalty = ids('loyaltyTypes');
-  if (loyalty.size) tests.push(({ loyaltyStatusId }) => loyalty.has(loyaltyStatusId ?? 0));
-  if (isOn(body['excludeAttention'])) tests.push(({ guestAlert, chatAlert }) => !guestAlert && !chatAlert);
-  const preset = presets[optionalText(body['filterBy'], 'filterBy', 50) ?? ''];
-  if (preset) tests.push(preset(new Date().toLocaleDateString('sv', { timeZone: customer.timeZone })));
-  tests.push(...dayTests(body, 'arrive', 'arrival'), ...dayTests(body, 'depart', 'departure'));
-
-  const room = number('customertabletId');
-  if (room) tests.push(({ roomId }) => roomId === room);
-  const roomType = number('roomTypeId');
-  if (roomType) tests.push((stay) => roomTypeOf(store, stay) === roomType);
-  const inBuildings = withDescendants(store, customer.id, idList(body['buildingFilter'], 'buildingFilter'));
-  if (inBuildings.size) {
-    const those = rooms(store)
-      .by('customerId', customer.id)
-      .filter((each) => inBuildings.has(buildingOf(store, each) ?? 0));
-    const roomIds = new Set(those.map(({ id }) => id));
-    tests.push(({ roomId }) => roomIds.has(roomId ?? 0));
-  }
-
-  const confirmation = optionalText(body['confirmationNum'], 'confirmationNum')?.trim().toLowerCase();
-  if (confirmation) tests.push(({ confirmationNumber }) => confirmationNumber.toLowerCase().includes(confirmation));
-  const payee = number('payeeId');
-  if (payee) tests.push(({ payeeId, contactId }) => (payeeId ?? contactId) === payee);
-  const company = number('companyId');
-  if (company) tests.push(({ contactId }) => people.get(contactId)!.companyId === company);
-  const named = nameTest(optionalText(body['nameSearch'], 'nameSearch'));
-  if (named) tests.push(({ contactId }) => named(people.get(contactId)!));
-  const labelled = labelTest(body['labels']);
-  if (labelled) {
-    const system = systemLabels.filter(({ tagId }) => labelsIn(body['labels']).has(tagId));
-    tests.push((stay) => {
-      const contact = people.get(stay.contactId)!;
-      return labelled([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)]);
-    });
-  }
-  return tests.length ? (stay) => tests.every((test) => test(stay)) : undefined;
-}
 
 /**
  * Which stays a preset shows. The reset of the filter dialog sets "currentlyStaying" for views of every kind, those of
@@ -90,33 +40,117 @@ const presets: Record<string, (today: string) => StayTest> = {
       departure < today,
 };
 
-function dayTests(
-  body: Record<string, unknown>,
-  which: 'arrive' | 'depart',
-  field: 'arrival' | 'departure',
-): StayTest[] {
-  const day = optionalDay(body[`${which}Date`], `${which}Date`);
-  if (!day) return [];
-  const until = optionalDay(body[`${which}DateTo`], `${which}DateTo`);
-  switch (body[`${which}Type`]) {
+const id = field.id().optional();
+const ids = field.list(field.id());
+const day = field.day().optional();
+const comparison = field.text(20).optional();
+
+/** The filter fields of a list request. */
+export const stayFilter = {
+  excludestatus: ids,
+  instanceTypeId: id,
+  loyaltyTypes: ids,
+  excludeAttention: field.flag(),
+  filterBy: field.oneOf(Object.keys(presets)).optional(),
+  arriveType: comparison,
+  arriveDate: day,
+  arriveDateTo: day,
+  departType: comparison,
+  departDate: day,
+  departDateTo: day,
+  customertabletId: id,
+  roomTypeId: id,
+  buildingFilter: ids,
+  confirmationNum: field.text().optional(),
+  payeeId: id,
+  companyId: id,
+  nameSearch: field.text().optional(),
+  labels: labelFilter,
+};
+
+/** The tests that a filter describes, the cheap ones first. */
+export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
+  const { store, customer, sent } = call;
+  const people = contacts(store);
+  const tests: StayTest[] = [];
+
+  if (sent.excludestatus.length) tests.push(({ statusFlag }) => !sent.excludestatus.includes(statusFlag));
+  if (sent.instanceTypeId) tests.push(({ instanceTypeId }) => instanceTypeId === sent.instanceTypeId);
+  if (sent.loyaltyTypes.length) tests.push(({ loyaltyStatusId }) => sent.loyaltyTypes.includes(loyaltyStatusId ?? 0));
+  if (sent.excludeAttention) tests.push(({ guestAlert, chatAlert }) => !guestAlert && !chatAlert);
+  if (sent.filterBy)
+    tests.push(presets[sent.filterBy]!(new Date().toLocaleDateString('sv', { timeZone: customer.timeZone })));
+  if (sent.arriveDate) tests.push(dayTest('arrival', sent.arriveType, sent.arriveDate, sent.arriveDateTo));
+  if (sent.departDate) tests.push(dayTest('departure', sent.departType, sent.departDate, sent.departDateTo));
+
+  if (sent.customertabletId) tests.push(({ roomId }) => roomId === sent.customertabletId);
+  if (sent.roomTypeId) tests.push((stay) => roomTypeOf(store, stay) === sent.roomTypeId);
+  const inBuildings = withDescendants(store, customer.id, sent.buildingFilter);
+  if (inBuildings.size) {
+    const those = ownRooms.list(call).filter((room) => inBuildings.has(buildingOf(store, room) ?? 0));
+    const roomIds = new Set(those.map((room) => room.id));
+    tests.push(({ roomId }) => roomIds.has(roomId ?? 0));
+  }
+
+  const confirmation = sent.confirmationNum?.toLowerCase();
+  if (confirmation) tests.push(({ confirmationNumber }) => confirmationNumber.toLowerCase().includes(confirmation));
+  if (sent.payeeId) tests.push(({ payeeId, contactId }) => (payeeId ?? contactId) === sent.payeeId);
+  if (sent.companyId) tests.push(({ contactId }) => people.get(contactId)!.companyId === sent.companyId);
+  const named = nameTest(sent.nameSearch);
+  if (named) tests.push(byGuest(store, named));
+  const labelled = labelTest(sent.labels);
+  if (labelled) {
+    const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));
+    tests.push((stay) => {
+      const contact = people.get(stay.contactId)!;
+      return labelled([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)]);
+    });
+  }
+  return tests;
+}
+
+/** A test of the guest as one of the stay. A guest with many stays is asked once. */
+export function byGuest(store: Store, test: (contact: Contact) => boolean): StayTest {
+  const people = contacts(store);
+  const [unknown, yes, no] = [0, 1, 2];
+  let answers = new Uint8Array(people.size + 1);
+  return ({ contactId }) => {
+    if (contactId >= answers.length) answers = new Uint8Array(contactId * 2);
+    if (answers[contactId] === unknown) answers[contactId] = test(people.get(contactId)!) ? yes : no;
+    return answers[contactId] === yes;
+  };
+}
+
+/** One test out of many, without a new function for each of 100,000 stays. */
+export const allOf =
+  (tests: StayTest[]): StayTest =>
+  (stay) => {
+    for (const test of tests) if (!test(stay)) return false;
+    return true;
+  };
+
+function dayTest(which: 'arrival' | 'departure', type: string | null, from: string, until: string | null): StayTest {
+  switch (type) {
     case 'before':
-      return [(stay) => stay[field] < day];
+      return (stay) => stay[which] < from;
     case 'after':
-      return [(stay) => stay[field] > day];
+      return (stay) => stay[which] > from;
     case 'between':
-      return [(stay) => stay[field] >= day && (!until || stay[field] <= until)];
+      return (stay) => stay[which] >= from && (!until || stay[which] <= until);
     default:
-      return [(stay) => stay[field] === day];
+      return (stay) => stay[which] === from;
   }
 }
 
 /** The named buildings. One of whose parts none is named stands for everything below it. */
-function withDescendants(store: Store, customerId: number, ids: number[]): Set<number> {
-  const all = ids.length ? buildings(store, customerId) : [];
-  const whole = (id: number) => {
-    const found = new Set([id]);
+function withDescendants(store: Store, customerId: number, named: number[]): Set<number> {
+  const all = named.length ? buildings(store, customerId) : [];
+  const whole = (top: number) => {
+    const found = new Set([top]);
     for (const parent of found) for (const each of all) if (each.parenttagvalueId === parent) found.add(each.id);
     return [...found];
   };
-  return new Set(ids.flatMap((id) => (whole(id).some((part) => part !== id && ids.includes(part)) ? [id] : whole(id))));
+  return new Set(
+    named.flatMap((one) => (whole(one).some((part) => part !== one && named.includes(part)) ? [one] : whole(one))),
+  );
 }

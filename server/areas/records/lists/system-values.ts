@@ -1,8 +1,8 @@
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 
 /** Whether a system label is true of a stay. */
 const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => boolean> = {

@@ -1,0 +1,32 @@
+import type { Call } from '../../../platform/endpoint.ts';
+import { isOn } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import { companyLimit } from '../../record-views/record-view.service.ts';
+import type { Contact, Stay } from '../records.service.ts';
+
+/** A customer can lock its records for all but a few users. */
+export function checkUnlocked({ customer, user }: Call): void {
+  if (isOn(customer.config['SETTINGS_DISABLEGUESTUPDATE']) && !user.configOverride)
+    throw new Refusal(403, 'Records are locked: you can not save this');
+}
+
+/** What must hold for a contact that a form has made or changed. */
+export function checkContact(call: Call, { firstName, lastName, companyId }: Contact): void {
+  if (!firstName && !lastName) throw new Refusal(400, 'Enter a first or a last name');
+  const limit = companyLimit(call);
+  if (limit && companyId !== limit) throw new Refusal(403, 'You can only choose your own company');
+}
+
+export function checkPeriod({ arrival, departure }: Pick<Stay, 'arrival' | 'departure'>): void {
+  if (departure < arrival) throw new Refusal(400, 'The departure is before the arrival');
+}
+
+export function checkStayChange(call: Call, after: Stay, before: Stay): void {
+  checkUnlocked(call);
+  if (
+    after.confirmationNumber !== before.confirmationNumber &&
+    isOn(call.customer.config['SETTINGS_CONFIRMATIONNUMBERREADONLY'])
+  )
+    throw new Refusal(403, 'The confirmation number can not be changed');
+  if (after.arrival !== before.arrival || after.departure !== before.departure) checkPeriod(after);
+}

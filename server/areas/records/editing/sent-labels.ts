@@ -1,0 +1,44 @@
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { field, isOn, type Sent } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { readLabelValue } from '../../labels/label-values.service.ts';
+import { labels, ownLabels } from '../../labels/labels.service.ts';
+
+/** The sent values by label: a label that was offered and came without a value stands there with none. */
+export type SentLabels = ReadonlyMap<number, LabelValue | undefined>;
+
+/** A label with its value, in either of the two shapes that the console sends. */
+export const labelEntry = field
+  .group({
+    tagId: field.id().optional(),
+    tagvalue: field.unread(),
+    tag: field.group({ tagId: field.id() }).optional(),
+    guestList: field.list({ value: field.unread() }),
+  })
+  .map(({ tagId, tagvalue, tag, guestList: [first] }, asker): [number, LabelValue | undefined] => {
+    const id = tag?.tagId ?? tagId ?? 0;
+    return [id, readLabelValue(asker, id, first ? first.value : tagvalue)];
+  });
+
+/** The label values of a form, and which labels it offered. */
+export const labelFields = {
+  labels: field.list(labelEntry, 1000).like([]),
+  availableTagIds: field.list(field.id()),
+};
+
+export const sentLabels = (asker: Asker, sent: Sent<typeof labelFields>): SentLabels =>
+  new Map([
+    ...sent.availableTagIds.filter((id) => ownLabels.find(asker, id)).map((id) => [id, undefined] as const),
+    ...sent.labels,
+  ]);
+
+/** Those of them that belong to a stay, or those that belong to its guest. */
+export const labelsOf = (store: Store, subject: 'stay' | 'contact', sent: SentLabels): SentLabels =>
+  new Map([...sent].filter(([tagId]) => isOn(labels(store).get(tagId)?.isguestinstance) === (subject === 'stay')));
+
+/** The stored values after a save; labels that the form didn't name keep theirs. */
+export function withLabels(stored: readonly LabelValue[], sent: SentLabels): LabelValue[] {
+  const changed = [...sent.values()].filter((value) => value !== undefined);
+  return [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed];
+}

@@ -1,0 +1,247 @@
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
+
+import type { RecordDetails, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
+import { recordAddresses as at } from '../../../src/app/records/record-addresses.model.ts';
+import type { ContactRecord, StayRecord } from '../../../src/app/records/record.model.ts';
+import { customers, users, type User } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { guestWrites } from '../guest-chat/guest-chat.service.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
+import { options } from '../options/options.service.ts';
+import { recordViews } from '../record-views/record-view.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { contactOf, contacts, stays, type Stay } from './records.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeEach(async () => (running = await startTestServer()));
+afterEach(() => running.close());
+
+const store = () => running.server.store;
+const newStay = { firstName: 'Ann', SessionStartDate: '2031-03-05', SessionEndDate: '2031-03-08' };
+
+/** A sample user with more rights than usual: what is refused then is refused for the record's sake. */
+function withRights(username: string, ...more: (keyof User['security'])[]) {
+  const user = users(store()).by('username', username)[0]!;
+  users(store()).update(user.id, {
+    security: { ...user.security, ...Object.fromEntries(more.map((right) => [right, 1])) },
+  });
+  return running.as(username);
+}
+
+const recordRights = ['updateRecord', 'recordJourney', 'recordChat', 'recordDeals', 'recordTasks'] as const;
+const isOwn = (stay: Stay) => contactOf(store(), stay).companyId === 1;
+const single = (wanted: (stay: Stay) => boolean) =>
+  stays(store()).find((stay) => stay.customerId === 1 && stay.guestinstancetypeId === 1 && wanted(stay))!;
+
+/** Every request that reads or changes a stay, or something on it. */
+function requestsAbout({ id }: Stay, other: number): [path: string, body: object][] {
+  const entry = (type: 'log' | 'order') =>
+    journeyEntries(store()).update(journeyEntries(store()).by('type', type)[0]!.id, { subject: `stay ${id}` }).id;
+  const dealId = options(store()).update(1, { stayId: id }).id;
+  return [
+    ['/checkGuestCustomer', { type: 'guest', guestId: id, guestMasterId: id }],
+    ['/guest/updateGuestDetails', { datatype: 1, guestId: id, checkouttime: '09:00' }],
+    ['/guest/updateGuestDetails', { datatype: 2, guestOrders: [{ orderId: entry('order') }] }],
+    [`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=5`, {}],
+    [at.recordType, { customerGuestInstanceId: id, guestinstancetypeId: 2 }],
+    [at.staySetting, { cgiId: id, modifiedField: 'manualSend', manualSendOnly: 1 }],
+    [at.relatedStays, { guestId: id }],
+    ['/guest/getGuests', { masterguestinstanceId: [id] }],
+    ['/tagging/addBulkTagsForGuests', { guests: [{ customerguestinstanceId: id }], labels: [] }],
+    ['/guest/addNewGuest', { ...newStay, masterguestinstanceId: id }],
+    ['/guestLog/addguestLog', { guestId: id, subject: 'Keys' }],
+    ['/guestLog/editguestLog', { guestLogId: entry('log'), subject: 'Keys' }],
+    ['/requestComment', { orderId: entry('order'), comment: 'Done' }],
+    ['/deals/getDeals', { customerGuestInstanceId: id }],
+    ['/deals/saveDeal', { dealId, notes: 'Cheaper' }],
+    [at.deleteOptions, { deals: [{ dealId }] }],
+    [at.backgroundChecks, { customerguestinstanceId: id }],
+    [at.newBackgroundCheck, { customerguestinstanceId: id, firstName: 'A', lastName: 'B', email: 'a@example.com' }],
+    ['/transactionType/getTransactionInfo', { customerguestinstanceId: id }],
+    ['/guest/setMasterGuest', { masterGuestInstanceId: id, customerGuestInstanceIds: [other] }],
+    ['/management/mergeGuestRecords', { masterGuestId: other, guestList: [id] }],
+  ];
+}
+
+describe('a user who is limited to a company', () => {
+  const travel = () => withRights('travel@northwind.test', 'contactManager', ...recordRights);
+  const listed = async (request: object = {}) =>
+    (await travel().call<{ guestInfo: StayRecord[]; totalCount: number }>('/guest/getGuests', request)).data;
+
+  test('lists, counts and finds that company alone, whatever the request names', async () => {
+    const { call } = travel();
+    const own = stays(store()).filter(isOwn);
+    const { guestInfo, totalCount } = await listed({ onlycompanyrecords: 0 });
+    expect(new Set(guestInfo.map(({ companyId }) => companyId))).toEqual(new Set([1]));
+    expect(totalCount).toBeLessThanOrEqual(own.length);
+    expect((await listed({ alertCount: true })).totalCount).toBe(totalCount);
+    expect((await listed({ companyId: 2 })).totalCount).toBe(0);
+
+    const found = (await call<{ value: number }[]>('/guest/search/1/hr?anytime=true')).data;
+    expect(new Set(found.map(({ value }) => isOwn(stays(store()).get(value)!)))).toEqual(new Set([true]));
+    for (const people of [
+      await call<ContactRecord[]>('/contacts/getContacts', {}),
+      await call<ContactRecord[]>('/fieldsvisibility/getGuestForContactField'),
+    ])
+      expect(new Set(people.data.map(({ companyId }) => companyId))).toEqual(new Set([1]));
+
+    const foreign = single((stay) => !isOwn(stay) && stay.statusFlag === 3);
+    expect((await call(`/guest/search/1/-?guestId=${foreign.id}`)).data).toEqual([]);
+    const ofRoom = await call<{ guestInfo: StayRecord[] }>(at.staysOfRoom, { customertabletId: foreign.roomId });
+    expect(ofRoom.data.guestInfo.filter(({ companyId }) => companyId !== 1)).toEqual([]);
+    const wanted = {
+      customerTabletid: foreign.roomId,
+      SessionStartDate: foreign.arrival,
+      SessionEndDate: foreign.departure,
+    };
+    expect((await call(at.checkAvailability, wanted)).data).toEqual({
+      status: 1,
+      message: `Room ${rooms(store()).get(foreign.roomId!)!.LocationNumber} is taken. Do you want to continue?`,
+    });
+  });
+
+  test('is limited by the views: none is no way out, one that shows more is', async () => {
+    const { id, userIds } = recordViews(store()).by('recordViewName', 'Our People')[0]!;
+    const { totalCount } = await listed();
+    recordViews(store()).update(id, { userIds: [] });
+    expect((await listed()).totalCount).toBe(totalCount);
+    recordViews(store()).update(id, { userIds, onlycompanyrecords: false });
+    expect((await listed()).totalCount).toBeGreaterThan(300);
+  });
+
+  test('reads and changes its stays and no others', async () => {
+    const { call } = travel();
+    const own = single(isOwn);
+    const other = single((stay) => isOwn(stay) && stay !== own);
+    for (const [path, body] of requestsAbout(
+      single((stay) => !isOwn(stay)),
+      other.id,
+    ))
+      expect((await call(path, body)).status, path).toBe(404);
+    for (const [path, body] of requestsAbout(own, other.id))
+      expect((await call(path, body)).error, path).toBeUndefined();
+  });
+
+  test('creates for that company, and gives nobody to another', async () => {
+    const { call } = travel();
+    await call('/guest/addNewGuest', { ...newStay, confirmationNumber: 'NW1' });
+    const [stay] = stays(store()).by('confirmationNumber', 'NW1');
+    expect(isOwn(stay!)).toBe(true);
+    const foreign = contacts(store()).find(({ companyId }) => companyId === 2)!;
+    for (const [path, body] of [
+      ['/guest/addNewGuest', { ...newStay, companyId: 2 }],
+      ['/guest/addNewGuest', { ...newStay, guestMasterId: foreign.id }],
+      ['/guest/updateGuestDetails', { datatype: 1, guestId: stay!.id, companyId: null }],
+      ['/guest/updateGuestDetails', { datatype: 1, guestMasterId: foreign.id, companyId: 1 }],
+    ] as const)
+      expect((await call(path, body)).error, JSON.stringify(body)).toBeDefined();
+  });
+
+  test('sees and moves nobody else through a group', async () => {
+    const { call } = travel();
+    const master = single(isOwn);
+    const other = single((stay) => isOwn(stay) && stay !== master);
+    const child = single((stay) => !isOwn(stay));
+    stays(store()).update(master.id, { guestinstancetypeId: 2 });
+    stays(store()).update(child.id, { guestinstancetypeId: 3, masterId: master.id, chatAlert: 1 });
+    expect((await listed({ confirmationNum: master.confirmationNumber })).guestInfo).toMatchObject([
+      { childCount: 0, childalertstatus: 0 },
+    ]);
+    expect((await listed({ masterguestinstanceId: [master.id] })).guestInfo).toEqual([]);
+    expect(
+      (await call<StayRecord[]>(at.relatedStays, { guestId: master.id })).data.filter(
+        ({ companyId }) => companyId !== 1,
+      ),
+    ).toEqual([]);
+    expect(
+      (await call('/management/mergeGuestRecords', { masterGuestId: other.id, guestList: [master.id] })).status,
+    ).toBe(403);
+    expect(
+      (await call('/guest/setMasterGuest', { masterGuestInstanceId: other.id, customerGuestInstanceIds: [master.id] }))
+        .status,
+    ).toBe(403);
+  });
+
+  test('hears of its stays alone', async () => {
+    const { next, send } = await travel().connect();
+    const [foreign, own] = [single((stay) => !isOwn(stay)), single(isOwn)];
+    for (const stay of [foreign, own]) guestWrites(running.server, stay, 'Hello');
+    expect(await next<UpdatedRecord[]>('sendUpdatedGuestIds')).toContainEqual({ guestId: own.id, alertstatus: 1 });
+    expect(await next<object[]>('message')).toContainEqual(
+      expect.objectContaining({ customerguestinstanceId: own.id }),
+    );
+    expect(await next('gueststatus')).toMatchObject({ customerguestinstanceId: own.id });
+    const refused = { error: 'There is no such stay' };
+    expect(await send('getGuestDetails', { guestId: foreign.id, datatype: 1 })).toEqual(refused);
+    expect(await send('customermessage', { customerguestinstanceId: foreign.id, message: 'Hi' })).toEqual(refused);
+  });
+});
+
+describe('a user who manages contacts', () => {
+  const clerk = () => withRights('contacts@demo.test', ...recordRights);
+
+  test('opens and saves a contact, and sees no stay through it', async () => {
+    const { call, connect } = clerk();
+    const { next, send } = await connect();
+    const stay = single(({ id }) => journeyEntries(store()).by('subject', `stay ${id}`).length > 0);
+    const { id } = contacts(store()).get(stay.contactId)!;
+    expect((await call('/checkGuestCustomer', { type: 'contact', guestId: id, guestMasterId: id })).status).toBe(200);
+    expect((await call(at.staysOfContact, { guestmasterId: id })).data).toEqual([]);
+    await send('getGuestDetails', { guestMasterId: id, datatype: 2 });
+    const { guestjourneytab } = await next<RecordDetails>('sendGuestDetails');
+    expect(guestjourneytab).toHaveLength(journeyEntries(store()).by('subject', `contact ${id}`).length);
+
+    guestWrites(running.server, stay, 'Hello');
+    await call('/guest/updateGuestDetails', {
+      datatype: 1,
+      guestId: null,
+      guestMasterId: id,
+      SessionStartDate: null,
+      city_home: 'Porto',
+    });
+    expect(await next('sendUpdatedGuestIds')).toEqual([{ guestMasterId: id, alertstatus: 0 }]);
+    await call(`/guest/updateContactStatusFlag?gmId=${id}&successorId=4`, {});
+    expect(contacts(store()).get(id)).toMatchObject({ city_home: 'Porto', statusId: 4 });
+  });
+
+  test('reaches no stay', async () => {
+    const { call } = clerk();
+    for (const [path, body] of requestsAbout(single(isOwn), single((stay) => !isOwn(stay)).id))
+      expect([403, 404], path).toContain((await call(path, body)).status);
+    expect((await call('/guest/search/1/hr')).status).toBe(403);
+  });
+});
+
+test('the stay filters of the house are not for those who do not see its stays', async () => {
+  const { data: saved } = await running
+    .as('frontdesk@demo.test')
+    .call<object>('/guestFilter/saveGuestFilter', { FilterName: 'Families' });
+  for (const username of ['contacts@demo.test', 'travel@northwind.test']) {
+    const { call } = running.as(username);
+    expect((await call(at.savedFilters, {})).data).toEqual([]);
+    expect((await call('/guestFilter/updateGuestFilter', { ...saved, FilterName: 'Mine' })).status).toBe(404);
+  }
+  expect(
+    (await running.as('contacts@demo.test').call('/guestFilter/saveGuestFilter', { FilterName: 'Mine' })).status,
+  ).toBe(403);
+});
+
+test('what the settings lock stays locked', async () => {
+  const { call, user } = running.as('frontdesk@demo.test');
+  const lock = (setting: string) => customers(store()).update(1, { config: { [setting]: 1 } });
+  const { id, confirmationNumber } = single(isOwn);
+  const save = async (changes: object) =>
+    (await call('/guest/updateGuestDetails', { datatype: 1, guestId: id, ...changes })).status;
+
+  lock('SETTINGS_CONFIRMATIONNUMBERREADONLY');
+  expect(await save({ confirmationNumber: 'X1' })).toBe(403);
+  expect(await save({ confirmationNumber, checkouttime: '10:00' })).toBe(200);
+
+  lock('SETTINGS_DISABLEGUESTUPDATE');
+  expect(await save({ checkouttime: '09:00' })).toBe(403);
+  expect((await call('/guest/addNewGuest', newStay)).status).toBe(403);
+  expect((await call('/guestMaster/addGuestMaster', newStay)).status).toBe(403);
+  expect((await call('/guest/addNewGuest', { ...newStay, masterguestinstanceId: id })).status).toBe(200);
+  users(store()).update(user.id, { configOverride: 1 });
+  expect(await save({ checkouttime: '09:00' })).toBe(200);
+});
