@@ -108,7 +108,12 @@ function frameFaults(): string[] {
 
 /** The frame is the same around every page, so it is looked at with one of them only. */
 async function barriers(page: Page, address: string): Promise<string[]> {
-  const axe = new AxeBuilder({ page }).withTags(wcag21AA).setLegacyMode();
+  // Reading axe's own code takes longer than its checks, so each tab gets it once.
+  const axeSource = (await page.evaluate(() => 'axe' in window)) ? ';' : undefined;
+  const axe = new AxeBuilder({ page, axeSource })
+    .options({ resultTypes: ['violations'] })
+    .withTags(wcag21AA)
+    .setLegacyMode();
   if (address !== '/main/manage/company') axe.include('main');
   const { violations } = await axe.analyze();
   return violations.map(({ id, help, nodes }) => `${id}: ${help} (${nodes[0]!.target.join(' ')})`);

@@ -31,11 +31,11 @@ test('what staff fill in is stored as they meant it, and its history tells who d
 
   // The new change is on top as soon as it is saved.
   await page.getByRole('button', { name: 'Archive Fields' }).click();
-  await page.locator('.unfold').first().click();
+  await page.locator('app-archive-fields .opens').first().click();
   const changes = page.locator('app-archive-field-details tbody tr');
   await expect(changes.filter({ hasText: 'Number of Adults' }).locator('td').last()).toHaveText('0');
   // What belongs to the person is a change of its own.
-  await page.locator('.unfold').nth(1).click();
+  await page.locator('app-archive-fields .opens').nth(1).click();
   await expect(changes.filter({ hasText: 'Allergies' })).toContainText('<img src=x onerror=alert(1)> & nuts');
 
   await page.reload();
@@ -59,6 +59,6 @@ test('a picked day is that day on both sides of the world', async ({ elsewhereAs
   const honolulu = await companyIn('Pacific/Honolulu');
   await expect(honolulu.day).toHaveValue('03/05/2031');
   await honolulu.page.getByRole('button', { name: 'Archive Fields' }).click();
-  await honolulu.page.locator('.unfold').first().click();
+  await honolulu.page.locator('app-archive-fields .opens').first().click();
   await expect(honolulu.page.locator('app-archive-field-details')).toContainText('03/05/2031');
 });

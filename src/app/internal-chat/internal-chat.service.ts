@@ -27,6 +27,8 @@ export class InternalChatService {
 
   /** The groups, for the unread count: announced when that may have changed. */
   readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
+  /** Whether the server has said which groups there are. */
+  readonly answered = signal(false);
   readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
   /** The id of a group that the user no longer belongs to. */
   readonly removedFrom = new Subject<number>();
@@ -42,6 +44,7 @@ export class InternalChatService {
       const before = this._topics.map(({ communicationtopicId }) => communicationtopicId);
       for (const id of before) if (!topics.some(isTopic(id))) this.#leave(id);
       this.#topics.set(topics.map((topic) => ({ ...topic, alert: this.hasUnread(topic) })));
+      this.answered.set(true);
       this.#announce();
     });
     this.#on<ChatMessage[]>('communication', (messages) => {
@@ -68,6 +71,7 @@ export class InternalChatService {
       this.outgoing.clear();
       this.drafts.clear();
       this.#topics.set([]);
+      this.answered.set(false);
       this.#messages.set([]);
       this.#currentTopicId.set(undefined);
       this.topicsReceived.next([]);

@@ -20,6 +20,9 @@ const severities = ['', 'information', 'warning', 'error'];
             @if (notification.icon) {
               <mat-icon [svgIcon]="notification.icon" aria-hidden="true" />
             }
+            @if (notification.notificationtypeId > 1) {
+              <b>{{ severities[notification.notificationtypeId] }}:</b>
+            }
             {{ notification.text }}
           </li>
         }
@@ -41,6 +44,9 @@ const severities = ['', 'information', 'warning', 'error'];
       border-radius: 0.5rem;
       color: var(--mat-sys-on-surface);
       background: var(--mat-sys-surface-container);
+    }
+    b {
+      text-transform: capitalize;
     }
     mat-icon {
       flex: none;

@@ -13,6 +13,7 @@ export interface ShownList extends ListSource {
 /**
  * Stands around every list, on a page, in a panel or in a dialog, and shows one of its states: loading, failed,
  * empty, nothing found, or its content. What is marked `whenEmpty` is the next step that an empty list offers.
+ * The content is made at once, also while it isn't shown: what needs a row to exist stands in an `@if` of its own.
  */
 @Component({
   selector: 'app-list-state',
