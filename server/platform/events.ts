@@ -2,18 +2,14 @@ import type { Server as HttpServer } from 'node:http';
 import { Server as SocketServer, type Socket } from 'socket.io';
 
 import { callerOfSession, findCaller, type Caller } from './credentials.ts';
-import { Endpoint, type Call } from './endpoint.ts';
-import { record } from './read.ts';
+import { Endpoint } from './endpoint.ts';
 import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
 
 interface EventParts {
-  data: Record<string, unknown>;
   /** Sends an event back to the console that asked, and to no other. */
   reply(event: string, payload: unknown): void;
 }
-
-export type EventCall<F = unknown> = Call<F> & EventParts;
 
 interface Identity {
   userId: number;
@@ -140,7 +136,7 @@ export class Events {
       if (!caller) return;
       const acknowledge = typeof answer === 'function' ? answer : () => {};
       try {
-        const parts = { data: record(data ?? {}, event), reply: socket.emit.bind(socket) };
+        const parts = { reply: socket.emit.bind(socket) };
         const result = await endpoint.answer(this.#store, caller, data ?? {}, parts);
         acknowledge(result ?? {});
       } catch (failure) {

@@ -26,9 +26,6 @@ export interface Settings {
 interface RequestParts {
   /** For uploads; everything else is in `sent`. */
   http: FastifyRequest;
-  body: Record<string, unknown>;
-  query: Record<string, string | undefined>;
-  params: Record<string, string>;
 }
 
 export type RequestCall<F = unknown> = Call<F> & RequestParts;
@@ -157,12 +154,7 @@ export class Server {
       handler: async (request, reply) => {
         const caller = admit(request, reply);
         if (!caller) return reply;
-        const result = await endpoint.answer(this.store, caller, sentWith(request), {
-          http: request,
-          body: (request.body ?? {}) as RequestParts['body'],
-          query: request.query as RequestParts['query'],
-          params: request.params as RequestParts['params'],
-        });
+        const result = await endpoint.answer(this.store, caller, sentWith(request), { http: request });
         if (result instanceof Download) return reply.headers(result.headers).send(result.contents);
         return { data: result ?? {} };
       },

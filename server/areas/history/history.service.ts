@@ -66,16 +66,6 @@ export function historyOf(store: Store, ...subjects: [HistorySubject, number][])
     }));
 }
 
-/** A field that a history names: its title and how its value reads. */
-export type HistoryField<T> = [title: string, text: (record: T) => string | number | null | undefined, isDay?: 'day'];
-
-/** The fields whose text differs between two versions of a record. */
-export function fieldChanges<T>(fields: HistoryField<T>[], before: T | undefined, after: T): TransactionFieldChange[] {
-  return fields.flatMap(([title, text, isDay]) =>
-    change(title, before && text(before), text(after), isDay ? LabelValueType.date : null),
-  );
-}
-
 /** What has a history: a table's titled fields, and maybe labels. */
 type Kept = Stored & { labels?: readonly LabelValue[] };
 

@@ -24,12 +24,6 @@ export const customerViews = (store: Store, customerId: number): StoredRecordVie
 export const viewsOf = (store: Store, user: User): StoredRecordView[] =>
   customerViews(store, user.customerId).filter(({ status, userIds }) => status && userIds.includes(user.id));
 
-/** A view of the customer by its id, or nothing. */
-export function findView(store: Store, customerId: number, id: number): StoredRecordView | undefined {
-  const view = recordViews(store).get(id);
-  return view?.customerId === customerId ? view : undefined;
-}
-
 /**
  * The company to whose stays and contacts a user is limited: the own one, unless one of the user's views shows more.
  * So taking the last view away opens nothing. Staff of the house belong to no company and have no limit.
