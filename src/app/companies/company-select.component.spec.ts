@@ -2,7 +2,6 @@ import { Component, signal } from '@angular/core';
 import { type ComponentFixture, TestBed } from '@angular/core/testing';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { of } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';

@@ -61,7 +61,6 @@ export class CcTransferComponent {
     this.dialog.close();
     this.#operations.transferCustomersCC(transfer).subscribe({
       next: () => {
-        this.dialog.close();
         void this.#notices.show('CC Transferred');
         this.#openRecord.getRecordData(RecordDataType.general);
       },

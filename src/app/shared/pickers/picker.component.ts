@@ -4,7 +4,8 @@ import {
   Component,
   computed,
   effect,
-  type ElementRef,
+  ElementRef,
+  inject,
   input,
   output,
   signal,
@@ -60,6 +61,7 @@ export class PickerComponent<Row, Tag extends PickerTag> {
 
   readonly create = output();
 
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
   private readonly trigger = viewChild.required(MatAutocompleteTrigger);
   private readonly textField = viewChild(MatInput);
@@ -69,6 +71,8 @@ export class PickerComponent<Row, Tag extends PickerTag> {
   protected readonly isAsked = signal(false);
   /** The user has been here and has gone on, or has pressed Enter. */
   protected readonly hasLeft = signal(false);
+  /** Wider than a short field, as far as the window allows. */
+  protected readonly listWidth = signal(0);
 
   protected readonly caption = computed(() => this.picker().tag()?.tagName || this.label());
   protected readonly offered = computed(() => this.picker().offered(this.offersAll()));
@@ -106,6 +110,8 @@ export class PickerComponent<Row, Tag extends PickerTag> {
 
   /** What is typed next takes the place of the choice that stands. */
   protected enter(): void {
+    const { left, width } = this.#host.getBoundingClientRect();
+    this.listWidth.set(Math.max(width, Math.min(352, innerWidth - left - 16)));
     if (!this.picker().typed()) this.box().nativeElement.select();
   }
 

@@ -116,7 +116,9 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     if (!typed || length === 1) return '';
     if (length) return 'Several fit: choose one from the list';
     if (this.list.failure()) return "The list couldn't be loaded";
-    return this.list.loading() ? 'The list is still on its way' : `Nothing found for "${typed}"`;
+    return this.list.loading() || (this.search && !this.isSettled())
+      ? 'The list is still on its way'
+      : `Nothing found for "${typed}"`;
   });
 
   readonly #binding = inject(NgControl, { self: true, optional: true });
