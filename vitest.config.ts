@@ -1,6 +1,6 @@
 import { defineConfig } from 'vitest/config';
 
-// The server's tests; the console's run through `ng test`.
+// The tests of the server and of the project's own checks; the console's run through `ng test`.
 export default defineConfig({
-  test: { include: ['server/**/*.spec.ts'], pool: 'forks', testTimeout: 30_000 },
+  test: { include: ['server/**/*.spec.ts', 'scripts/*.spec.mjs'], pool: 'forks', testTimeout: 30_000 },
 });

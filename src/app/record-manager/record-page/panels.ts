@@ -18,7 +18,7 @@ export interface Panel {
  * the ids of that `RecordKey`, asks for its parts with `getRecordData`, reads them from `activeRecord`, and ends its own
  * requests with `whileOpen()`. The page makes every panel anew for each record that is opened; a panel that is closed or moved
  * lives on, so what it loads itself it loads again whenever `activeRecordData` announces a change. One with a form calls
- * `keepUnsaved`, so that nobody leaves the record without being asked.
+ * `keepUnsaved`, so that nobody leaves the record without being asked. The empty lines let two changed panels merge.
  */
 export const panels: Record<string, Panel | undefined> = {
   journey: {
@@ -26,18 +26,25 @@ export const panels: Record<string, Panel | undefined> = {
     part: RecordDataType.journey,
     load: () => import('./journey/record-journey.component').then((m) => m.RecordJourneyComponent),
   },
+
   details: {
     icon: 'badge',
     load: () => import('../details/record-details.component').then((m) => m.RecordDetailsComponent),
   },
+
   tasks: {
     icon: 'task_alt',
     part: RecordDataType.tasks,
     load: () => import('./tasks/record-tasks.component').then((m) => m.RecordTasksComponent),
   },
+
   options: { icon: 'sell', coming: 'Rooms on offer for this stay, with rate, status and expiry.' },
+
   payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },
+
   background: { icon: 'verified_user', coming: 'Applications for a background check and their results.' },
+
   expenses: { icon: 'receipt_long', coming: 'What was spent on this record, with receipts.' },
+
   documents: { icon: 'draw', coming: 'Documents to sign, and the signed ones.' },
 };

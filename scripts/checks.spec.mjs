@@ -1,0 +1,57 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Linter } from 'eslint';
+import tseslint from 'typescript-eslint';
+import { expect, onTestFinished, test } from 'vitest';
+
+import { iconNames } from './icon-names.mjs';
+import { circles } from './lint-circles.mjs';
+import { directions } from './lint-directions.mjs';
+
+test.each([
+  ['a.html', `<mat-icon svgIcon="bed" class="wide" /><app-mark icon="{{ name }}" />`, ['bed']],
+  ['a.html', `<mat-icon\n [svgIcon]="kind === 'stay' ? 'bed' : (own() ?? 'person')" />`, ['bed', 'person']],
+  ['a.ts', `const link = { label: 'tasks', activeIcon: 'list', icon: word('key') };`, ['list']],
+  ['a.ts', `class A { icon = computed(() =>\n this.kind() === 'stay'\n ? 'bed'\n : 'person'); }`, ['bed', 'person']],
+  ['a.ts', `const stateIcons = { open: 'circle', done: 'check' } as const;`, ['circle', 'check']],
+  ['a.ts', `const stateIcons = [{ icon: 'circle', text: 'open' }];`, ['circle']],
+  ['a.ts', `new Notification('a', { icon: 'logo.png' });`, []],
+])('the icons of %s: %s', (path, source, names) => expect(iconNames(path, source)).toEqual(names));
+
+function isRefused(rule, filename, source, cwd) {
+  const config = {
+    files: ['**/*.ts'],
+    languageOptions: { parser: tseslint.parser },
+    plugins: { own: { rules: { rule } } },
+    rules: { 'own/rule': 'error' },
+  };
+  const messages = new Linter({ cwd }).verify(source, config, join(cwd, filename));
+  expect(messages.filter(({ ruleId }) => !ruleId)).toEqual([]);
+  return messages.length > 0;
+}
+
+test.each([
+  ['core/a.ts', `import { b } from '../shared/page/b';`, true],
+  ['shared/page/b.ts', `import { a } from '../../core/a';`, false],
+  ['core/a.ts', `import('../tasks/task.service');`, true],
+  ['rooms/a.component.ts', `import('../tasks/board.page');`, true],
+  ['rooms/a.component.ts', `import('../tasks/task.dialog');`, false],
+  ['rooms/rooms.routes.ts', `import('../tasks/board.page');`, false],
+  ['rooms/rooms.routes.ts', `import { Board } from '../tasks/board.page';`, true],
+])('directions: in %s, %s', (file, source, refused) => {
+  expect(isRefused(directions, `src/app/${file}`, source, join(import.meta.dirname, '..'))).toBe(refused);
+});
+
+test.each([
+  [`import {\n  a,\n  type A,\n} from './a.ts';`, true],
+  [`export { a } from './a';`, true],
+  [`import type { A } from './a';`, false],
+  [`export const load = () => import('./a');`, false],
+])('circles: a imports b, b imports c, and c says %s', (last, refused) => {
+  const folder = mkdtempSync(join(tmpdir(), 'circles-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  writeFileSync(join(folder, 'b.ts'), `import { c } from './c';`);
+  writeFileSync(join(folder, 'c.ts'), last);
+  expect(isRefused(circles, 'a.ts', `import { b } from './b';`, folder)).toBe(refused);
+});
