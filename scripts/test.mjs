@@ -14,6 +14,7 @@ const parts = {
       run('prettier', ['--check', '--cache', '--log-level=warn', '.']),
       run('eslint', ['.', '--max-warnings=0', ...more]),
       run('tsc', ['-p', 'tsconfig.server.json']),
+      run('knip', ['--no-progress']),
     ]);
     const failures = checks.flatMap(({ reason }) => reason?.message ?? []);
     if (failures.length) throw new Error(failures.join('\n'));

@@ -172,6 +172,7 @@ export interface Label {
   customerId?: number;
 }
 
+/** @public For the administration of labels. */
 export interface LabelGroup {
   tagGroupId: number;
   tagGroupName: string;

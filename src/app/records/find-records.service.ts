@@ -29,18 +29,14 @@ export class FindRecordsService {
   }
 
   getRelatedGuestList(request: object): Observable<StayRecord[]> {
-    return this.#read(recordAddresses.relatedStays, request);
+    return this.#appServer.query(recordAddresses.relatedStays, request);
   }
 
   getRelatesGuestsByRoomId(request: object): Observable<{ guestInfo: StayRecord[] }> {
-    return this.#read(recordAddresses.staysOfRoom, request);
+    return this.#appServer.query(recordAddresses.staysOfRoom, request);
   }
 
   getInstancesForContact(request: object): Observable<StayRecord[]> {
-    return this.#read(recordAddresses.staysOfContact, request);
-  }
-
-  #read<T>(path: string, request: object): Observable<T> {
-    return this.#appServer.query(path, { ...request, customerId: this.#login.user.customerId });
+    return this.#appServer.query(recordAddresses.staysOfContact, request);
   }
 }

@@ -41,6 +41,7 @@ export async function storeRecordFilter(viewId: number, filter?: RecordFilter): 
 export const contactFilter = async (): Promise<ContactFilter> =>
   (await readStored<ContactFilter>(keys.contactFilter)) ?? { contactActiveStatus: 1 };
 
+/** @public For the dialog that filters contacts. */
 export const storeContactFilter = (filter: ContactFilter): Promise<void> => store(keys.contactFilter, filter);
 
 export const recordQuickFilter = async (): Promise<Partial<RecordQuickFilter>> =>

@@ -12,6 +12,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 
 /** Whose stays are listed: those related to a stay, those of a room or those of a contact. It is the request as well. */
 export interface LinkedInstancesData {
+  closeOnNavigation?: true;
   getRelatedGuest?: boolean;
   parentId?: number | null;
   guestId?: number;

@@ -73,7 +73,7 @@ export class RecordHeaderComponent {
   openRelated(): void {
     const contact = this.#openRecord.record()?.contactId;
     const data = contact ? { guestmasterId: contact } : relatedStays(this.data());
-    void this.#dialogs.open(import('./linked-instances.dialog'), data);
+    void this.#dialogs.open(import('./linked-instances.dialog'), { ...data, closeOnNavigation: true });
   }
 
   #stayFacts(stay: RecordData) {
