@@ -8,6 +8,9 @@ test('who has contacts only opens a contact, and a link to a stay leads back to 
   await page.locator('a[href*="/records/contact/"]').first().click();
   await expect(page.locator('app-record-header h1')).not.toBeEmpty();
   await expect(page).toHaveURL(/records\/contact\/\d+$/);
+  await page.reload();
+  await page.getByRole('link', { name: 'Contact List' }).click();
+  await expect(page).toHaveURL(/records\/contacts$/);
 
   await page.goto('/main/records/guest/42');
   await expect(page.getByText(refusal)).toBeVisible();

@@ -8,7 +8,11 @@ const root = resolve(import.meta.dirname, '..');
  * `import type` and `import()` run nothing when a file is loaded, so they close no circle.
  */
 export const circles = {
-  meta: { type: 'problem', schema: [], messages: { circle: 'Imports go in a circle: {{way}}. For types alone, use `import type`.' } },
+  meta: {
+    type: 'problem',
+    schema: [],
+    messages: { circle: 'Imports go in a circle: {{way}}. For types alone, use `import type`.' },
+  },
   create(context) {
     const check = (node) => {
       if (!node.source?.value.startsWith('.') || (node.importKind ?? node.exportKind) === 'type') return;

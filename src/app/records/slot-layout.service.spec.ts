@@ -50,7 +50,7 @@ async function setUp({ security = all, data = stay, rules = [], config }: Case =
     );
     return [service.slotLayout.primary.type, ...side].join(' ');
   };
-  service.getSLotLayout();
+  await service.getSLotLayout();
   await vi.waitFor(async () => expect((await Preferences.get({ key: layoutKey })).value).toContain('slot7'));
   return { service, shown, settingUpdate };
 }

@@ -114,6 +114,8 @@ export class RecordSearchBarComponent {
   });
 
   constructor() {
+    // On a contact's page that was opened by its address: the list of stays would sign this user out.
+    if (!this.#login.may('recordManager')) this.records.contacts = true;
     // A text is searched for when the typing has paused.
     this.#typed.pipe(debounceTime(500), takeUntilDestroyed()).subscribe(() => this.save());
     const { search } = Object(this.#router.currentNavigation()?.extras.info) as { search?: Handover };

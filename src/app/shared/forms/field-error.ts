@@ -1,6 +1,10 @@
 import type { ValidationErrors } from '@angular/forms';
 
-type Limits = { min?: number; max?: number; requiredLength?: number };
+interface Limits {
+  min?: number;
+  max?: number;
+  requiredLength?: number;
+}
 
 /** The first that applies is shown: a date that can't be read is also a missing one. */
 const standard: Record<string, (label: string, limits: Limits) => string> = {
