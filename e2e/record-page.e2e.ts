@@ -114,6 +114,21 @@ test('what is typed into the details stays, wherever their block goes, and isnâ€
   await expect(page).toHaveURL(/\/list$/);
 });
 
+test('a stay is asked for beside the access check, and shown only after it', async ({ page }) => {
+  const asked: string[] = [];
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => asked.push(...(/"datatype":(\d)/.exec(String(payload))?.slice(1) ?? []))),
+  );
+  const check = Promise.withResolvers<void>();
+  await page.route('**/checkGuestCustomer/', (route) => check.promise.then(() => route.continue()));
+  await page.goto('/main/records/guest/42');
+  await expect.poll(() => asked).toEqual(['1', '2']);
+  await expect(page.locator('app-record-header')).toBeHidden();
+  check.resolve();
+  await expect(journey(page)).toBeVisible();
+  await expect.poll(() => asked.slice(0, 3)).toEqual(['1', '2', '5']);
+});
+
 test('the guided tour explains the blocks once', async ({ page }) => {
   await page.goto('/main/records/guest/42');
   await page.getByRole('button', { name: 'More', exact: true }).click();

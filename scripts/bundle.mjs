@@ -8,9 +8,15 @@ import { rolldown } from 'rolldown';
 
 /** By the ends of their paths: the lazily loaded sources that somebody passes on the way to each stage. */
 const stages = {
-  main: ['src/main.ts', 'login.page.ts', '@capacitor/preferences/dist/esm/web.js'],
-  list: ['frame.routes.ts', 'record-manager.module.ts', 'first-view.page.ts', 'records.page.ts'],
-  record: ['record-pages.routes.ts', 'record.page.ts', 'record-journey.component.ts'],
+  main: ['src/main.ts', 'app/login/login.page.ts', '@capacitor/preferences/dist/esm/web.js'],
+  list: [
+    'frame.routes.ts',
+    'record-manager.module.ts',
+    'list/first-view.page.ts',
+    'list/records.page.ts',
+    'fesm2022/snack-bar.mjs',
+  ],
+  record: ['record-pages.routes.ts', 'record-page/record.page.ts', 'record-journey.component.ts'],
 };
 /** A piece that this share of all pages and dialogs imports belongs to the common controls, which come after the list. */
 const commonShare = 0.15;
