@@ -239,6 +239,7 @@ test('what the settings lock stays locked', async () => {
 
   lock('SETTINGS_DISABLEGUESTUPDATE');
   expect(await save({ checkouttime: '09:00' })).toBe(403);
+  expect(await save({ city_home: 'Porto' })).toBe(403);
   expect((await call('/guest/addNewGuest', newStay)).status).toBe(403);
   expect((await call('/guestMaster/addGuestMaster', newStay)).status).toBe(403);
   expect((await call('/guest/addNewGuest', { ...newStay, masterguestinstanceId: id })).status).toBe(200);

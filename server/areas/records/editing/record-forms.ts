@@ -7,7 +7,7 @@ import { changesOf, labelChanges, writeHistory, type Transaction } from '../../h
 import { labels } from '../../labels/labels.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
-import { checkContact, checkStayChange } from './rules.ts';
+import { checkContact, checkStayChange, checkUnlocked } from './rules.ts';
 import { labelsOf, withLabels, type SentLabels } from './sent-labels.ts';
 
 /** What a form edits of one kind of record. A stay's form edits its contact too. */
@@ -80,6 +80,7 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
     ...labelChanges(store, stored.labels, after.labels),
   ];
   if (changes.length) {
+    checkUnlocked(call);
     form.check(call, after, stored);
     form.collection(store).update(stored.id, after);
   }

@@ -22,7 +22,6 @@ export function checkPeriod({ arrival, departure }: Pick<Stay, 'arrival' | 'depa
 }
 
 export function checkStayChange(call: Call, after: Stay, before: Stay): void {
-  checkUnlocked(call);
   if (
     after.confirmationNumber !== before.confirmationNumber &&
     isOn(call.customer.config['SETTINGS_CONFIRMATIONNUMBERREADONLY'])

@@ -54,7 +54,9 @@ function matching(call: Call<typeof staySearch>): Stay[] {
   if (customerTabletId) tests.push(({ roomId }) => roomId === customerTabletId);
   if (buildingId) tests.push((stay) => inBuilding(store, stay, buildingId));
   tests.push(...words.map((word) => wordTest(call, word)));
-  return firstInOrder(linkableStays.list(call).filter(allOf(tests)), mostFound, ({ arrival }) => arrival, true);
+  // In one pass, where `linkableStays.list` would make it two.
+  const all = stays(store).by('customerId', call.customer.id);
+  return firstInOrder(all.filter(allOf([...tests, linkableStays.reachedBy(call)])), mostFound, ({ arrival }) => arrival, true);
 }
 
 function wordTest(asker: Asker, word: string): StayTest {

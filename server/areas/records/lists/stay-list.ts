@@ -30,7 +30,7 @@ const stayList = {
   ...orderedFilter,
   customerrecordviewId: field.id().optional(),
   onlycompanyrecords: field.flag(),
-  guestStatus: field.list(field.id()),
+  guestStatus: field.list(field.id(), 200),
   masters: field.list(field.record(ownStays)).sentAs('masterguestinstanceId').like([]),
   alertCount: field.flag(),
   page: field.wholeNumber().or(0),
