@@ -56,7 +56,12 @@ function matching(call: Call<typeof staySearch>): Stay[] {
   tests.push(...words.map((word) => wordTest(call, word)));
   // In one pass, where `linkableStays.list` would make it two.
   const all = stays(store).by('customerId', call.customer.id);
-  return firstInOrder(all.filter(allOf([...tests, linkableStays.reachedBy(call)])), mostFound, ({ arrival }) => arrival, true);
+  return firstInOrder(
+    all.filter(allOf([...tests, linkableStays.reachedBy(call)])),
+    mostFound,
+    ({ arrival }) => arrival,
+    true,
+  );
 }
 
 function wordTest(asker: Asker, word: string): StayTest {
