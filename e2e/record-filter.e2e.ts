@@ -24,13 +24,15 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   };
   const reserved = stays(store)
     .by('customerId', 1)
-    .filter(({ statusFlag, masterId }) => statusFlag === 2 && !masterId);
+    .filter(({ statusFlag }) => statusFlag === 2);
+  // A sub tenant has a row of its own only where its master has none.
+  const rows = (listed: Stay[]) => listed.filter(({ masterId }) => !listed.some(({ id }) => id === masterId)).length;
   const isMeant = (stay: Stay) =>
     Boolean((value(stay, 'Floor')?.valueint ?? 0) > 3 && value(stay, 'Parking')) || !value(stay, 'VIP');
-  const meant = reserved.filter(isMeant).length;
+  const meant = rows(reserved.filter(isMeant));
 
   await signedInAs('frontdesk@demo.test');
-  await total(page, reserved.length);
+  await total(page, rows(reserved));
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   for (let row = 0; row < 3; row++) await page.getByRole('button', { name: 'Add a row' }).click();
   await choose(page, 0, 'Open Bracket', '(');
@@ -48,7 +50,7 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await page.getByLabel('Filter Name').fill('Quiet floors');
   await apply.click();
   await total(page, meant);
-  expect(meant).toBeLessThan(reserved.length);
+  expect(meant).toBeLessThan(rows(reserved));
   await expect(page.getByText('( Floor > 3 And Parking ) Or NOT VIP')).toBeVisible();
 
   // It is this view's filter, also after the page has been loaded again.
@@ -58,7 +60,7 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await page.reload();
   await total(page, meant);
   await page.getByRole('button', { name: 'Clear filter' }).click();
-  await total(page, reserved.length);
+  await total(page, rows(reserved));
 
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   await page.getByRole('combobox', { name: 'Saved Filter' }).click();

@@ -74,9 +74,10 @@ test('a user with every right but those named is refused', async () => {
   const colleague = as('manager@demo.test');
   const { send } = await colleague.connect();
   const takeAway = (access: Access) => {
-    const kept = Object.keys(rights).filter((right) => !([access].flat() as string[]).includes(right));
+    const named: string[] = [access].flat();
+    const kept = Object.keys(rights).filter((right) => !named.includes(right));
     const security = Object.fromEntries(kept.map((right) => [right, 1 as const]));
-    users(store).update(colleague.user.id, { security, superAdmin: access !== 'superAdmin' });
+    users(store).update(colleague.user.id, { security, superAdmin: !named.includes('superAdmin') });
   };
   const guarded = <T extends { endpoint: { access: Access } }>(all: T[]) =>
     all.filter(({ endpoint }) => endpoint.access !== 'everyone');

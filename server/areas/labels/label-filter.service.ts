@@ -52,8 +52,7 @@ export const labelFilter = new Field<Row[]>({
 });
 
 /** The test that a filter's rows describe, or nothing when there are none. "And" binds before "Or"; "NOT" belongs to its own row. */
-export function labelTest(filter: unknown): LabelTest | undefined {
-  const rows = readPlain(labelFilter, filter, 'labels');
+export function labelTest(rows: readonly Row[]): LabelTest | undefined {
   if (!rows.length) return undefined;
   const tokens = rows.flatMap((row, index) => tokensOf(row, index === 0));
   const test = readAlternatives(tokens);

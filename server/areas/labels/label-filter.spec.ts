@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 
 import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
-import { labelTest } from './label-filter.service.ts';
+import { readPlain } from '../../platform/fields.ts';
+import { labelFilter, labelTest } from './label-filter.service.ts';
 
 const [yes, text, number, choice, day, photo, contact] = [1, 2, 3, 4, 5, 6, 7];
 const operator = { '=': 0, '>': 1, '>=': 2, '<': 3, '<=': 4, '><': 5, empty: 10, like: 13 };
@@ -15,7 +16,8 @@ const entity: LabelValue[] = [
 ];
 
 const row = (tagId: number, tagValueTypeId: number, more: object = {}) => ({ tagId, tagValueTypeId, ...more });
-const holds = (...rows: object[]) => labelTest(rows)!(entity);
+const testOf = (sent: unknown) => labelTest(readPlain(labelFilter, sent));
+const holds = (...rows: object[]) => testOf(rows)!(entity);
 /** A test that is true, and one that is false. */
 const [T, F] = [row(yes, type.yesNo), row(yes, type.yesNo, { negation: 1 })];
 const and = { connectorId: 1 };
@@ -91,8 +93,8 @@ test('"And" binds before "Or", brackets before both, and "NOT" holds for its row
     ],
   ];
   for (const [rows, expected] of cases) expect(holds(...rows), JSON.stringify(rows)).toBe(expected);
-  expect(labelTest({ labels: [F] })!(entity)).toBe(false);
-  expect(labelTest([]) ?? labelTest(undefined)).toBeUndefined();
+  expect(testOf({ labels: [F] })!(entity)).toBe(false);
+  expect(testOf([]) ?? testOf(undefined)).toBeUndefined();
 });
 
 test('what can’t be read is refused with a sentence', () => {
@@ -103,5 +105,5 @@ test('what can’t be read is refused with a sentence', () => {
     'No value entered',
   );
   expect(() => holds(row(day, type.date, { valuedate: 'tomorrow' }))).toThrow('must be a date');
-  expect(() => labelTest('everything')).toThrow('must be a record');
+  expect(() => testOf('everything')).toThrow('must be a record');
 });

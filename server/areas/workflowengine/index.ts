@@ -15,7 +15,7 @@ export const workflowEngineArea: Area = {
   name: 'workflowengine',
   setUp(server) {
     const { store } = server;
-    server.get('/workflowengine/getWorkflowengineRules', 'everyone', (call) =>
+    server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], (call) =>
       ownWorkflowRules.list(call).map(({ id, ...rule }) => ({ ...rule, transactionworkflowId: id })),
     );
     // Rules run on the real application server; here the request is checked and kept.

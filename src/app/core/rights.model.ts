@@ -24,8 +24,8 @@ export const rights = {
 
 export type Right = keyof typeof rights;
 
-/** Who may: those with this right, those with any of these, every signed-in user, or the operators of the service. */
-export type Access = Right | readonly Right[] | 'everyone' | 'superAdmin';
+/** Who may: those with this right, the operators of the service, any of several of these, or every signed-in user. */
+export type Access = Right | 'superAdmin' | readonly (Right | 'superAdmin')[] | 'everyone';
 
 /** A contact's own page belongs to the list of contacts as much as to the records. */
 export const contactPage: Access = ['recordManager', 'contactManager'];
@@ -35,6 +35,5 @@ export function may(
   access: Access,
 ): boolean {
   if (access === 'everyone') return true;
-  if (access === 'superAdmin') return Boolean(user.superAdmin);
-  return [access].flat().some((right) => Number(user.security?.[right]) === 1);
+  return [access].flat().some((one) => (one === 'superAdmin' ? user.superAdmin : Number(user.security?.[one]) === 1));
 }
