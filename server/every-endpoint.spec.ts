@@ -124,13 +124,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
     let answer: Promise<unknown> | undefined;
     try {
       store.transaction(() => {
-        answer = endpoint.answer(store, caller, sent, {
-          reply() {},
-          body: sent,
-          query: sent,
-          params: sent,
-          data: sent,
-        } as never);
+        answer = endpoint.answer(store, caller, sent, { reply() {} } as never);
         throw takenBack;
       });
     } catch (failure) {
