@@ -86,9 +86,10 @@ export class LabelFieldComponent {
   /** What the user is typing stays as it is while it means the same. */
   #show(stored: unknown): void {
     if (stored === this.#meant(this.control.value)) return;
-    this.overriding.set(false);
+    const wasInvalid = this.control.invalid;
     const isDate = this.label().tagValueTypeId === LabelValueType.date;
-    this.control.setValue(isDate ? pickedDay(stored as string | null) : stored, { emitEvent: false });
+    this.control.setValue(isDate ? pickedDay(stored as string | null) : stored, { emitEvent: wasInvalid });
+    this.overriding.set(false);
   }
 
   /** Text that can't be read empties nothing. */

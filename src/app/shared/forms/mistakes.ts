@@ -1,6 +1,6 @@
 import { afterNextRender, DestroyRef, inject, type Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type AbstractControl, FormGroupDirective, type ValidatorFn } from '@angular/forms';
+import { type AbstractControl, FormGroupDirective, type ValidatorFn, ValueChangeEvent } from '@angular/forms';
 
 /** The invalid fields of a form in the order of the screen, whichever component draws them. */
 export const mistakesIn = (form: Element | null): HTMLElement[] => [
@@ -24,7 +24,7 @@ export function leadTo(field: HTMLElement | undefined, injector: Injector): void
   afterNextRender(focus, { injector });
 }
 
-/** For an embedded editor with a control of its own: while that is invalid, so is the form around it. */
+/** For an embedded editor with a control of its own: the form around it is changed with it, and invalid while it is. */
 export function holdForm(control: AbstractControl): void {
   const around = inject(FormGroupDirective, { optional: true });
   if (!around) return;
@@ -34,10 +34,12 @@ export function holdForm(control: AbstractControl): void {
     if (!holds && !form.hasValidator(hold)) return;
     if (holds) form.addValidators(hold);
     else form.removeValidators(hold);
-    if (holds && control.dirty) form.markAsDirty();
     form.updateValueAndValidity();
   };
-  control.events.pipe(takeUntilDestroyed()).subscribe(() => follow(control.invalid));
+  control.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+    if (event instanceof ValueChangeEvent && control.dirty) around.form.markAsDirty();
+    follow(control.invalid);
+  });
   // A field goes while the page is being drawn, which is no time to change its form.
   inject(DestroyRef).onDestroy(() => queueMicrotask(() => follow(false)));
 }

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test';
+
+import { expect, test } from './console.ts';
+
+/** A button that can't save says so, and leads to the reason all the same. */
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click({ force: true });
+
+test('a form names no mistake until saving is tried, leads to the first, and sends only what was entered', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/contacts/new' });
+  await page.getByLabel('First Name').focus();
+  await page.getByLabel('Date of Birth').fill('5/1/55');
+  await page.getByLabel('City').focus();
+  await expect(page.getByLabel('Date of Birth')).toHaveValue('05/01/1955');
+  await expect(page.getByText('Unsaved changes')).toBeVisible();
+  await expect(page.getByText('is required')).toHaveCount(0);
+
+  await press(page, 'SUBMIT');
+  await expect(page.getByText('Please check: First Name, Last Name')).toBeVisible();
+  await expect(page.getByLabel('First Name')).toBeFocused();
+  await page.getByLabel('First Name').fill('Ada');
+  await page.getByLabel('Last Name').fill('Lund');
+
+  const address = '**/guestMaster/addGuestMaster/';
+  await page.route(address, (route) => route.fulfill({ json: { data: {} } }), { times: 1 });
+  const request = page.waitForRequest(address);
+  await page.keyboard.press('Enter');
+  const sent = (await request).postDataJSON() as object;
+  expect(sent).toMatchObject({ firstName: 'Ada', dateOfBirth: '1955-05-01' });
+  expect(Object.values(sent)).not.toContain(null);
+  await expect(page.getByText('The server has not confirmed')).toBeVisible();
+  await expect(page.getByText('Unsaved changes')).toBeVisible();
+});
+
+test('a date that can’t be read holds its form, also in a group that is closed', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
+  const group = page.getByRole('button', { name: 'Company', exact: true });
+  await group.click();
+  const day = page.getByLabel('Contract Until');
+  await day.fill('3/66');
+  await group.click();
+  await press(page, 'Submit');
+  await expect(page.getByText('Please check: Contract Until')).toBeVisible();
+  await expect(day).toBeFocused();
+  await day.fill('3/6/2031');
+  await press(page, 'Submit');
+  await expect(page.getByText('Company Updated')).toBeVisible();
+});
+
+test('a form that did not load can be asked for again, and its bar never covers the focused field', async ({ page, signedInAs }) => {
+  await page.setViewportSize({ width: 360, height: 640 });
+  await page.route('**/company/getUpdatedCompany/', (route) => route.abort(), { times: 1 });
+  await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
+  await expect(page.getByText("The server can't be reached")).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Submit' })).toHaveCount(0);
+  await page.getByRole('button', { name: 'Try again' }).click();
+
+  await page.getByLabel('Company Name').focus();
+  for (let step = 0; step < 20; step++) {
+    await page.keyboard.press('Tab');
+    const field = (await page.locator(':focus').boundingBox())!;
+    expect(field.y + field.height).toBeLessThanOrEqual((await page.locator('app-save-bar').boundingBox())!.y);
+  }
+});
+
+test('a chosen status says that it is unsaved, and isn’t left without a question', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
+  await page.getByRole('combobox', { name: 'Guest Status' }).click();
+  await page.getByRole('option', { selected: false }).first().click();
+  await expect(page.getByText('Status not saved yet')).toBeVisible();
+  await page.getByRole('link', { name: /^Arrivals/ }).click();
+  await page.getByRole('button', { name: 'Stay', exact: true }).click();
+  await page.getByRole('button', { name: 'Save status' }).click();
+  await expect(page.getByText('Status not saved yet')).toBeHidden();
+});
+
+test('the details leave out the labels that the record view excludes', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  for (const [view, fields] of [['Arrivals', 1], ['Leads', 0]] as const) {
+    await page.getByRole('link', { name: new RegExp(`^${view}`) }).click();
+    await expect(page.getByRole('main').getByText(view, { exact: true }).first()).toBeVisible();
+    await page.locator('app-stay-record a').first().click();
+    if (fields) await page.getByRole('button', { name: 'Primary View Details' }).click();
+    await page.getByLabel('Search', { exact: true }).fill('parking');
+    await expect(page.getByRole('switch', { name: 'Parking' })).toBeVisible();
+    await expect(page.getByLabel('Parking Space')).toHaveCount(fields);
+  }
+});
