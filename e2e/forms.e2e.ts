@@ -5,8 +5,11 @@ import { expect, test } from './console.ts';
 /** A button that can't save says so, and leads to the reason all the same. */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click({ force: true });
 
-test('a form names no mistake until saving is tried, leads to the first, and sends only what was entered', async ({ page, signedInAs }) => {
-  await signedInAs('frontdesk@demo.test', { at: '/main/records/contacts/new' });
+test('a form names no mistake until saving is tried, leads to the first, and sends only what was entered', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/records/contacts/new' });
   await page.getByLabel('First Name').focus();
   await page.getByLabel('Date of Birth').fill('5/1/55');
   await page.getByLabel('City').focus();
@@ -46,7 +49,10 @@ test('a date that can’t be read holds its form, also in a group that is closed
   await expect(page.getByText('Company Updated')).toBeVisible();
 });
 
-test('a form that did not load can be asked for again, and its bar never covers the focused field', async ({ page, signedInAs }) => {
+test('a form that did not load can be asked for again, and its bar never covers the focused field', async ({
+  page,
+  signedInAs,
+}) => {
   await page.setViewportSize({ width: 360, height: 640 });
   await page.route('**/company/getUpdatedCompany/', (route) => route.abort(), { times: 1 });
   await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
@@ -75,7 +81,10 @@ test('a chosen status says that it is unsaved, and isn’t left without a questi
 
 test('the details leave out the labels that the record view excludes', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
-  for (const [view, fields] of [['Arrivals', 1], ['Leads', 0]] as const) {
+  for (const [view, fields] of [
+    ['Arrivals', 1],
+    ['Leads', 0],
+  ] as const) {
     await page.getByRole('link', { name: new RegExp(`^${view}`) }).click();
     await expect(page.getByRole('main').getByText(view, { exact: true }).first()).toBeVisible();
     await page.locator('app-stay-record a').first().click();

@@ -43,7 +43,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #options: EditorOptions<F, T, R>;
   readonly #drafts: Draft<T>[];
   readonly #attempt = signal(0);
-  readonly #request = computed(() => (this.#attempt(), this.#options.load?.()));
+  readonly #request = computed(() => (this.#attempt(), this.#options.load?.()), { equal: () => false });
   /** What the entries are compared with: the record as it came, or as it was saved here. */
   readonly #baseline = signal<Texts>({});
   readonly #clashes = signal<string[]>([]);

@@ -16,12 +16,14 @@ export function captionOf(field: HTMLElement): string {
 export function leadTo(field: HTMLElement | undefined, injector: Injector): void {
   if (!field) return;
   field.dispatchEvent(new Event('reveal', { bubbles: true }));
-  const focus = () => {
-    const box = field.querySelector<HTMLElement>('input:not([hidden]), textarea, mat-select') ?? field;
+  const box = field.querySelector<HTMLElement>('input:not([hidden]), textarea, mat-select') ?? field;
+  // A group takes some frames to open, and until then nothing in it takes the focus.
+  const focus = (framesLeft: number) => {
     box.focus({ preventScroll: true });
-    box.scrollIntoView({ block: 'center' });
+    if (document.activeElement !== box && framesLeft) requestAnimationFrame(() => focus(framesLeft - 1));
+    else box.scrollIntoView({ block: 'center' });
   };
-  afterNextRender(focus, { injector });
+  afterNextRender(() => focus(30), { injector });
 }
 
 /** For an embedded editor with a control of its own: the form around it is changed with it, and invalid while it is. */
