@@ -27,7 +27,7 @@ test('a console whose session has ended, or whose user was switched off, hears n
   users(server.store).update(switchedOff!.user.id, { active: false });
 
   server.events.toCustomer(1, 'news', 'secret');
-  server.events.toUser(kept!.user.id, 'news', 'private');
+  server.events.toUser(kept!.user.id, 'everyone', 'news', 'private');
   expect([await keptOne.next('news'), await keptOne.next('news')]).toEqual(['secret', 'private']);
   await offOne.next('rejected');
   expect([...endedOne.heard, ...offOne.heard].filter(({ event }) => event === 'news')).toEqual([]);

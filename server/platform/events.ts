@@ -1,6 +1,7 @@
 import type { Server as HttpServer } from 'node:http';
 import { Server as SocketServer, type Socket } from 'socket.io';
 
+import { may, type Access } from '../../src/app/core/rights.model.ts';
 import { callerOfSession, findCaller, type Caller } from './credentials.ts';
 import { Endpoint } from './endpoint.ts';
 import { Refusal } from './refusal.ts';
@@ -61,8 +62,9 @@ export class Events {
     this.#send(`customer ${customerId}`, event, payloadFor);
   }
 
-  toUser(userId: number, event: string, payload: unknown): void {
-    this.#send(`user ${userId}`, event, () => payload);
+  /** To one user, who hears it only while having the right: being a member or a reader of something is not enough. */
+  toUser(userId: number, access: Access, event: string, payload: unknown): void {
+    this.#send(`user ${userId}`, event, ({ user }) => (may(user, access) ? payload : undefined));
   }
 
   /** Tells the user's consoles whose session has ended, without waiting for the next event. */

@@ -1,6 +1,8 @@
 import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 
 export function configMap({ config }: Customer) {
   return Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value }]));
@@ -14,7 +16,9 @@ export const autoReplyForm = {
   CHAT_AUTO_END: field.text(40).or('').ifSent().sentAs('end'),
 };
 
-export function saveAutoReply({ store, customer, sent }: Call<typeof autoReplyForm>) {
+export function saveAutoReply({ store, customer, user, sent }: Call<typeof autoReplyForm>) {
+  // It answers every guest of the house.
+  if (companyLimit({ store, user })) throw new Refusal(403, 'You can only work with your own company');
   customers(store).update(customer.id, { config: { ...customer.config, ...sent } });
   return { status: 'saved' };
 }

@@ -1,6 +1,7 @@
-import { customers, users, type User } from '../../platform/accounts.ts';
-import { Owned } from '../../platform/owned.ts';
+import { customers, ownUsers, users, type User } from '../../platform/accounts.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 
 export interface Department extends Stored {
   customerId: number;
@@ -33,8 +34,26 @@ export function employeeRecord(store: Store, user: User) {
   };
 }
 
+/** Who is limited to a company gets what a picker needs: no way to reach or sign in as staff, and nobody of other companies. */
+export function listedEmployees(asker: Asker) {
+  const limit = companyLimit(asker);
+  const listed = ownUsers.list(asker).map((user) => listedEmployee(asker.store, user));
+  if (!limit) return listed;
+  return listed
+    .filter(({ companyId }) => !companyId || companyId === limit)
+    .map(({ userId, firstName, lastName, departmentIds, activeFlag, expiration }) => ({
+      userId,
+      userName: `${firstName} ${lastName}`.trim(),
+      firstName,
+      lastName,
+      departmentIds,
+      activeFlag,
+      expiration,
+    }));
+}
+
 /** A staff user as colleagues see it in lists and pickers. */
-export function listedEmployee(store: Store, user: User) {
+function listedEmployee(store: Store, user: User) {
   return {
     userId: user.id,
     userName: user.username,

@@ -1,12 +1,11 @@
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
-import { ownUsers } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { autoReplyForm, configMap, saveAutoReply } from './config.ts';
 import { countries } from './countries.service.ts';
-import { listedEmployee, ownDepartments } from './employee.service.ts';
+import { listedEmployees, ownDepartments } from './employee.service.ts';
 import { languages, securityOptions } from './lists.service.ts';
 import { addFileEndpoints } from './files.ts';
 import { addOutboxPage } from './outbox-page.ts';
@@ -19,7 +18,6 @@ const listedDepartments = (asker: Asker) =>
 export const core: Area = {
   name: 'core',
   setUp(server) {
-    const { store } = server;
     addFileEndpoints(server);
     addOutboxPage(server);
     server.open('GET', '/ip', {}, ({ http }) => ({ ip: http.ip }));
@@ -43,9 +41,7 @@ export const core: Area = {
 
     server.get('/security/getUserSecurity/:userId', 'admin', () => securityOptions);
     server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));
-    server.get('/employee/getList', 'everyone', (call) => ({
-      employeeDetails: ownUsers.list(call).map((user) => listedEmployee(store, user)),
-    }));
+    server.get('/employee/getList', 'everyone', (call) => ({ employeeDetails: listedEmployees(call) }));
     server.get('/management/getCustomersDepartments/:customerId', 'everyone', listedDepartments);
     server.post('/user/getDepartmentsForCustomer', 'everyone', listedDepartments);
     server.get('/customerMessage/fetchAllNotificationType', 'everyone', () => notificationChannels);

@@ -2,8 +2,13 @@ import type { Access } from '../../../src/app/core/rights.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { demand, type Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import type { Owned, OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { ownOptions } from '../options/options.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 import { ownStays } from '../records/records.service.ts';
+import { ownTasks } from '../tasks/tasks.service.ts';
 import { historyOf, type HistorySubject, ownTransactions } from './history.service.ts';
 
 /** How a request names the record whose history it wants, and who may see such a record. */
@@ -16,6 +21,13 @@ const subjects: [member: string, subject: HistorySubject, access: Access][] = [
   ['buildingId', 'building', 'admin'],
   ['dealId', 'option', ['recordDeals', 'dashboard']],
 ];
+
+/** Who is limited to a company reads the history of these alone, and only of those within reach. */
+const ofCompanies: Partial<Record<HistorySubject, Pick<Owned<OwnedRecord>, 'find'>>> = {
+  company: ownCompanies,
+  task: ownTasks,
+  option: ownOptions,
+};
 
 const whose = Object.fromEntries(subjects.map(([member]) => [member, field.id().optional()]));
 
@@ -38,8 +50,9 @@ function askedHistory(call: Call<typeof whose>) {
   // A stay's history also tells what became of its contact.
   if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', ownStays.get(call, id).contactId]);
   const entries = historyOf(store, [subject, id]);
-  if (entries[0] && !ownTransactions.find(call, entries[0].transactionId)) {
-    throw new Refusal(404, `There is no such ${subject}`);
-  }
+  const reached = companyLimit(call)
+    ? ofCompanies[subject]?.find(call, id)
+    : !entries[0] || ownTransactions.find(call, entries[0].transactionId);
+  if (!reached) throw new Refusal(404, `There is no such ${subject}`);
   return entries;
 }

@@ -23,7 +23,7 @@ export function addGroupEvents(server: Server): void {
     if (taken) return reply('newTopicNameExists', {});
     const { id } = groups(store).insert({ customerId: customer.id, name: sent.topicName });
     members(store).insert({ groupId: id, userId: user.id, lastReadId: null });
-    events.toUser(user.id, 'newTopic', topicFor(server, id, user.id));
+    events.toUser(user.id, 'chat', 'newTopic', topicFor(server, id, user.id));
   });
 
   events.on('addUserToTopic', 'chat', { own, added: field.record(ownUsers).sentAs('addUserId') }, ({ sent }) => {
@@ -48,6 +48,6 @@ function announceMembers(server: Server, groupId: number, former: number[] = [])
     .by('groupId', groupId)
     .map(({ userId }) => userId);
   for (const userId of [...present, ...former]) {
-    server.events.toUser(userId, 'topicUsersUpdated', topicFor(server, groupId, userId));
+    server.events.toUser(userId, 'chat', 'topicUsersUpdated', topicFor(server, groupId, userId));
   }
 }

@@ -23,7 +23,7 @@ export const internalChatArea: Area = {
     });
 
     events.onPresence((userId, customerId, online) =>
-      events.toCustomer(customerId, 'userStatus', { userId, status: online ? 1 : 0 }),
+      events.toCustomer(customerId, 'userStatus', { userId, status: online ? 1 : 0 }, ({ user }) => may(user, 'chat')),
     );
   },
   sample: addSampleGroups,

@@ -90,3 +90,13 @@ test('a group is its members’ alone', async () => {
   expect((await hana!.next<ChatTopic>('topicUsersUpdated')).topicUsers).toHaveLength(1);
   expect(await hana!.send('communicationrequest', { communicationtopicId })).toEqual(denied);
 });
+
+test('a member without the right to chat hears nothing of the group', async () => {
+  const [admin, conrad] = [await consoleOf('admin@demo.test'), await consoleOf('contacts@demo.test')];
+  const { communicationtopicId } = await admin.topic('Maintenance');
+  expect(await admin.send('addUserToTopic', { topicId: communicationtopicId, addUserId: conrad.user.id })).toEqual({});
+  expect(await admin.send('newcommunication', { communicationtopicId, message: 'The safe is open' })).toEqual({});
+  // Its answer comes after whatever was sent before.
+  expect(await conrad.topics()).toEqual([]);
+  expect(conrad.heard.map(({ event }) => event).filter((event) => event !== 'customerId')).toEqual([]);
+});

@@ -25,11 +25,12 @@ export function addTalkEvents(server: Server): void {
     const message = messages(store).insert({ groupId, userId, text, attachment, sentAt: new Date().toISOString() });
     members(store).update(own.id, { lastReadId: message.id });
     const shown = shownMessage(server, message);
-    for (const member of members(store).by('groupId', groupId)) events.toUser(member.userId, 'newcommunication', shown);
+    for (const member of members(store).by('groupId', groupId))
+      events.toUser(member.userId, 'chat', 'newcommunication', shown);
   });
 
   events.on('setlastreadcommunicationIdToMax', 'chat', { own }, ({ sent: { own } }) => {
     members(store).update(own.id, { lastReadId: newestId(store, own.groupId) });
-    events.toUser(own.userId, 'setlastreadcommunicationIdToMax', { communicationtopicId: own.groupId });
+    events.toUser(own.userId, 'chat', 'setlastreadcommunicationIdToMax', { communicationtopicId: own.groupId });
   });
 }

@@ -68,6 +68,6 @@ function addComment({ store, events }: Server, { user, sent }: Call<typeof comme
     createdAt: new Date().toISOString(),
   });
   for (const { userId } of postReaders(store).by('postId', postId)) {
-    events.toUser(userId, 'postItemComment', shownComment(store, comment));
+    events.toUser(userId, 'posts', 'postItemComment', shownComment(store, comment));
   }
 }

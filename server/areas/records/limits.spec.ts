@@ -10,6 +10,7 @@ import { journeyEntries } from '../journey/journey.service.ts';
 import { options } from '../options/options.service.ts';
 import { recordViews } from '../record-views/record-view.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
 import { contactOf, contacts, stays, type Stay } from './records.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -160,6 +161,27 @@ describe('a user who is limited to a company', () => {
       (await call('/guest/setMasterGuest', { masterGuestInstanceId: other.id, customerGuestInstanceIds: [master.id] }))
         .status,
     ).toBe(403);
+  });
+
+  test('reads the history of its own options, tasks and company alone', async () => {
+    const { call } = withRights('travel@northwind.test', 'manage', ...recordRights);
+    const status = async (whose: object) => (await call('/transactionType/getTransactionInfo', whose)).status;
+    for (const [stay, expected] of [
+      [single(isOwn), 200],
+      [single((one) => !isOwn(one)), 404],
+    ] as const) {
+      expect(await status({ dealId: options(store()).update(1, { stayId: stay.id }).id })).toBe(expected);
+      expect(await status({ maintenanceId: tasks(store()).update(1, { stayId: stay.id }).id })).toBe(expected);
+    }
+    expect([await status({ companyId: 1 }), await status({ companyId: 2 })]).toEqual([200, 404]);
+  });
+
+  test('sets no reply for the whole house, and learns no more of its staff than their names', async () => {
+    const { call } = travel();
+    expect((await call('/chat/updateAutoReply', { status: 1, message: 'Closed' })).status).toBe(403);
+    const staff = JSON.stringify((await call('/employee/getList')).data);
+    expect(staff).toContain('Castellanos');
+    expect(staff).not.toMatch(/@|mobile|tfa/);
   });
 
   test('hears of its stays alone', async () => {

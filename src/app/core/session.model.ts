@@ -24,6 +24,8 @@ export interface SessionUser {
   customerId: number;
   masterCustomerId: number | null;
   roleId: number;
+  /** Of a user who works for a client, not for the house. */
+  companyId?: number | null;
   configOverride: unknown;
   refCustomerSubscriptionType: number;
   logoURL: string;
@@ -98,6 +100,7 @@ export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
     customerId: entry.customerId,
     masterCustomerId: entry.masterCustomerId,
     roleId: entry.roleId,
+    companyId: entry.companyId,
     configOverride: entry.configOverride,
     refCustomerSubscriptionType: entry.refCustomerSubscriptionType,
     logoURL: entry.logo,

@@ -5,8 +5,10 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
 import type { UserConfigEntry } from '../../core/session.model';
 import { UserConfigService } from '../../core/user-config.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
@@ -42,6 +44,10 @@ export class ListOptionsComponent {
     this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'),
   );
   readonly showLabels = linkedSignal(() => Boolean(this.labelSetting()?.userConfigValue));
+  /** The reply goes to every guest of the house: it is not for those who see one company alone. */
+  readonly seesWholeHouse =
+    !inject(LoginService).user.companyId ||
+    inject(RecordViewService).recordViews.some(({ onlycompanyrecords }) => !onlycompanyrecords);
   readonly autoReply = linkedSignal(() => this.config.isOn('CHAT_AUTO_ACTIVE'));
 
   saveShowLabels(setting: UserConfigEntry, shown: boolean): void {
