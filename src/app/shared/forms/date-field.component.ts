@@ -20,6 +20,7 @@ import { Field } from './field';
         matInput
         autocomplete="off"
         [formControl]="control()"
+        [errorStateMatcher]="afterTyping"
         [matDatepicker]="calendar"
         [min]="min()"
         [max]="max()"

@@ -4,6 +4,7 @@ import type { AbstractControl, FormControl } from '@angular/forms';
 import { switchMap } from 'rxjs';
 
 import { fieldError } from './field-error';
+import { afterTyping } from './form-fields';
 
 /** What the fields on the screen call their controls. */
 export const captions = new WeakMap<AbstractControl, string>();
@@ -22,6 +23,8 @@ export abstract class Field {
   /** In place of the standard texts, by the name of the error: `{ pattern: 'Four digits' }`. */
   readonly errors = input<Record<string, string>>({});
 
+  /** Bound in each template: a module of the kit that a host imports can bring its own rule in place of the provided one. */
+  protected readonly afterTyping = afterTyping;
   readonly #events = controlEvents(this.control);
   protected readonly error = computed(() => {
     this.#events();

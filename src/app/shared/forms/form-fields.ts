@@ -3,7 +3,7 @@ import { ErrorStateMatcher } from '@angular/material/core';
 import { MAT_FORM_FIELD_DEFAULT_OPTIONS } from '@angular/material/form-field';
 
 /** Walking through an empty field is no mistake yet. */
-const afterTyping: ErrorStateMatcher = {
+export const afterTyping: ErrorStateMatcher = {
   isErrorState: (control, form) => Boolean(control?.invalid && (form?.submitted || (control.touched && control.dirty))),
 };
 

@@ -15,7 +15,12 @@ import { Field } from './field';
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
-      <mat-select [formControl]="control()" [multiple]="multiple()" (selectionChange)="chosen.emit()">
+      <mat-select
+        [formControl]="control()"
+        [errorStateMatcher]="afterTyping"
+        [multiple]="multiple()"
+        (selectionChange)="chosen.emit()"
+      >
         @if (none()) {
           <mat-option [value]="null">{{ none() }}</mat-option>
         }

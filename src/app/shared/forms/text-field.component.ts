@@ -17,16 +17,25 @@ import { Field } from './field';
           matInput
           [style.max-height]="lines() + 'lh'"
           [formControl]="control()"
+          [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
         ></textarea>
       } @else if (type() === 'number') {
-        <input matInput type="number" step="any" [formControl]="control()" [readonly]="readonly()" />
+        <input
+          matInput
+          type="number"
+          step="any"
+          [formControl]="control()"
+          [errorStateMatcher]="afterTyping"
+          [readonly]="readonly()"
+        />
       } @else {
         <input
           matInput
           [type]="type()"
           [autocomplete]="autocomplete()"
           [formControl]="control()"
+          [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
         />
       }
