@@ -1,0 +1,82 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  effect,
+  input,
+  linkedSignal,
+  output,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { optional } from '../forms/controls';
+import { TextFieldComponent } from '../forms/text-field.component';
+import type { CounterSignatureRecord } from './counter-signature.model';
+import { SignaturePadComponent } from './signature-pad.component';
+
+/** Where staff draw a counter-signature and type their name. The name is in the record at once; `getSig` adds the drawing. */
+@Component({
+  selector: 'app-signature',
+  imports: [MatButton, SignaturePadComponent, TextFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-signature-pad [strokes]="signatureData().counterSignatureData" (drawn)="changed.emit()" />
+    <div>
+      <small>Add Counter Signature Here</small>
+      <button matButton type="button" (click)="pad().clear()">Clear</button>
+    </div>
+    <app-text-field label="Counter Sign Printed Name" [control]="counterSignaturePrint" />
+  `,
+  styles: `
+    :host {
+      display: grid;
+      max-width: 600px;
+    }
+    div {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      margin-bottom: 0.5rem;
+      color: var(--mat-sys-on-surface-variant);
+      --mat-button-text-label-text-color: var(--mat-sys-error);
+    }
+  `,
+})
+export class CounterSignatureComponent<T extends CounterSignatureRecord = CounterSignatureRecord> {
+  readonly signatureData = input({} as T);
+  readonly requirePrintedName = input(false, { transform: booleanAttribute });
+  /** The user has drawn, cleared or typed. */
+  readonly changed = output();
+
+  readonly counterSignaturePrint = optional();
+  protected readonly pad = viewChild.required(SignaturePadComponent);
+  readonly #record = linkedSignal(this.signatureData);
+
+  constructor() {
+    const name = this.counterSignaturePrint;
+    effect(() => {
+      const printed = this.signatureData().counterSignaturePrint ?? null;
+      name.setValidators(this.requirePrintedName() ? Validators.required : null);
+      untracked(() => name.setValue(printed, { emitEvent: false }));
+    });
+    name.valueChanges.pipe(takeUntilDestroyed()).subscribe((printed) => {
+      this.#record().counterSignaturePrint = printed;
+      this.changed.emit();
+    });
+  }
+
+  /** An untouched pad gives a picture too. */
+  isEmpty(): boolean {
+    return this.pad().isEmpty();
+  }
+
+  getSig(): T & CounterSignatureRecord {
+    const drawing = { counterSignature: this.pad().toDataURL(), counterSignatureData: this.pad().toData() };
+    this.#record.update((record) => ({ ...record, ...drawing }));
+    return this.#record();
+  }
+}

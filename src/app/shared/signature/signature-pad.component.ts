@@ -1,0 +1,88 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  output,
+  viewChild,
+} from '@angular/core';
+import SignaturePad, { type PointGroup } from 'signature_pad';
+
+const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
+
+/** A surface to sign on. Its strokes are kept for 600 by 300 pixels, however small it is shown. */
+@Component({
+  selector: 'app-signature-pad',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `<canvas #canvas role="img" aria-label="Signature" width="600" height="300"></canvas>`,
+  styles: `
+    canvas {
+      display: block;
+      max-width: 100%;
+      border-bottom: 2px dashed lightgrey;
+      border-radius: 0.5rem 0.5rem 0 0;
+      background: #f7f7f7;
+      cursor: crosshair;
+    }
+  `,
+})
+export class SignaturePadComponent {
+  /** What it starts with: the JSON text that `toData` gave. */
+  readonly strokes = input<string | null>();
+  /** After each stroke, and after clearing. */
+  readonly drawn = output();
+
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+  readonly #pad = computed(() => this.#start(this.canvas().nativeElement));
+
+  constructor() {
+    let started: SignaturePad | undefined;
+    effect(() => (started = this.#pad()).fromData(readStrokes(this.strokes())));
+    inject(DestroyRef).onDestroy(() => started?.off());
+  }
+
+  isEmpty(): boolean {
+    return !this.#pad().toData().length;
+  }
+
+  clear(): void {
+    this.#pad().clear();
+    this.drawn.emit();
+  }
+
+  /** A PNG picture. */
+  toDataURL(): string {
+    return this.#pad().toDataURL();
+  }
+
+  toData(): string {
+    return JSON.stringify(this.#pad().toData());
+  }
+
+  #start(canvas: HTMLCanvasElement): SignaturePad {
+    const pad = new SignaturePad(canvas, signOptions);
+    // The library takes a pixel on the screen for one of the canvas, and has no setting for a pad that shrinks.
+    const points = pad as unknown as { _createPoint(x: number, y: number, pressure: number): unknown };
+    const createPoint = points._createPoint.bind(pad);
+    points._createPoint = (x, y, pressure) => {
+      const { left, top, width } = canvas.getBoundingClientRect();
+      const scale = canvas.width / width;
+      return createPoint(left + (x - left) * scale, top + (y - top) * scale, pressure);
+    };
+    pad.addEventListener('endStroke', () => this.drawn.emit());
+    return pad;
+  }
+}
+
+function readStrokes(text: string | null | undefined): PointGroup[] {
+  try {
+    const strokes = JSON.parse(text || '[]') as PointGroup[];
+    return strokes.filter(({ points }) => Array.isArray(points));
+  } catch {
+    return [];
+  }
+}
