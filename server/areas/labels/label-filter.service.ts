@@ -14,7 +14,7 @@ type Row = Sent<typeof rowFields>;
 type Token = LabelTest | 'and' | 'or' | '(' | ')';
 type Comparable = string | number;
 
-const brackets = field.wholeNumber(0, 2).or(0).like(0);
+const brackets = field.wholeNumber(0, 20).or(0).like(0);
 const number = field.number().optional();
 const day = field.day().optional();
 

@@ -10,6 +10,47 @@ export function holdsLabelValues<T extends Labelled>(collection: (store: Store) 
   hangsOn('contact', collection, inValues('valuecontact'), 'let go');
 }
 
+/** A row of a label filter, as far as taking it out goes. */
+interface FilterRow {
+  tagId?: number | null;
+  connectorId?: number | null;
+  numberOpenBrackets?: number | null;
+  numberCloseBrackets?: number | null;
+}
+
+/**
+ * Says that a field of a collection's records holds the rows of a label filter. When a label goes, so do its rows.
+ * Where the filter decides who gets something, a wider one would be a surprise: give `{ refuse: 'A message filters by this label' }`.
+ */
+export function holdsLabelFilter<T extends Stored>(
+  collection: (store: Store) => Collection<T>,
+  field: keyof T,
+  whenDeleted: 'let go' | { refuse: string } = 'let go',
+): void {
+  const rowsOf = (record: T) => (record[field] ?? []) as FilterRow[];
+  const link: Link<T> = {
+    holders: (records, id) => records.filter((record) => rowsOf(record).some(({ tagId }) => tagId === id)),
+    repoint: (record, id) => ({ [field]: withoutLabel(rowsOf(record), id) }) as Partial<T>,
+  };
+  hangsOn('label', collection, link, whenDeleted);
+}
+
+/** A filter without the rows about one label. The neighbours of such a row take over its brackets, and an "Or" before it. */
+export function withoutLabel<Row extends FilterRow>(rows: readonly Row[], tagId: number): Row[] {
+  const left = rows.map((row) => ({ ...row }));
+  const opens = (row: Row) => Number(row.numberOpenBrackets ?? 0);
+  const closes = (row: Row) => Number(row.numberCloseBrackets ?? 0);
+  for (let place = left.length - 1; place >= 0; place--) {
+    if (Number(left[place]!.tagId) !== tagId) continue;
+    const [before, gone, after] = [left[place - 1], left.splice(place, 1)[0]!, left[place]];
+    const opened = opens(gone) - closes(gone);
+    if (before && opened < 0) before.numberCloseBrackets = closes(before) - opened;
+    if (after && opened > 0) after.numberOpenBrackets = opens(after) + opened;
+    if (after && (opened > 0 || (!opened && (!before || gone.connectorId === 2)))) after.connectorId = gone.connectorId;
+  }
+  return left;
+}
+
 const inValues = <T extends Labelled>(field: 'tagId' | 'valuecontact'): Link<T> => ({
   holders: (collection, id) => collection.filter(({ labels }) => labels.some((value) => value[field] === id)),
   repoint: ({ labels }, from, to) => {

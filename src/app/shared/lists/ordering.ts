@@ -1,0 +1,79 @@
+import { inject, linkedSignal } from '@angular/core';
+import { lastValueFrom, type Observable } from 'rxjs';
+
+import type { ListSource } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+
+/** What the user did in an `appOrderable`. */
+export interface Move<T> {
+  row: T;
+  /** The rows of the list that it has come to, as they are shown from now on. */
+  shown: T[];
+}
+
+/** All rows after a move among some of them: those that aren't shown keep their places. */
+export function arranged<T>(all: readonly T[], shown: readonly T[]): T[] {
+  const known = new Set(all);
+  const moving = shown.filter((row) => known.has(row));
+  const isMoving = new Set(moving);
+  let next = 0;
+  return all.map((row) => (isMoving.has(row) ? moving[next++]! : row));
+}
+
+/**
+ * A list whose order the user makes. It shows a new order at once, saves one order after the other, and after a failure
+ * tells it and goes back to the last that was stored. It is a list source itself: put a `ListView` over it to search.
+ */
+export class Ordering<T> implements ListSource<T> {
+  readonly #notices = inject(NoticeService);
+  readonly #source: ListSource<T>;
+  readonly #save: (rows: T[]) => Observable<unknown>;
+  readonly #stored = linkedSignal(() => this.#source.rows());
+  readonly #shown = linkedSignal(() => this.#source.rows());
+  #saving = Promise.resolve(true);
+
+  readonly rows = this.#shown.asReadonly();
+
+  /** `save` gets all rows in their new order. */
+  constructor(source: ListSource<T>, save: (rows: T[]) => Observable<unknown>) {
+    this.#source = source;
+    this.#save = save;
+  }
+
+  loading(): boolean {
+    return this.#source.loading();
+  }
+
+  failure(): string {
+    return this.#source.failure();
+  }
+
+  retry(): void {
+    this.#source.retry();
+  }
+
+  /** For `(moved)`. */
+  move({ shown }: Pick<Move<T>, 'shown'>): void {
+    this.change(arranged(this.rows(), shown));
+  }
+
+  /** For a change that is more than a move, or that has a request of its own. */
+  change(rows: T[], save = this.#save): void {
+    this.#shown.set(rows);
+    // What was moved on top of an order that fails goes back with it.
+    this.#saving = this.#saving.then((isStored) => isStored && this.#send(rows, save));
+  }
+
+  async #send(rows: T[], save: (rows: T[]) => Observable<unknown>): Promise<boolean> {
+    try {
+      await lastValueFrom(save(rows), { defaultValue: undefined });
+      this.#stored.set(rows);
+      return true;
+    } catch (failure) {
+      this.#shown.set(this.#stored());
+      this.#saving = Promise.resolve(true);
+      this.#notices.failed(failure);
+      return false;
+    }
+  }
+}
