@@ -1,6 +1,7 @@
 import type { Area } from '../platform/area.ts';
 import { backgroundChecksArea } from './background-checks/index.ts';
 import { core } from './core/index.ts';
+import { buildingsArea } from './buildings/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
@@ -32,6 +33,7 @@ export const areas: Area[] = [
   invoicesArea,
   companiesArea,
   roomsArea,
+  buildingsArea,
   recordsArea,
   journeyArea,
   guestChatArea,

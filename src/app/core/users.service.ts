@@ -1,11 +1,12 @@
-import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable, takeWhile } from 'rxjs';
+import { inject, Injectable, untracked } from '@angular/core';
+import { map, type Observable, takeWhile, tap } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import type { NotificationChannel } from './channels.model';
 import { ConfigService, type CustomerConfigMap } from './config.service';
+import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 
 export interface EmployeeRecord {
@@ -42,7 +43,16 @@ export class UsersService {
   readonly #notices = inject(NoticeService);
 
   users: EmployeeRecord[] = [];
-  readonly userList = new BehaviorSubject<EmployeeRecord[]>([]);
+  /** The users, and whether they have come. */
+  readonly staff = new LoadedList((callback?: () => void) =>
+    this.#appServer
+      .getURL<{ employeeDetails: EmployeeRecord[] }>(`/employee/getList/?customerId=${this.#login.user.customerId}`)
+      .pipe(
+        map(({ employeeDetails = [] }) => (this.users = employeeDetails)),
+        tap({ complete: callback, error: (failure: unknown) => (this.errorMessage = failure) }),
+      ),
+  );
+  readonly userList = this.staff.stream;
   departments: Department[] = [];
   taskDepartments: Department[] = [];
   notificationTypes: NotificationChannel[] = [];
@@ -54,23 +64,14 @@ export class UsersService {
       this.departments = [];
       this.taskDepartments = [];
       this.notificationTypes = [];
-      this.userList.next([]);
     });
   }
 
+  /** Asks again only after a failure. */
   get(callback?: () => void): void {
-    if (this.#callBlocks._users.getCalled) return;
+    if (this.#callBlocks._users.getCalled && !untracked(this.staff.failure)) return;
     this.#callBlocks._users.getCalled = true;
-    this.users = [];
-    const path = `/employee/getList/?customerId=${this.#login.user.customerId}`;
-    this.#appServer.getURL<{ employeeDetails: EmployeeRecord[] }>(path).subscribe({
-      next: ({ employeeDetails }) => {
-        this.users = employeeDetails;
-        this.userList.next(employeeDetails);
-        callback?.();
-      },
-      error: (failure: unknown) => (this.errorMessage = failure),
-    });
+    this.staff.load(callback);
   }
 
   getDepartments(): void {

@@ -1,6 +1,5 @@
-import { DateTime } from 'luxon';
-
 import type { EmployeeRecord } from '../core/users.service';
+import { maySignIn } from '../shared/pickers/active-users';
 import {
   isSet,
   type Label,
@@ -109,12 +108,4 @@ export const choicesOf = (label: Label): LabelListValue[] =>
 
 /** Staff who can still sign in, and whoever the field already names. */
 export const choosableUsers = (users: EmployeeRecord[], chosen: number | null | undefined): EmployeeRecord[] =>
-  users.filter((user) => user.userId === chosen || (Number(user.activeFlag) === 1 && !hasExpired(user.expiration)));
-
-const neverExpires = '1899-11-30';
-
-function hasExpired(expiration: string | null): boolean {
-  if (!expiration || expiration.startsWith(neverExpires)) return false;
-  const end = DateTime.fromISO(expiration);
-  return end.isValid && (expiration.length > 10 ? end : end.endOf('day')) <= DateTime.now();
-}
+  users.filter((user) => user.userId === chosen || maySignIn(user));

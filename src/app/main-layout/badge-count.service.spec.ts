@@ -8,7 +8,7 @@ import { InternalChatService } from '../internal-chat/internal-chat.service';
 import { PostsService } from '../posts/posts.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import { RecordsService } from '../records/records.service';
-import { RoomTypesService } from '../rooms/room-types.service';
+import { FilteredRoomsService } from '../rooms/filtered-rooms.service';
 import { TaskService } from '../tasks/task.service';
 import { BadgeCountService } from './badge-count.service';
 import { noCounts } from './badge-counts.model';
@@ -41,7 +41,7 @@ function setUp() {
       { provide: TaskService, useValue: tasks },
       { provide: RecordsService, useValue: records },
       { provide: PostsService, useValue: posts },
-      { provide: RoomTypesService, useValue: { customerRooms: new BehaviorSubject([]), getFilterRooms: vi.fn() } },
+      { provide: FilteredRoomsService, useValue: { customerRooms: new BehaviorSubject([]), getFilterRooms: vi.fn() } },
       { provide: RecordViewService, useValue: { recordViews: views(), getRecoredViews: new Subject(), setAlertCount } },
       { provide: LoginService, useValue: login },
       { provide: EventSocket, useValue: { on: vi.fn(), off: vi.fn() } },

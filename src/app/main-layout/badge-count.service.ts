@@ -10,7 +10,7 @@ import type { PostComment } from '../posts/post.model';
 import { PostsService } from '../posts/posts.service';
 import { RecordViewService } from '../record-views/record-view.service';
 import { RecordsService, type ViewAlerts } from '../records/records.service';
-import { RoomTypesService } from '../rooms/room-types.service';
+import { FilteredRoomsService } from '../rooms/filtered-rooms.service';
 import { TaskService } from '../tasks/task.service';
 import { type BadgeCounts, noCounts } from './badge-counts.model';
 import { countedTitle, needingAttention, totalOf, unreadMessages, withAlert } from './badge-rules';
@@ -23,7 +23,7 @@ export class BadgeCountService {
   readonly #login = inject(LoginService);
   readonly #posts = inject(PostsService);
   readonly #records = inject(RecordsService);
-  readonly #rooms = inject(RoomTypesService);
+  readonly #rooms = inject(FilteredRoomsService);
   readonly #tasks = inject(TaskService);
   readonly #views = inject(RecordViewService);
   readonly #counts = signal(noCounts);

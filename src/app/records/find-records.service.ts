@@ -22,6 +22,17 @@ export class FindRecordsService {
     return this.#appServer.getURL(notChildren ? `${path}?notChildren=true` : path);
   }
 
+  /** Stays that are over are found too. */
+  searchAnytime(
+    text: string,
+    within: { customerTabletId?: number | null; buildingId?: number | null } = {},
+  ): Observable<FoundStay[]> {
+    const room = within.customerTabletId ? `&customerTabletId=${within.customerTabletId}` : '';
+    const building = within.buildingId ? `&buildingId=${within.buildingId}` : '';
+    const path = `/guest/search/${this.#login.user.customerId}/${encodeURIComponent(text)}`;
+    return this.#appServer.getURL(`${path}?anytime=true${room}${building}`);
+  }
+
   /** One stay as searches show it, whatever its status. */
   foundStay(id: number): Observable<FoundStay | undefined> {
     const path = `/guest/search/${this.#login.user.customerId}/-?anytime=true&guestId=${id}`;

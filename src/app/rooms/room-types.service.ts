@@ -1,43 +1,280 @@
-import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, catchError, EMPTY, from, Subject, switchMap } from 'rxjs';
+import { inject, Injectable, signal } from '@angular/core';
+import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { readStored } from '../core/preferences';
-import type { RoomFilter, RoomRecord } from './room.model';
+import { sendNow } from '../core/send-now';
+import type { Label } from '../labels/label.model';
+import { FilteredRoomsService } from './filtered-rooms.service';
+import type {
+  LeaseRateType,
+  LoyaltyType,
+  RateCode,
+  RateCodeExclusion,
+  RoomRecord,
+  RoomSharingInfo,
+  RoomTypeCode,
+  RoomTypeRecord,
+  RoomUpgradeOffer,
+} from './room.model';
+import { RoomsService } from './rooms.service';
 
-/** The rooms as staff who look after them see them: by the filter of the rooms pages, with their alerts. */
+const codeInUse =
+  'This code is already in use. If you would like to add it to this room, please remove it from its current assignment';
+
+/**
+ * The administration of rooms, room types, their codes and upgrades, and of excluded rate codes.
+ * A change is sent at once, and its stream gives the notice to show. Forms that only choose a room use `RoomsService`.
+ * @public For the pages about the property and its rates.
+ */
 @Injectable({ providedIn: 'root' })
 export class RoomTypesService {
   readonly #appServer = inject(AppServerService);
+  readonly #filtered = inject(FilteredRoomsService);
   readonly #login = inject(LoginService);
-  readonly #reload = new Subject<void>();
+  readonly #rooms = inject(RoomsService);
 
-  readonly customerRooms = new BehaviorSubject<RoomRecord[]>([]);
-  errorMessage: unknown = '';
+  readonly #excluded = signal<RateCodeExclusion[]>([]);
+  readonly #rateCodes = new LoadedList(() =>
+    this.#appServer
+      .getURL<{ newList?: RateCode[]; excluded?: RateCodeExclusion[] }>(
+        `/rateCodes/getExclusions/?customerId=${this.#customerId}`,
+      )
+      .pipe(
+        tap(({ excluded = [] }) => this.#excluded.set(excluded)),
+        map(({ newList = [] }) => newList),
+      ),
+  );
+  #codesOf?: number;
+  #upgradesOf?: number;
+
+  /** Each list with its state, ready for `app-list-state`. */
+  readonly lists = {
+    rateCodesNew: this.#rateCodes,
+    rateCodesExcluded: withRows(this.#rateCodes, this.#excluded),
+    roomTypes: this.#list<RoomTypeRecord>(() => `/roomType/getRoomTypesByCustomer?customerId=${this.#customerId}`),
+    roomTypesByCustomer: this.#list<RoomTypeRecord>(() => `/roomType/getRoomTypesByCustomer2/${this.#customerId}`),
+    standardRoomTypes: this.#list<RoomTypeRecord>(() => '/roomType/getStandardRoomTypes/'),
+    roomCodes: new LoadedList((typeId: number) =>
+      this.#appServer
+        .getURL<RoomTypeCode[]>(`/roomType/getRoomCodes/?customerId=${this.#customerId}`)
+        .pipe(map((codes) => codes.filter(({ roomTypeId }) => Number(roomTypeId) === Number(typeId)))),
+    ),
+    upgrades: this.#list<RoomUpgradeOffer>(() => `/roomType/getRoomUpgrades/?typeId=${this.#upgradesOf}`),
+    loyalties: this.#list<LoyaltyType>(() => `/loyalty/getLoyaltyTypesByCustomer/${this.#customerId}`),
+    customerRooms: this.#filtered.list,
+    allRooms: this.#list<RoomRecord>(
+      () => `/customerTablet/fetchAllCustomerRooms2/${this.#customerId}?alllabeldata=true`,
+    ),
+    labelsForCustomer: this.#list<Label>(
+      () => `/management/getAllLabelsForCustomer?customerId=${this.#customerId}&skipSubLabels=1&moduleId=3`,
+    ),
+  };
+
+  readonly customerRooms = this.lists.customerRooms.stream;
+  readonly allRooms = this.lists.allRooms.stream;
+  readonly roomTypesByCustomer = this.lists.roomTypesByCustomer.stream;
+  readonly labelsForCustomer = this.lists.labelsForCustomer.stream;
+  readonly standardRoomTypes = this.lists.standardRoomTypes.stream;
+  /** "true" after all rooms have come or one was added; "singleRoom" and its id after one has come. */
+  readonly roomsUpdated = new BehaviorSubject('false');
+  /** The room that the list hands to the form, to be copied. */
+  roomCopyData: RoomRecord | null = null;
 
   constructor() {
-    this.#reload
-      .pipe(
-        switchMap(() => from(readStored<RoomFilter>('roomfilter'))),
-        switchMap((stored) => {
-          const { customerId } = this.#login.user;
-          const filter = stored || {};
-          return this.#appServer
-            .query<RoomRecord[]>('/roomType/getRooms', { ...filter, customerId, roomType: filter.roomTypeId })
-            .pipe(
-              catchError((failure: unknown) => {
-                this.errorMessage = failure;
-                return EMPTY;
-              }),
-            );
-        }),
-      )
-      .subscribe((rooms) => this.customerRooms.next(rooms));
-    this.#login.sessionEnded.subscribe(() => this.customerRooms.next([]));
+    this.allRooms.subscribe(() => this.roomsUpdated.next(String(!this.lists.allRooms.loading())));
+    this.#login.sessionEnded.subscribe(() => {
+      this.#excluded.set([]);
+      this.roomCopyData = null;
+    });
+  }
+
+  getRateCodeExclusions(): void {
+    this.#rateCodes.load();
+  }
+
+  addRateCodes({ rateId }: { rateId: number }): Observable<string> {
+    return this.#change<RateCodeExclusion[]>(
+      '/rateCodes/addExclusion/',
+      this.#own({ rateId }),
+      'Exclusion Added',
+      (excluded) => {
+        this.#rateCodes.set(this.#rateCodes.rows().filter(({ rateCodeId }) => rateCodeId !== rateId));
+        this.#excluded.set(excluded);
+      },
+    );
+  }
+
+  deleteRateCodes({ exclusionId }: { exclusionId: number }): Observable<string> {
+    return this.#change<RateCode[]>(
+      '/rateCodes/deleteExclusion/',
+      this.#own({ exclusionId }),
+      'Exclusion Removed',
+      (codes) => {
+        this.#excluded.update((all) => all.filter(({ rateCodeExclusionId }) => rateCodeExclusionId !== exclusionId));
+        this.#rateCodes.set(codes);
+      },
+    );
+  }
+
+  getRoomTypes(): void {
+    this.lists.roomTypes.load();
+  }
+
+  getRoomTypesByCustomer(): void {
+    this.lists.roomTypesByCustomer.load();
+  }
+
+  getStandardRoomTypes(): void {
+    this.lists.standardRoomTypes.load();
+  }
+
+  addRoomType(type: object): Observable<string> {
+    const { roomTypes } = this.lists;
+    return this.#change<RoomTypeRecord[]>('/roomType/newRoomType/', this.#own(type), 'New Room Type Added', (added) =>
+      roomTypes.set([...roomTypes.rows(), ...added.slice(0, 1)]),
+    );
+  }
+
+  editRoomType(type: object): Observable<string> {
+    return this.#change('/roomType/editRoomType/', this.#own(type), 'Room Type Edited');
+  }
+
+  getRoomCodes(typeId: number): void {
+    if (typeId !== this.#codesOf) this.lists.roomCodes.clear();
+    this.#codesOf = typeId;
+    this.lists.roomCodes.load(typeId);
+  }
+
+  /** A code that the loaded room type has is refused here; the server knows those of the others. */
+  addRoomCode({ code, type }: { code: string; type: number }): Observable<string> {
+    const { roomCodes } = this.lists;
+    if (roomCodes.rows().some(({ roomTypeCode }) => roomTypeCode === code)) return throwError(() => codeInUse);
+    return this.#change<{ insertId: number }>(
+      '/roomType/newRoomCode/',
+      this.#own({ code, type }),
+      'Room Code Added',
+      ({ insertId }) =>
+        roomCodes.set([...roomCodes.rows(), { roomTypeCode: code, roomTypeCodeId: insertId, roomTypeId: type }]),
+    );
+  }
+
+  deleteRoomCode({ codeId }: { codeId: number }): Observable<string> {
+    const { roomCodes } = this.lists;
+    return this.#change('/roomType/removeRoomCode/', { codeId }, 'Room Code Removed', () =>
+      roomCodes.set(roomCodes.rows().filter(({ roomTypeCodeId }) => Number(roomTypeCodeId) !== Number(codeId))),
+    );
+  }
+
+  getLoyaltyTypesByCustomer(): void {
+    this.lists.loyalties.load();
+  }
+
+  getRoomUpgrades(typeId: number): void {
+    if (typeId !== this.#upgradesOf) this.lists.upgrades.clear();
+    this.#upgradesOf = typeId;
+    this.lists.upgrades.load();
+  }
+
+  addRoomUpgrade(upgrade: {
+    fromId: number;
+    toId: number;
+    rate: number | null;
+    defaultSelection?: unknown;
+    loyaltyId?: number | null;
+  }): Observable<string> {
+    return this.#change('/roomType/newRoomUpgrade/', upgrade, 'Room Upgrade Added');
+  }
+
+  updateRoomUpgrade(upgrade: { linkId: number; rate: number | null }): Observable<string> {
+    return this.#change('/roomType/updateRoomUpgrade/', upgrade, 'Room Upgrade Updated');
+  }
+
+  removeRoomUpgrade({ upgradeId }: { upgradeId: number }): Observable<string> {
+    const { upgrades } = this.lists;
+    return this.#change('/roomType/removeRoomUpgrade/', { upgradeId }, 'Room Upgrade Removed', () =>
+      upgrades.set(upgrades.rows().filter(({ lnkRoomTypeId }) => Number(lnkRoomTypeId) !== Number(upgradeId))),
+    );
   }
 
   getFilterRooms(): void {
-    this.#reload.next();
+    this.#filtered.getFilterRooms();
+  }
+
+  /** All rooms with their labels go to `allRooms`; one room goes to who asked, and is nothing when it isn't there. */
+  getCustomerRooms(): void;
+  getCustomerRooms(roomId: number): Observable<RoomRecord | undefined>;
+  getCustomerRooms(roomId?: number): Observable<RoomRecord | undefined> | void {
+    if (!roomId) return this.lists.allRooms.load();
+    return this.#appServer
+      .getURL<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#customerId}?roomId=${roomId}`)
+      .pipe(
+        tap(() => this.roomsUpdated.next(`singleRoom${roomId}`)),
+        map((rooms) => rooms.find(({ customerTabletid }) => Number(customerTabletid) === Number(roomId))),
+      );
+  }
+
+  addRoom(room: Omit<RoomRecord, 'customerTabletid'>): Observable<{ notice: string; room: RoomRecord }> {
+    const sent = this.#own({ ...room, TabletStatus: room.TabletStatus || '0' });
+    return sendNow(
+      this.#appServer.post<{ insertId: number }>('/customerTablet/addRoom/', sent).pipe(
+        map(({ insertId }) => ({ notice: 'Room added', room: { ...room, customerTabletid: insertId } })),
+        tap((added) => {
+          this.lists.customerRooms.set([...this.lists.customerRooms.rows(), added.room]);
+          this.roomsUpdated.next('true');
+        }),
+      ),
+    );
+  }
+
+  editRoom(room: RoomRecord): Observable<string> {
+    const { customerRooms } = this.lists;
+    return this.#change('/customerTablet/updateRoom/', this.#own(room), 'Room Edited', () =>
+      customerRooms.set(
+        customerRooms.rows().map((one) => (one.customerTabletid === room.customerTabletid ? { ...one, ...room } : one)),
+      ),
+    );
+  }
+
+  getRoomHistory<Entry>(roomId: number): Observable<Entry[]> {
+    return this.#appServer.query('/customerTablet/roomHistory', this.#own({ customerTabletId: roomId }));
+  }
+
+  getRoomTasks<Tasks>(roomId: number): Observable<Tasks> {
+    return this.#appServer.query('/tasks/get', this.#own({ customertabletId: roomId, roomArchivedTask: true }));
+  }
+
+  getRoomSharingCutomerInfo(roomId: number): Observable<RoomSharingInfo> {
+    return this.#appServer.query('/customerTablet/getRoomSharingInfo', this.#own({ customerTabletId: roomId }));
+  }
+
+  getLabelsForCustomer(): void {
+    this.lists.labelsForCustomer.load();
+  }
+
+  getLeaseRateTypes(): Observable<LeaseRateType[]> {
+    return this.#rooms.getLeaseRateTypes();
+  }
+
+  get #customerId() {
+    return this.#login.user.customerId;
+  }
+
+  #own(body: object): object {
+    return { ...body, customerId: this.#customerId };
+  }
+
+  #list<T>(path: () => string): LoadedList<T> {
+    return new LoadedList(() => this.#appServer.getURL<T[]>(path()));
+  }
+
+  #change<Reply>(path: string, body: object, notice: string, apply?: (reply: Reply) => void): Observable<string> {
+    return sendNow(
+      this.#appServer.post<Reply>(path, body).pipe(
+        tap(apply),
+        map(() => notice),
+      ),
+    );
   }
 }

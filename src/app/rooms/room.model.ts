@@ -23,13 +23,66 @@ export interface RoomRecord {
 export interface RoomTypeRecord {
   roomTypeId: number;
   roomTypeName: string;
+  roomTypeDescription?: string | null;
+  /** The room that stands for the type. */
+  roomTypeBaseId?: number | null;
+  standardRoomTypeId?: number | null;
+  upgradePossible?: number;
+  isUpgradePackage?: number;
+  packagePerStay?: number;
+  roomTypeOrder?: number;
+  roomTypeImage?: string | null;
+}
+
+/** What another system calls a room type. */
+export interface RoomTypeCode {
+  roomTypeCodeId: number;
+  roomTypeCode: string;
+  roomTypeId: number;
 }
 
 /** An upgrade from one room type to another; its id is `lnkRoomTypeId`. */
 export interface RoomUpgradeOffer {
   lnkRoomTypeId: number;
   nightlyUpgradeRate: number | null;
+  /** The loyalty status that it is for; empty for all other guests. */
+  description?: string | null;
+  gueststatusId?: number | null;
+  fromName?: string;
+  toName?: string;
+  upgradeToRoomTypeId?: number;
+  /** The same as `toName`, in the list of one room type. */
+  roomTypeName?: string;
+  /** 1: the price is for the whole stay. */
+  packagePerStay?: number;
+}
+
+/** A loyalty status as the pages about rooms and offers get it. */
+export interface LoyaltyType {
+  gueststatusid: number;
+  description: string;
+  active: number;
+}
+
+export interface RateCode {
+  rateCodeId: number;
   [field: string]: unknown;
+}
+
+export interface RateCodeExclusion {
+  rateCodeExclusionId: number;
+  [field: string]: unknown;
+}
+
+/** The customer that a room is shared with, and those that it can be shared with. */
+export interface RoomSharingInfo {
+  roomSharedCustomer?: unknown;
+  allDestinationCustomer?: unknown[];
+}
+
+export interface LeaseRateType {
+  leaseratetypeId: number;
+  leaseratetypeName: string;
 }
 
 /** What the rooms pages narrow their list by. */

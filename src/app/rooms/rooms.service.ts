@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import type { RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
+import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
 /** The customer's rooms and room types, for every screen that shows or chooses a room. */
 @Injectable({ providedIn: 'root' })
@@ -113,7 +113,7 @@ export class RoomsService {
     return this.#appServer.post('/roomType/updateRoomUpgradesAll/', body);
   }
 
-  getLeaseRateTypes(): Observable<unknown[]> {
+  getLeaseRateTypes(): Observable<LeaseRateType[]> {
     return this.#appServer.getURL('/deals/getLeaseRateTypes/');
   }
 

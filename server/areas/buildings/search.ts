@@ -1,0 +1,52 @@
+import type { BuildingRecord } from '../../../src/app/buildings/building.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { buildings, sentValue, type StoredListValue } from '../labels/labels.service.ts';
+
+const words = field.text(200).or('');
+const address = {
+  buildingName: words,
+  streetAddress1: words,
+  streetAddress2: words,
+  streetAddress3: words,
+  streetAddress4: words,
+  city: words,
+  state: words,
+  postal: words,
+  countryId: field.id().optional(),
+};
+
+export const buildingSearch = {
+  name: words,
+  active: field.list(field.oneOf([0, 1, 2])),
+  onlyShowBuildings: field.flag(),
+  buildings: field.list(field.id()),
+  labels: labelFilter,
+  address: field.group(address).optional(),
+};
+
+const holds = (text: string | null | undefined, part: string) =>
+  (text ?? '').toLowerCase().includes(part.toLowerCase());
+
+/** `onlyShowBuildings` leaves out what has others below it: a city, a quarter. */
+export function searchBuildings({ store, customer, sent }: Call<typeof buildingSearch>): BuildingRecord[] {
+  const all = buildings(store, customer.id);
+  const parents = new Set(all.map(({ parenttagvalueId }) => parenttagvalueId));
+  const hasLabels = labelTest(sent.labels);
+  const { countryId, ...lines } = sent.address ?? { countryId: null };
+  const isAt = (building: StoredListValue) =>
+    (!countryId || building.address?.countryId === countryId) &&
+    Object.entries<string>(lines).every(([line, part]) => holds(building.address?.[line as 'city'], part));
+  return all
+    .filter(
+      (building) =>
+        holds(building.valuename, sent.name) &&
+        (!sent.active.length || sent.active.some((state) => state === Number(building.active))) &&
+        !(sent.onlyShowBuildings && parents.has(building.id)) &&
+        (!sent.buildings.length || sent.buildings.includes(building.id)) &&
+        isAt(building) &&
+        (hasLabels?.(building.additionalInfo ?? []) ?? true),
+    )
+    .map(sentValue);
+}

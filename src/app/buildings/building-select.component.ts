@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+
+import { withRows } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { Picker } from '../shared/pickers/picker';
+import { PickerComponent } from '../shared/pickers/picker.component';
+import type { BuildingRecord } from './building.model';
+import { BuildingService } from './building.service';
+
+/**
+ * Chooses a building; its value is the `tagvalueId`.
+ * @public For the forms of expenses.
+ */
+@Component({
+  selector: 'app-building-select',
+  imports: [PickerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-picker
+      offersAll
+      noneText="--"
+      icon="apartment"
+      [picker]="this"
+      [label]="label().tagName || 'Building'"
+      [hint]="isUndefined() ? 'Building Label Not Defined' : ''"
+      [link]="opensBuildings && '/main/administration/buildings/' + row()?.tagvalueId"
+    />
+  `,
+})
+export class BuildingSelectComponent extends Picker<BuildingRecord> {
+  readonly #service = inject(BuildingService);
+  readonly #all = this.#service.choosable;
+  protected readonly opensBuildings = inject(LoginService).may('admin');
+  protected readonly label = toSignal(this.#service._buildingLabel, { requireSync: true });
+
+  readonly list = withRows(
+    this.#all,
+    computed(() =>
+      this.#all.rows().toSorted((one, other) => (one.valuename ?? '').localeCompare(other.valuename ?? '')),
+    ),
+  );
+  protected readonly isUndefined = computed(
+    () => !this.label().tagId && !this.list.loading() && !this.list.rows().length,
+  );
+
+  constructor() {
+    super();
+    if (this.#all.loading()) this.#all.loadOnce();
+    else this.#all.load();
+  }
+
+  protected choiceOf({ tagvalueId, valuename }: BuildingRecord) {
+    return { id: tagvalueId, text: valuename ?? '' };
+  }
+
+  /** A building for options only is in the whole list, but no search finds it. */
+  protected override offers({ active }: BuildingRecord): boolean {
+    return !this.typed() || Number(active) === 1;
+  }
+}

@@ -1,0 +1,24 @@
+import type { AddressRecord, LabelListValue } from '../labels/label.model';
+import type { ActiveStateCode } from '../rooms/room.model';
+
+/** A building is one value of the label flagged `buildingstructure`; `parenttagvalueId` makes them a tree. */
+export type BuildingRecord = LabelListValue;
+
+export interface BuildingSearchFilter {
+  name?: string;
+  active?: ActiveStateCode[];
+  /** Leaves out what only groups others: a city, a quarter. */
+  onlyShowBuildings?: boolean;
+  buildings?: number[];
+  labels?: object;
+  address?: AddressRecord;
+}
+
+/** A room in the list of its building. */
+export interface BuildingRoom {
+  customertabletId: number;
+  LocationNumber: string;
+  TabletStatus: ActiveStateCode;
+  /** JSON text. */
+  tagValues: string;
+}

@@ -1,0 +1,96 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type { Label, SyncEntry } from '../labels/label.model';
+import type { RoomSharingInfo } from '../rooms/room.model';
+import type { BuildingRecord, BuildingRoom, BuildingSearchFilter } from './building.model';
+
+/** The customer's buildings, their rooms, and the sharing of a room with other customers. */
+@Injectable({ providedIn: 'root' })
+export class BuildingService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  /** The label whose values are the buildings; empty until it has come, and for a customer without one. */
+  readonly _buildingLabel = new BehaviorSubject<Partial<Label>>({});
+  /** What the last search has found. */
+  readonly found = new LoadedList((filter: BuildingSearchFilter) => this.#search(filter));
+  readonly buildingList = this.found.stream;
+  /** What the pickers choose from; those of one form share one request. */
+  readonly choosable = new LoadedList(() => this.allBuildings());
+
+  constructor() {
+    this.#login.sessionStarted.subscribe(() => this.getBuildingLabel());
+    this.#login.sessionEnded.subscribe(() => this._buildingLabel.next({}));
+    if (this.#login.user.userId) this.getBuildingLabel();
+  }
+
+  get buildingLabel(): Partial<Label> {
+    return this._buildingLabel.value;
+  }
+
+  getBuildingLabel(): void {
+    const path = `/tagging/getBuildingTag?customerId=${this.#login.user.customerId}&getAdditionalInfo=1`;
+    this.#appServer.getURL<Partial<Label>>(path).subscribe({
+      next: (label) => label.tagId && this._buildingLabel.next(label),
+      error: (failure: unknown) => console.error(failure),
+    });
+  }
+
+  searchBuildings(filter: BuildingSearchFilter): void {
+    this.found.load(filter);
+  }
+
+  /** The active ones and those for options only. */
+  allBuildings(): Observable<BuildingRecord[]> {
+    return this.#search({ active: [1, 2] });
+  }
+
+  /** The first entry of the answer is the building. */
+  updateBuildingInfo(tagValueId: number): Observable<BuildingRecord[]> {
+    return this.#appServer.query('/tagging/getLabelValues', { tagValueIds: [tagValueId] });
+  }
+
+  saveBuilding(building: Partial<BuildingRecord>): Observable<{ tagValueId: number }[]> {
+    const { tagId } = this.buildingLabel;
+    const { discounttemplateId } = building;
+    return this.#appServer.post('/tagging/saveValue', { tagId, isbuilding: 1, discounttemplateId, values: [building] });
+  }
+
+  getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
+    return this.#appServer.query('/tagging/getbuildingRooms', { tagValueId, customerId: this.#login.user.customerId });
+  }
+
+  setBuildingBaseRoom(fields: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
+    return this.#appServer.post('/tagging/saveBuildingBaseRoom', {
+      customerId: this.#login.user.customerId,
+      ...fields,
+    });
+  }
+
+  getSyncLabels(fields: { buildingId: number }): Observable<SyncEntry[]> {
+    return this.#appServer.query('/tagging/getSyncLabels', fields);
+  }
+
+  getSharingCustomerInfo(customerTabletId: number): Observable<RoomSharingInfo> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.query('/customerTablet/getRoomSharingInfo', { customerTabletId, customerId });
+  }
+
+  updateRoomSharing(shareWithCustomer: unknown, customerTabletid: number): Observable<unknown> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post('/customerTablet/updateRoomSharing', {
+      shareWithCustomer,
+      customerTabletid,
+      customerId,
+    });
+  }
+
+  #search(filter: BuildingSearchFilter): Observable<BuildingRecord[]> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.query('/buildings/searchBuildings', { ...filter, customerId, skipLabels: true });
+  }
+}

@@ -1,0 +1,95 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
+
+import { type ListSource, LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
+import { Picker } from '../shared/pickers/picker';
+import { PickerComponent } from '../shared/pickers/picker.component';
+import { FindRecordsService, type FoundStay } from './find-records.service';
+
+/** Chooses a stay, which the server looks for by a part of the name, the room or the confirmation number. */
+@Component({
+  selector: 'app-guest-select',
+  imports: [PickerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-picker
+      noneText="--"
+      icon="person"
+      [picker]="this"
+      [label]="placeholder()"
+      [link]="opensStays && '/main/records/guest/' + row()?.value"
+    />
+  `,
+})
+export class GuestSelectComponent extends Picker<FoundStay> {
+  readonly #find = inject(FindRecordsService);
+  protected readonly opensStays = inject(LoginService).may('recordManager');
+
+  /** The caption. */
+  readonly placeholder = input('');
+  /** "expenses" finds stays of any time, "guests" those that aren't over, "records" of these the ones without a master. */
+  readonly searchObserverType = input<'expenses' | 'guests' | 'records' | ''>('expenses');
+  /** Narrow the search of "expenses". */
+  readonly customerTabletId = input<number | null>();
+  readonly buildingId = input<number | null>();
+  readonly selectGuest = output<FoundStay>();
+
+  readonly #sought = signal('');
+  readonly #found = new LoadedList((text: string) => {
+    const type = this.searchObserverType() || 'expenses';
+    return type === 'expenses'
+      ? this.#find.searchAnytime(text, { customerTabletId: this.customerTabletId(), buildingId: this.buildingId() })
+      : this.#find.guestSearch(text, type === 'records');
+  });
+  /** Why the stay that the form holds can't be named. */
+  readonly #unnamed = signal('');
+  readonly #attempt = signal(0);
+
+  readonly list: ListSource<FoundStay> = {
+    rows: this.#found.rows,
+    loading: () => Boolean(this.#sought()) && this.#found.loading(),
+    failure: () => (this.typed() ? this.#found.failure() : this.#unnamed()),
+    retry: () => (this.typed() ? this.#found.retry() : this.#attempt.update((attempt) => attempt + 1)),
+  };
+
+  constructor() {
+    super();
+    const written = computed(() => Number(this.value()) || 0);
+    effect((onCleanup) => {
+      const id = written();
+      this.#attempt();
+      this.#unnamed.set('');
+      if (!id || untracked(this.row)) return;
+      const request = this.#find.foundStay(id).subscribe({
+        next: (stay) => stay && this.remember(stay),
+        error: (failure: unknown) => this.#unnamed.set(failureText(failure)),
+      });
+      onCleanup(() => request.unsubscribe());
+    });
+  }
+
+  /** The server also finds by words that the label doesn't hold, or holds in another order. */
+  protected choiceOf({ value, label }: FoundStay) {
+    return { id: value, text: label, words: `${this.#sought()} ${label}` };
+  }
+
+  protected override search(text: string): void {
+    this.#sought.set(text);
+    this.#found.load(text);
+  }
+
+  protected override picked(stay: FoundStay | null): void {
+    if (stay) this.selectGuest.emit(stay);
+  }
+}

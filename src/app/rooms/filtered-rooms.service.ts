@@ -1,0 +1,34 @@
+import { inject, Injectable } from '@angular/core';
+import { from, switchMap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { readStored } from '../core/preferences';
+import type { RoomFilter, RoomRecord } from './room.model';
+
+/** The rooms by the filter of the rooms pages, with their alerts: all that the frame's badge needs of them. */
+@Injectable({ providedIn: 'root' })
+export class FilteredRoomsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly list = new LoadedList(() =>
+    from(readStored<RoomFilter>('roomfilter')).pipe(
+      switchMap((stored) => {
+        const { customerId } = this.#login.user;
+        const filter = stored || {};
+        return this.#appServer.query<RoomRecord[]>('/roomType/getRooms', {
+          ...filter,
+          customerId,
+          roomType: filter.roomTypeId,
+        });
+      }),
+    ),
+  );
+  readonly customerRooms = this.list.stream;
+
+  getFilterRooms(): void {
+    this.list.load();
+  }
+}
