@@ -73,3 +73,13 @@ test('a filter is not applied with a company that is none, nor closed by the Esc
   await expect(page.getByRole('listbox')).toHaveCount(0);
   await expect(button(page, 'Apply')).toBeEnabled();
 });
+
+test('the save bar names each field that is left in doubt, not only the first', async ({ page, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test');
+  await button(page, 'Filter').click();
+  await picker(page, 'Company').fill('North');
+  await picker(page, 'Payee').fill('Abernathy');
+  await expect(page.getByRole('option', { name: /Abernathy/ }).nth(1)).toBeVisible();
+  await page.keyboard.press('Tab');
+  await expect(button(page, 'Please check: Company, Payee')).toBeVisible();
+});

@@ -8,6 +8,9 @@ test('who has contacts only opens a contact, and a link to a stay leads back to 
   await page.locator('a[href*="/records/contact/"]').first().click();
   await expect(page.locator('app-record-header h1')).not.toBeEmpty();
   await expect(page).toHaveURL(/records\/contact\/\d+$/);
+  await page.setViewportSize({ width: 360, height: 740 });
+  await expect(page.getByRole('link', { name: 'Contacts', exact: true })).toHaveAttribute('aria-current', 'page');
+  await page.setViewportSize({ width: 1440, height: 900 });
   await page.reload();
   await page.getByRole('link', { name: 'Contact List' }).click();
   await expect(page).toHaveURL(/records\/contacts$/);
@@ -28,6 +31,7 @@ test('a refused contact leads to a list that the user may open; a server in trou
   await page.route('**/checkGuestCustomer/', (route) => route.fulfill({ status: 500, json: { error: 'Disk full' } }));
   await page.goto('/main/records/guest/42');
   await expect(page.getByText('Disk full')).toBeVisible();
+  await expect(page).toHaveURL(/records\/list$/);
 });
 
 test('who is removed from a chat group no longer sees its conversation', async ({ page, signedInAs, elsewhereAs }) => {

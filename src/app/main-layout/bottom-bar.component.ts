@@ -86,7 +86,8 @@ export class BottomBarComponent {
   readonly allowed = computed(() => links.filter(({ flag }) => this.#login.may(flag)));
   /** The contacts lie below the records. */
   readonly shown = computed(() => {
-    const around = links.filter(({ path }) => `${this.path()}/`.startsWith(`${path}/`));
+    const shown = `${this.path()}/`.replace('/records/contact/', '/records/contacts/');
+    const around = links.filter(({ path }) => shown.startsWith(`${path}/`));
     return around.reduce<BarLink | undefined>(
       (best, link) => (best && best.path.length > link.path.length ? best : link),
       undefined,

@@ -36,6 +36,22 @@ export const addressFields: PersonField[] = [
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './person-fields.component.html',
   styles: `
+    /* A name fits into one row of a record's block. */
+    @media (width > 770px) {
+      .names > * {
+        flex-basis: 7rem;
+      }
+
+      .names > .short {
+        flex-basis: 4.5rem;
+      }
+    }
+
+    /* The age stands beside the date. */
+    .field-row > app-date-field {
+      min-width: 11.75rem;
+    }
+
     .unverified {
       --mat-form-field-outlined-input-text-color: var(--mat-sys-error);
 

@@ -27,7 +27,11 @@ const namedAtMost = 3;
   selector: 'app-save-bar',
   imports: [MatButton, MatIcon, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class.in-dialog]': 'dialog', '(document:focusin)': 'uncover($event.target)' },
+  host: {
+    '[class.in-dialog]': 'dialog',
+    '(document:focusin)': 'uncover($event.target)',
+    '(document:focusout)': 'left.set($event)',
+  },
   templateUrl: './save-bar.component.html',
   styleUrl: './save-bar.component.scss',
 })
@@ -44,9 +48,12 @@ export class SaveBarComponent {
 
   /** The captions of the fields that are wrong. */
   protected readonly mistakes = signal('');
+  /** A form tells only of the first field that is left. */
+  protected readonly left = signal<Event | undefined>(undefined);
 
   constructor() {
     afterRenderEffect(() => {
+      this.left();
       this.editor().events();
       const names = [...new Set(this.#mistakes().map(captionOf))].filter(Boolean);
       const more = names.length > namedAtMost ? ` and ${names.length - namedAtMost} more` : '';
