@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+/** Turns the pages of a list: `<app-pager [page]="1" [perPage]="50" [total]="312" (pageChange)="load($event)" />`. */
+@Component({
+  selector: 'app-pager',
+  imports: [MatIcon, MatIconButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { role: 'group', 'aria-label': 'Pages' },
+  template: `
+    <span role="status">{{ range() }}</span>
+    @for (turn of turns(); track turn.name) {
+      <button
+        matIconButton
+        type="button"
+        disabledInteractive
+        [attr.aria-label]="turn.name"
+        [disabled]="turn.to === page()"
+        (click)="turn.to === page() || pageChange.emit(turn.to)"
+      >
+        <mat-icon [svgIcon]="turn.icon" />
+      </button>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      justify-content: end;
+      color: var(--mat-sys-on-surface-variant);
+      white-space: nowrap;
+    }
+    span {
+      margin-inline-end: 0.5rem;
+    }
+  `,
+})
+export class PagerComponent {
+  /** The page that is shown, from 1: it changes once the next one has come. */
+  readonly page = input.required<number>();
+  readonly perPage = input.required<number>();
+  readonly total = input.required<number>();
+  readonly pageChange = output<number>();
+
+  protected readonly range = computed(() => {
+    const end = Math.min(this.page() * this.perPage(), this.total());
+    const start = Math.min((this.page() - 1) * this.perPage() + 1, end);
+    const [from, to, all] = [start, end, this.total()].map((count) => count.toLocaleString('en-US'));
+    return `${from} – ${to} of ${all}`;
+  });
+  protected readonly turns = computed(() => {
+    const last = Math.max(1, Math.ceil(this.total() / this.perPage()));
+    return [
+      { name: 'First page', icon: 'first_page', to: 1 },
+      { name: 'Previous page', icon: 'chevron_left', to: Math.max(1, this.page() - 1) },
+      { name: 'Next page', icon: 'chevron_right', to: Math.min(last, this.page() + 1) },
+      { name: 'Last page', icon: 'last_page', to: last },
+    ];
+  });
+}

@@ -1,0 +1,10 @@
+import type { ValidatorFn } from '@angular/forms';
+
+/** For a field that takes an amount: an optional minus sign, and so many decimals at most. */
+export function amountFormat(decimals = 2): ValidatorFn {
+  const format = new RegExp(`^-?(\\d{1,9}(\\.\\d{0,${decimals}})?|\\.\\d{1,${decimals}})$`);
+  return ({ value }) => {
+    const text = String(value ?? '').trim();
+    return !text || format.test(text) ? null : { amount: `Format must be #.${'#'.repeat(decimals)}` };
+  };
+}
