@@ -1,0 +1,111 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, DestroyRef, type ElementRef, inject, input, linkedSignal, resource, viewChild } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { UploadService } from '../../core/upload.service';
+import { EmptyStateComponent } from '../page/empty-state.component';
+
+/** Shows a PDF. Its host gives it a height. Without `toolbar` it offers nothing to take the document away. */
+@Component({
+  selector: 'app-pdf-viewer',
+  imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(contextmenu)': '$event.preventDefault()' },
+  template: `
+    @let pdf = shown.hasValue() ? shown.value() : undefined;
+    @if (toolbar()) {
+      <div class="tools">
+        <span>{{ pdf ? 'Page ' + page() + ' of ' + pdf.pageCount : '' }}</span>
+        @for (tool of zoomTools; track tool.steps) {
+          <button matIconButton type="button" [attr.aria-label]="tool.name" [matTooltip]="tool.name" [disabled]="!pdf" (click)="pdf?.zoom(tool.steps)">
+            <mat-icon [svgIcon]="tool.icon" />
+          </button>
+        }
+        <button matIconButton type="button" aria-label="Download" matTooltip="Download" (click)="download()">
+          <mat-icon svgIcon="download" />
+        </button>
+      </div>
+    }
+    @if (shown.error()) {
+      <app-empty-state role="alert" icon="sync_problem" heading="This document can't be shown">
+        <button matButton="tonal" type="button" (click)="shown.reload()">Try again</button>
+      </app-empty-state>
+    } @else if (!pdf) {
+      <mat-progress-bar mode="indeterminate" aria-label="Loading the document" />
+    }
+    <div #place class="place" [hidden]="shown.error()"></div>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+      min-height: 12rem;
+      overflow: hidden;
+      border: 1px solid var(--mat-sys-outline-variant);
+      border-radius: 0.5rem;
+      background: var(--mat-sys-surface-container-high);
+
+      @media print {
+        display: none;
+      }
+    }
+    .tools {
+      display: flex;
+      align-items: center;
+      padding-inline: 1rem 0.25rem;
+      border-bottom: 1px solid var(--mat-sys-outline-variant);
+      background: var(--mat-sys-surface-container-low);
+
+      span {
+        flex: 1;
+      }
+    }
+    .place {
+      position: relative;
+      flex: 1;
+    }
+  `,
+})
+export class PdfViewerComponent {
+  readonly #uploads = inject(UploadService);
+
+  /** The bytes, or base64 text. */
+  readonly src = input.required<Blob | ArrayBuffer | string>();
+  readonly toolbar = input(false, { transform: booleanAttribute });
+  /** Of the download. */
+  readonly fileName = input('document.pdf');
+
+  private readonly place = viewChild.required<ElementRef<HTMLElement>>('place');
+  protected readonly zoomTools = [
+    { steps: -1, name: 'Zoom out', icon: 'zoom_out' },
+    { steps: 1, name: 'Zoom in', icon: 'zoom_in' },
+    { steps: 0, name: 'Fit to width', icon: 'fit_width' },
+  ];
+  protected readonly page = linkedSignal({ source: this.src, computation: () => 1 });
+  #ending?: AbortController;
+  protected readonly shown = resource({
+    params: this.src,
+    loader: async () => {
+      this.#ending?.abort();
+      const { signal } = (this.#ending = new AbortController());
+      const { showPdf } = await import('./pdf-library');
+      return showPdf(this.place().nativeElement, this.#file(), signal, (page) => this.page.set(page));
+    },
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.#ending?.abort());
+  }
+
+  protected download(): void {
+    this.#uploads.downloadFile(this.#file(), this.fileName());
+  }
+
+  #file(): Blob {
+    const src = this.src();
+    const bytes = typeof src === 'string' ? Uint8Array.from(atob(src), (letter) => letter.charCodeAt(0)) : src;
+    return new Blob([bytes], { type: 'application/pdf' });
+  }
+}
