@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
+import type { BackgroundCheck, BackgroundCheckOverallStatus } from './background-check.model';
 import type { RecordData } from './open-record.model';
 import { recordAddresses } from './record-addresses.model';
 import type { GuestInstanceType } from './record.model';
@@ -40,13 +41,6 @@ export interface BackgroundCheckDraft {
   email: string;
   /** The invitation as edited in its preview. */
   [field: string]: unknown;
-}
-
-export interface BackgroundCheck extends BackgroundCheckDraft {
-  backgroundcheckId: number;
-  /** 5 is cancelled. */
-  backgroundcheckstatusId: number;
-  lastModifiedDate: string;
 }
 
 export type StaySetting = 'invoiceMessage' | 'manualSend' | 'autoCharge';
@@ -86,7 +80,7 @@ export class RecordOperationsService {
   checkApplicationStatuses(group: {
     customerguestinstanceId: number;
     backgroundcheckgroupId: number;
-  }): Observable<unknown> {
+  }): Observable<BackgroundCheckOverallStatus> {
     return this.#appServer.query(recordAddresses.backgroundGroup, group);
   }
 

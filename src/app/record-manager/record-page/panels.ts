@@ -42,7 +42,10 @@ export const panels: Record<string, Panel | undefined> = {
 
   payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },
 
-  background: { icon: 'verified_user', coming: 'Applications for a background check and their results.' },
+  background: {
+    icon: 'verified_user',
+    load: () => import('./background/record-background-check.component').then((m) => m.RecordBackgroundCheckComponent),
+  },
 
   expenses: { icon: 'receipt_long', coming: 'What was spent on this record, with receipts.' },
 

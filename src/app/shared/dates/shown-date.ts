@@ -4,6 +4,7 @@
 const formats = {
   day: 'MM/DD/YYYY',
   dashedDay: 'MM-DD-YYYY',
+  sortedDay: 'YYYY-MM-DD',
   longDay: 'MMM D, YYYY',
   dayOfYear: 'MMM D',
   weekday: 'ddd',

@@ -17,7 +17,12 @@ export interface ShownPdf {
 }
 
 /** Draws a document into `place` until `ended`; `turned` hears the number of the page in view. */
-export async function showPdf(place: HTMLElement, bytes: Blob, ended: AbortSignal, turned: (page: number) => void): Promise<ShownPdf> {
+export async function showPdf(
+  place: HTMLElement,
+  bytes: Blob,
+  ended: AbortSignal,
+  turned: (page: number) => void,
+): Promise<ShownPdf> {
   // The viewer looks for the library while it loads, so it comes second.
   const { EventBus, LinkTarget, PDFLinkService, PDFViewer } = await import('pdfjs-dist/legacy/web/pdf_viewer.mjs');
   const data = await bytes.arrayBuffer();
@@ -31,7 +36,8 @@ export async function showPdf(place: HTMLElement, bytes: Blob, ended: AbortSigna
 
   const root = place.shadowRoot ?? place.attachShadow({ mode: 'open' });
   root.adoptedStyleSheets = [styles];
-  root.innerHTML = '<div class="pages" role="document" aria-label="Document" tabindex="0"><div class="pdfViewer"></div></div>';
+  root.innerHTML =
+    '<div class="pages" role="document" aria-label="Document" tabindex="0"><div class="pdfViewer"></div></div>';
   const eventBus = new EventBus();
   const linkService = new PDFLinkService({ eventBus, externalLinkTarget: LinkTarget.BLANK });
   const container = root.firstElementChild as HTMLDivElement;

@@ -1,4 +1,15 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, DestroyRef, type ElementRef, inject, input, linkedSignal, resource, viewChild } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  resource,
+  viewChild,
+} from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressBar } from '@angular/material/progress-bar';
@@ -19,7 +30,14 @@ import { EmptyStateComponent } from '../page/empty-state.component';
       <div class="tools">
         <span>{{ pdf ? 'Page ' + page() + ' of ' + pdf.pageCount : '' }}</span>
         @for (tool of zoomTools; track tool.steps) {
-          <button matIconButton type="button" [attr.aria-label]="tool.name" [matTooltip]="tool.name" [disabled]="!pdf" (click)="pdf?.zoom(tool.steps)">
+          <button
+            matIconButton
+            type="button"
+            [attr.aria-label]="tool.name"
+            [matTooltip]="tool.name"
+            [disabled]="!pdf"
+            (click)="pdf?.zoom(tool.steps)"
+          >
             <mat-icon [svgIcon]="tool.icon" />
           </button>
         }

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { PdfViewerComponent } from '../../../shared/pdf/pdf-viewer.component';
+
+/** The report of an accepted application. */
+@Component({
+  selector: 'app-background-result',
+  imports: [DialogComponent, PdfViewerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Background Check" size="full" cancel="Close" [subheading]="dialog.data.applicant">
+      <app-pdf-viewer toolbar [src]="dialog.data.pdf" [fileName]="dialog.data.fileName" />
+    </app-dialog>
+  `,
+  styles: `
+    app-pdf-viewer {
+      height: calc(100dvh - 13.5rem);
+
+      @media (width <= 770px) {
+        height: 100%;
+      }
+    }
+  `,
+})
+export class BackgroundResultDialogComponent {
+  readonly dialog = injectDialog<{ pdf: string; fileName: string; applicant: string }>();
+}

@@ -1,0 +1,97 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
+import { map, of, switchMap, tap } from 'rxjs';
+
+import { LoadedList } from '../../../core/loaded-list';
+import { NoticeService } from '../../../core/notices/notice.service';
+import { TranslationService } from '../../../core/translation.service';
+import {
+  type BackgroundCheck,
+  type BackgroundCheckOverallStatus,
+  BackgroundCheckStatus,
+} from '../../../records/background-check.model';
+import { OpenRecordService } from '../../../records/open-record.service';
+import { RecordOperationsService } from '../../../records/record-operations.service';
+import { shownDate } from '../../../shared/dates/shown-date';
+import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
+
+/** The applications for a background check in the group of the open stay. */
+@Component({
+  selector: 'app-record-background-check',
+  imports: [EmptyStateComponent, ListStateComponent, MatButton, RouterLink, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-background-check.component.html',
+  styleUrl: './record-background-check.component.scss',
+})
+export class RecordBackgroundCheckComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #operations = inject(RecordOperationsService);
+  protected readonly translate = inject(TranslationService);
+
+  /** Nothing on a contact's page. */
+  protected readonly stayId = this.#openRecord.record()!.stayId;
+  protected readonly status = BackgroundCheckStatus;
+  protected readonly badges: Record<number, string | undefined> = { 1: 'warning', 2: 'waiting', 3: 'good', 4: 'bad' };
+
+  readonly overall = signal<BackgroundCheckOverallStatus | undefined>(undefined);
+  /** They come together with their group's summary, so the two never disagree. */
+  readonly applicationList = new LoadedList((customerguestinstanceId: number) =>
+    this.#operations.getBackgroundChecks(customerguestinstanceId).pipe(
+      switchMap((list) => {
+        if (!list.length) return of([]);
+        const { backgroundcheckgroupId } = list[0];
+        return this.#operations.checkApplicationStatuses({ customerguestinstanceId, backgroundcheckgroupId }).pipe(
+          tap((overall) => this.overall.set(overall)),
+          map(() => list),
+        );
+      }),
+    ),
+  );
+  /** Until it is known, a new application would start a second group. */
+  protected readonly groupId = computed(() => {
+    const { rows, loading, failure } = this.applicationList;
+    return rows()[0]?.backgroundcheckgroupId ?? (loading() || failure() ? undefined : null);
+  });
+
+  constructor() {
+    this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.getBackgroundCheckApplications());
+  }
+
+  getBackgroundCheckApplications(): void {
+    if (this.stayId && this.stayId === this.#openRecord.record()?.stayId) this.applicationList.load(this.stayId);
+  }
+
+  cancelApplication({ backgroundcheckId }: BackgroundCheck): void {
+    this.#operations
+      .updateApplicationStatus({ backgroundcheckId, backgroundcheckstatusId: BackgroundCheckStatus.cancelled })
+      .subscribe({
+        next: () => this.getBackgroundCheckApplications(),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  getBackgroundCheckResults(application: BackgroundCheck): void {
+    const applicant = `${application.firstName} ${application.lastName}`;
+    this.#report(application).subscribe({
+      next: (report) => void this.#dialogs.open(import('./background-result.dialog'), { ...report, applicant }),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  /** The file is named after the open record, whoever applied. */
+  #report({ backgroundcheckId, lastModifiedDate }: BackgroundCheck) {
+    const { firstName, lastName } = this.#openRecord.activeRecord.data;
+    const fileName = `BackgroundCheck_${firstName}_${lastName}_${shownDate(lastModifiedDate, 'sortedDay', 'local')}.pdf`;
+    return this.#operations.getBackgroundCheckResults(backgroundcheckId).pipe(
+      this.#openRecord.whileOpen(),
+      map(({ pdf }) => ({ pdf, fileName })),
+    );
+  }
+}
