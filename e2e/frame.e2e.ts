@@ -21,6 +21,13 @@ test('the frame shows what the user may open and what waits there, live', async 
   await expect(drawer.getByRole('link', { name: 'Chat' })).toHaveAttribute('aria-current', 'page');
 });
 
+test('the record views are counted also when the console is opened at a record', async ({ page, signedInAs }) => {
+  await page.route('**/checkGuestCustomer/', (route) => void setTimeout(() => void route.continue(), 500));
+  await signedInAs('frontdesk@demo.test', { at: '/main/records/guest/42' });
+  const drawer = page.getByRole('navigation', { name: 'Areas' });
+  await expect(drawer.getByRole('link', { name: /^In House/ }).locator('..')).toContainText(/\d/);
+});
+
 test('own settings are saved at once and are taken back when that fails', async ({ page, signedInAs }) => {
   await signedInAs('frontdesk@demo.test');
   const openSettings = async () => {

@@ -1,6 +1,6 @@
 import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { debounceTime, filter, fromEvent, switchMap, take, tap } from 'rxjs';
+import { debounceTime, filter, fromEvent, startWith, switchMap, take, tap } from 'rxjs';
 
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
@@ -52,6 +52,8 @@ export class BadgeCountService {
     const settled = injectPageSettled();
     this.#views.getRecoredViews
       .pipe(
+        // While a guard holds the first page back, the views may come before the frame.
+        startWith(undefined),
         tap(() => this.#stays.clear()),
         switchMap(() => settled),
       )
