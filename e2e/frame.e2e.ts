@@ -79,7 +79,7 @@ test.describe('on a phone', () => {
     await signedInAs('admin@demo.test');
     const drawer = page.getByRole('navigation', { name: 'Areas' });
     await expect(drawer).toBeHidden();
-    await page.getByRole('button', { name: 'More' }).click();
+    await page.getByRole('navigation', { name: 'Shortcuts' }).getByRole('button', { name: 'More' }).click();
     await drawer.getByRole('link', { name: 'Company', exact: true }).click();
     await expect(page).toHaveURL(/main\/manage\/company/);
     await drawer.getByRole('link', { name: 'Contact', exact: true }).click();
