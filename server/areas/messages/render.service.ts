@@ -1,0 +1,166 @@
+import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/guest-messages/content.model.ts';
+import type { Customer, User } from '../../platform/accounts.ts';
+import { textAsHtml } from '../../platform/html.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { perServer } from '../../platform/per-server.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { options, type Option } from '../options/options.service.ts';
+import { contactOf, contacts, isStay, type Contact, type Stay } from '../records/records.service.ts';
+import { rooms, type Room } from '../rooms/rooms.service.ts';
+import { fillOptionBlocks } from './option-block.ts';
+
+/**
+ * What a text is filled in for. An area adds its own member beside its tokens:
+ *
+ *     declare module '../messages/render.service.ts' { interface About { invoice?: Invoice } }
+ */
+export interface About {
+  customer: Customer;
+  /** Who sends. A token that names a record by its id must check that this user reaches it. */
+  sender?: User;
+  stay?: Stay;
+  contact?: Contact;
+  payee?: Contact;
+  room?: Room;
+  /** Inside an option block. */
+  option?: Option;
+}
+
+export type Format = 'html' | 'text';
+
+/** Plain text, which is escaped where it goes into HTML; or both forms, ready made. */
+export type Filled = string | Record<Format, string>;
+
+/** The tokens "[name.field]" of one name. */
+export interface TokenGroup {
+  name: string;
+  /** What the inserter lists; groups of the same title are joined. */
+  offers?(asker: Asker): PlaceholderGroup[];
+  conditions?(asker: Asker): PlaceholderGroup[];
+  /**
+   * `field` is all that follows the first dot. The empty text where the record has no value; nothing for a field that
+   * isn't this group's. `state` lasts for one text, for tokens that refer to an earlier one.
+   */
+  fill(field: string, about: About, state: Map<string, unknown>): Filled | undefined;
+}
+
+const groups = perServer((): TokenGroup[] => []);
+
+/** For an area's `setUp`. Several groups may share a name: the first that answers fills the token. */
+export function addTokens(server: Server, group: TokenGroup): void {
+  groups(server).push(group);
+}
+
+export function aboutRecord(store: Store, caller: { customer: Customer; user?: User }, record: Stay | Contact): About {
+  const common = { customer: caller.customer, sender: caller.user };
+  if (!isStay(record)) return { ...common, contact: record, payee: record };
+  const contact = contactOf(store, record);
+  const payee = contacts(store).get(record.payeeId ?? 0) ?? contact;
+  return { ...common, stay: record, contact, payee, room: rooms(store).get(record.roomId ?? 0) };
+}
+
+/** The options of the record, in the order of a quote. */
+export function optionsOf(store: Store, { stay, contact }: About): Option[] {
+  const found = stay ? options(store).by('stayId', stay.id) : contact ? options(store).by('contactId', contact.id) : [];
+  return found.toSorted((one, other) => one.dealIndex - other.dealIndex);
+}
+
+const token = /(\[url\])?\[([a-z]+)\.([^[\]]*)\]/gi;
+const conditionMark = /\[(?:(if|ifnot)\|([a-z]+)\.([^[\]]*)|(else)|endif)\]/gi;
+
+/**
+ * Fills the tokens of a text. What nobody knows stays as it is, so that a misspelt token shows in the preview;
+ * so do "[manual]" and the inputs of documents. "[url]" makes a link of the address that follows it.
+ */
+export function render(server: Server, text: string | null | undefined, about: About, format: Format): string {
+  const { store } = server;
+  const state = new Map<string, unknown>();
+
+  const valueOf = (name: string, field: string, of: About): Filled | undefined => {
+    const plain = field.replace(/&quot;|&#34;/g, '"');
+    for (const group of groups(server)) {
+      const value = group.name.toLowerCase() === name.toLowerCase() ? group.fill(plain, of, state) : undefined;
+      if (value !== undefined) return value;
+    }
+    return undefined;
+  };
+
+  const fill = (part: string, of: About) =>
+    decided(part, (name, field) => valueOf(name, field, of)).replace(
+      token,
+      (whole, url: string | undefined, name: string, field: string) => {
+        const value = valueOf(name, field, of);
+        if (value === undefined) return whole;
+        if (typeof value !== 'string') return defused(value[format]);
+        if (format === 'text') return defused(value);
+        const html = textAsHtml(defused(value));
+        return url && /^https?:/.test(value) ? `<a href="${html}">${html}</a>` : html;
+      },
+    );
+
+  const perOption = () =>
+    optionsOf(store, about).map(
+      (option) => (part: string) => fill(part, { ...about, option, room: rooms(store).get(option.roomId ?? 0) }),
+    );
+  return fill(fillOptionBlocks(text ?? '', perOption), about);
+}
+
+/** A text is filled for its preview and again when it is sent: what a guest calls themselves must not become a token then. */
+const defused = (value: string) => value.replace(/\[([a-z]+(?:[.|][^[\]]*)?)\]/gi, '($1)');
+
+/** Keeps of each "[if|guest.email] … [else] … [endif]" the side that holds. */
+function decided(text: string, valueOf: (name: string, field: string) => Filled | undefined): string {
+  const open: boolean[] = [];
+  let [kept, from, failing] = ['', 0, 0];
+  for (const mark of text.matchAll(conditionMark)) {
+    const [whole, kind, name, field, otherwise] = mark;
+    if (!kind && !open.length) continue;
+    if (!failing) kept += text.slice(from, mark.index);
+    from = mark.index + whole.length;
+    const before = kind ? undefined : open.pop()!;
+    if (before === false) failing--;
+    if (!kind && !otherwise) continue;
+    const holds = kind ? isSet(valueOf(name!, field!)) === (kind.toLowerCase() === 'if') : !before;
+    open.push(holds);
+    if (!holds) failing++;
+  }
+  // A condition that is never closed hides nothing after its last mark.
+  return kept + text.slice(from);
+}
+
+const isSet = (value: Filled | undefined) => !['', 'No'].includes(typeof value === 'object' ? value.text : (value ?? ''));
+
+/** All that can be inserted. */
+export function contentMetadata(server: Server, asker: Asker): ContentMetadata {
+  const joined = (offered: PlaceholderGroup[]): PlaceholderGroup[] =>
+    [...Map.groupBy(offered, ({ title }) => title).values()].map((same) =>
+      same[0]!.values ? { ...same[0]!, values: same.flatMap(({ values }) => values ?? []) } : same[0]!,
+    );
+  return {
+    placeholders: joined(groups(server).flatMap((group) => group.offers?.(asker) ?? [])),
+    conditions: joined(groups(server).flatMap((group) => group.conditions?.(asker) ?? [])),
+  };
+}
+
+/** A group from a table, `field: [title, value]`: what it offers is what it fills. */
+export function tokenTable<T>(
+  name: string,
+  heading: Pick<PlaceholderGroup, 'title' | 'module'>,
+  subject: (about: About) => T | null | undefined,
+  fields: Record<string, [title: string, value: (subject: T) => string | number | null | undefined]>,
+): TokenGroup {
+  const entries = Object.entries(fields);
+  const byName = new Map(entries.map(([field, [, value]]) => [field.toLowerCase(), value]));
+  const { module } = heading;
+  return {
+    name,
+    offers: () => [
+      { ...heading, values: entries.map(([field, [title]]) => ({ title, value: `[${name}.${field}]`, module })) },
+    ],
+    fill(field, about) {
+      const [value, record] = [byName.get(field.toLowerCase()), subject(about)];
+      return value && String((record && value(record)) ?? '');
+    },
+  };
+}

@@ -1,0 +1,51 @@
+import {
+  channelParts,
+  type CustomerMessage,
+  type MessageFields,
+  type MessageSaveForm,
+} from '../../../src/app/guest-messages/stored-message.model.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { fullName } from '../core/employee.service.ts';
+
+/** A message that is written once and filled in for each record. */
+export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {
+  customerId: number;
+  /** Its place in the customer's list. */
+  order: number;
+  lastModifiedDate: string;
+  modifiedByUserId: number | null;
+  /** The automation rule that sends it. */
+  transactionworkflowname?: string | null;
+  /** The invitation to a background check. */
+  backgroundMessage?: 0 | 1;
+}
+
+export const storedMessages = (store: Store) => store.collection<StoredMessage>('storedMessages');
+export const ownMessages = new Owned('message', storedMessages, { name: ({ Description }) => Description });
+
+export const orderedMessages = (asker: Asker): StoredMessage[] =>
+  ownMessages.list(asker).toSorted((one, other) => one.order - other.order || one.id - other.id);
+
+export function channelFlags(channelId: number) {
+  const { text, email, fax, push } = channelParts(channelId);
+  return { sendTextMessage: +text, sendEmailMessage: +email, sendFaxMessage: +fax, sendConciergeMessage: +push };
+}
+
+/** The sender as a form chooses it; nothing for the default. */
+export const senderChoice = ({ emailFromType, emailFromId }: MessageFields): string | undefined =>
+  [emailFromType, emailFromId].filter(Boolean).join(':') || undefined;
+
+/** An entry of the list. A send to many stays shows it in place of a preview, so it says what a preview says. */
+export function listedMessage(store: Store, stored: StoredMessage): CustomerMessage & { attachmentList: unknown } {
+  const { id, order: _order, modifiedByUserId, recipientList: _to, rateCodeList: _rates, tagFilterLines: _filter, ...message } = stored;
+  return {
+    ...message,
+    ...channelFlags(message.refNotificationTypeId),
+    CustomerMessageId: id,
+    emailFrom: senderChoice(message),
+    attachmentList: message.attachments ?? [],
+    weruleassigned: message.transactionworkflowname ? 1 : 0,
+    modifiedBy: fullName(store, modifiedByUserId),
+  };
+}

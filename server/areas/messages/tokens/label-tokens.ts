@@ -1,0 +1,79 @@
+import type { PlaceholderGroup } from '../../../../src/app/guest-messages/content.model.ts';
+import { LabelValueType as type, ModuleId, type LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { companies } from '../../companies/companies.service.ts';
+import { valueText } from '../../labels/label-values.service.ts';
+import { customerLabels, labels, type StoredLabel } from '../../labels/labels.service.ts';
+import { contacts } from '../../records/records.service.ts';
+import type { About, TokenGroup } from '../render.service.ts';
+import { buildingAbout, companyTable, personTable } from './record-tokens.ts';
+
+const identOf = (label: StoredLabel) => label.placeholderident || String(label.id);
+
+/** The value that a label has on the nearest record that holds one. */
+export function labelValueOf(store: Store, tagId: number, about: About): LabelValue | undefined {
+  const { option, stay, contact, room } = about;
+  const company = companies(store).get(contact?.companyId ?? 0);
+  const held = [option, stay, contact, room, company].flatMap((record) => record?.labels ?? []);
+  return [...held, ...(buildingAbout(store, about)?.additionalInfo ?? [])].find((value) => value.tagId === tagId);
+}
+
+/** "[label.parking_space]"; that of a contact or a company may name one of its fields or labels: "[label.employer:city]". */
+export function labelTokens(store: Store): TokenGroup {
+  const named = (ident: string, { customer }: About) =>
+    labels(store)
+      .by('customerId', customer.id)
+      .find((label) => identOf(label) === ident);
+
+  const inWords = (label: StoredLabel, value: LabelValue | undefined) => {
+    const text = valueText(store, value, label.tagValueTypeId) ?? '';
+    return text && label.tagValueTypeId === type.date ? shownDay(text) : text;
+  };
+
+  const detailOf = (value: LabelValue | undefined, detail: string, about: About): string => {
+    const contact = contacts(store).get(value?.valuecontact ?? 0);
+    const company = companies(store).get(value?.valuecompany ?? 0);
+    const people = personTable(store);
+    if (contact && Object.hasOwn(people, detail)) return String(people[detail]![1](contact) ?? '');
+    if (company && Object.hasOwn(companyTable, detail)) return String(companyTable[detail]![1](company) ?? '');
+    const [label, holder] = [named(detail, about), contact ?? company];
+    if (!label || !holder) return '';
+    return inWords(label, holder.labels.find(({ tagId }) => tagId === label.id));
+  };
+
+  return {
+    name: 'label',
+    offers: (asker) => [
+      { title: 'Labels', values: entries(asker, ofRecords, (token) => `[${token}]`) },
+      { title: 'Option Info', values: entries(asker, [ModuleId.option], (token) => `[${token}]`) },
+    ],
+    conditions: (asker) => [
+      { title: 'Labels', values: entries(asker, ofRecords, (token) => `[if|${token}] [else] [endif]`) },
+    ],
+    fill(field, about) {
+      const [ident, detail] = field.split(':');
+      const label = named(ident!, about);
+      if (!label) return undefined;
+      const value = labelValueOf(store, label.id, about);
+      return detail ? detailOf(value, detail, about) : inWords(label, value);
+    },
+  };
+}
+
+const ofRecords = [ModuleId.stay, ModuleId.contact, ModuleId.room, ModuleId.company, ModuleId.building];
+const files: number[] = [type.image, type.document];
+
+function entries({ store, user }: Asker, modules: number[], written: (token: string) => string): PlaceholderGroup[] {
+  return customerLabels(store, user.customerId)
+    .filter((label) => label.active && !files.includes(label.tagValueTypeId))
+    .filter(({ moduleId }) => moduleId.some((module) => modules.includes(module)))
+    .map((label) => ({
+      title: label.tagName,
+      tagName: label.tagName,
+      tagValueTypeId: label.tagValueTypeId,
+      value: written(`label.${identOf(label)}`),
+      module: label.moduleId.includes(ModuleId.room) ? [1, 2, 3, 5, 6] : [1, 2, 3, 6],
+    }));
+}

@@ -1,0 +1,60 @@
+import { linkToken } from '../../../../src/app/guest-messages/content.model.ts';
+import type { Store } from '../../../platform/store.ts';
+import { tokenTable, type About, type TokenGroup } from '../render.service.ts';
+import { buildingAbout } from './record-tokens.ts';
+
+/** The guests' own app is another program: links to it show what a message holds, and lead nowhere. */
+const guestApp = (page: string, { customer, stay, contact }: About) =>
+  `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
+
+function mapLink(store: Store, about: About): string {
+  const { streetAddress1, city, state } = buildingAbout(store, about)?.address ?? {};
+  const place = [streetAddress1, city, state].filter(Boolean).join(', ') || about.customer.name;
+  return `https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`;
+}
+
+const conditions = {
+  'Has an Email': 'guest.email',
+  'Has a Phone': 'guest.MobilePhone',
+  'Has a Company': 'guest.companyname',
+  'Has a Room': 'room.number',
+};
+
+/** Links, the weather, and the marks that stand for no value. */
+export function otherTokens(store: Store): TokenGroup[] {
+  const links = new Map<string, (about: About) => string>([
+    ['Checkin', (about) => guestApp('check-in', about)],
+    ['Concierge Link', (about) => guestApp('concierge', about)],
+    ['Unsubscribe Link', (about) => guestApp('unsubscribe', about)],
+    ['Google Map Link', (about) => mapLink(store, about)],
+  ]);
+  // This server asks no weather service.
+  const unknown = () => 'no forecast available';
+  return [
+    {
+      name: 'link',
+      offers: () => [
+        { title: 'Links', values: [...links.keys()].map((title) => ({ title, value: `[url]${linkToken(title)}` })) },
+      ],
+      fill: (field, about) => links.get(/^"type":"([^"]+)"$/.exec(field)?.[1] ?? '')?.(about),
+    },
+    tokenTable('weather', { title: 'General' }, (about) => about, {
+      today: ["Today's Weather", unknown],
+      tomorrow: ["Tomorrow's Weather", unknown],
+    }),
+    {
+      name: 'upgradeText',
+      offers: () => [
+        { title: 'Manual Text', value: '[manual]' },
+        { title: 'Include Options', value: '[includeOptions]', module: [1, 6] },
+      ],
+      conditions: () => [
+        {
+          title: 'Guest',
+          values: Object.entries(conditions).map(([title, token]) => ({ title, value: `[if|${token}] [else] [endif]` })),
+        },
+      ],
+      fill: (field) => (field === 'start' || field === 'end' ? '' : undefined),
+    },
+  ];
+}

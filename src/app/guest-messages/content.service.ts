@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './content.model';
+
+/** The tokens that texts can hold, as the server lists them: loaded once per sign-in. */
+@Injectable({ providedIn: 'root' })
+export class ContentService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  #request?: { unsubscribe(): void };
+
+  readonly content = new BehaviorSubject<Partial<ContentMetadata>>({});
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => {
+      this.#request?.unsubscribe();
+      this.#request = undefined;
+      this.content.next({});
+    });
+  }
+
+  get placeholders(): PlaceholderGroup[] {
+    return this.content.value.placeholders ?? [];
+  }
+
+  get conditions(): PlaceholderGroup[] {
+    return this.content.value.conditions ?? [];
+  }
+
+  getAll(): void {
+    this.#request ??= this.#appServer
+      .getURL<ContentMetadata>(`/content/getContentMetadata?customerId=${this.#login.user.customerId}`)
+      .subscribe({ next: (content) => this.content.next(content), error: (failure: unknown) => console.error(failure) });
+  }
+
+  /** Sorts the entries of each group in place. */
+  sortPlaceholders(list: PlaceholderGroup[]): PlaceholderGroup[] {
+    for (const { values } of list) values?.sort((one, other) => one.title.localeCompare(other.title));
+    return list;
+  }
+
+  getDealText({ mode, selectedPlaceholders }: OptionBlockChoice): string {
+    const lines = selectedPlaceholders
+      .map(({ tagName, title, value }) => `<p>${tagName || title} | ${value as string}</p>`)
+      .join('');
+    const start = `<p>[optionstart.mode:${mode ? 'table' : 'standard'}]</p>`;
+    return `${start}${mode ? lines : lines.replaceAll('|', ':')}<p>[optionend]</p>`;
+  }
+
+  checkIfTemplateContainsOptionBlock(text: string | null | undefined): boolean {
+    return Boolean(text?.includes('[optionend]'));
+  }
+
+  getOptionBlockMetaData(templateText: string): Observable<OptionBlockMetadata> {
+    return this.#appServer.query('/content/getOptionBlockMetaData', { templateText });
+  }
+}

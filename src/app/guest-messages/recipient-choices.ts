@@ -1,0 +1,41 @@
+import { LabelValueType, ModuleId } from '../labels/label.model';
+import type { RecipientChoice, RecipientMetadata } from './message.model';
+import type { MetadataLabel, MetadataUser } from './stored-message.model';
+
+const addressTypes: number[] = [LabelValueType.email, LabelValueType.user, LabelValueType.contact];
+
+/** The staff, then the labels that lead to an address. */
+export function recipientChoices(users: MetadataUser[], labels: MetadataLabel[]): Required<RecipientMetadata> {
+  const ccbccRecipients = [
+    ...sortedBy(users, ({ firstname }) => firstname)
+      .filter(({ userId }) => userId !== 0)
+      .map((user): RecipientChoice => ({ title: userTitle(user), value: user.userId, type: 'user' })),
+    ...sortedBy(labels, ({ tagName }) => tagName)
+      .filter(({ tagValueTypeId }) => addressTypes.includes(tagValueTypeId))
+      .flatMap(labelChoices),
+  ];
+  return {
+    ccbccRecipients,
+    messageRecipients: [
+      { title: 'Last Message Sender', value: 'c-1', type: 'lastsender' },
+      { title: 'Guest', value: 'c0', type: 'guest' },
+      ...ccbccRecipients,
+    ],
+  };
+}
+
+function userTitle({ firstname, lastName, userName }: MetadataUser): string {
+  const name = (firstname?.trim() ? firstname : '') + (lastName?.trim() ? ` ${lastName}` : '');
+  return name ? `${name} (${userName})` : userName;
+}
+
+function labelChoices({ tagId, tagName, moduleId }: MetadataLabel): RecipientChoice[] {
+  const choice: RecipientChoice = { title: tagName, value: tagId, type: 'tag' };
+  const ofRooms = String(moduleId) === String(ModuleId.room);
+  return ofRooms ? [{ ...choice, title: `Deals - ${tagName}`, isdeal: 1 }, choice] : [choice];
+}
+
+function sortedBy<T>(list: T[], name: (entry: T) => string | null | undefined): T[] {
+  const key = (entry: T) => (name(entry) ?? '').toUpperCase();
+  return [...list].sort((one, other) => Number(key(one) > key(other)) - Number(key(one) < key(other)));
+}

@@ -1,0 +1,189 @@
+import type { LabelFilterRow } from '../label-filter/label-filter.model';
+import type { Flag } from '../labels/label.model';
+import type { MessageAttachment } from './message.model';
+
+export const CustomerMessageType = { guest: 1, task: 2, invoice: 3, noRecord: 4, room: 5, document: 6 } as const;
+
+export const MessageSendLimit = { perStay: 0, perDay: 1, none: 2, perGuest: 3, perAddress: 4 } as const;
+
+export const MessageRecipientType = { to: 1, cc: 2, bcc: 3 } as const;
+
+/** The stay's flag of each mark on its card, by `workflowId` less one. */
+export const messageMarks = ['welcomeMessage', 'readyroomMessage', 'oversatMessage', 'thankyouMessage'] as const;
+
+export const longestTextMessage = 1500;
+
+/** Which texts a channel sends. */
+export function channelParts(channelId: number | null | undefined) {
+  const among = (...ids: number[]) => ids.includes(Number(channelId));
+  return {
+    text: among(1, 2, 5, 6, 8, 9, 10),
+    email: among(1, 3, 5, 7, 8, 9, 11),
+    push: among(1, 4, 6, 7, 10, 11),
+    fax: among(12),
+  };
+}
+
+export type MessageRecipientKind = 'lastsender' | 'payee' | 'guest' | 'guestphone2' | 'guestphone3' | 'user' | 'tag';
+
+/** One recipient of a stored message, as it is saved. */
+export interface MessageRecipient {
+  /** The choice's value without its letter. */
+  id: string;
+  type: MessageRecipientKind;
+  messagerecipienttypeId: number;
+  isdeal?: number | null;
+}
+
+/** One choice of the form's recipient lists. */
+export interface MessageRecipientOption {
+  title: string;
+  /** A letter and an id: "c0", "p1", "u12", "t5", "d5". */
+  value: string;
+  type: MessageRecipientKind;
+  isdeal?: 1;
+  module?: string;
+  moduleId?: number[];
+  tagValueTypeId?: number;
+}
+
+/** A day from which a schedule counts: one of the server's, or a date label. */
+export interface ScheduledDayOption {
+  id: number;
+  title: string;
+  isTag: '0' | '1';
+}
+
+/** When an automatic message goes out, and to which stays. */
+export interface MessageSchedule {
+  refIntervalId?: number | null;
+  timeframeStartDate?: string | null;
+  timeframeEndDate?: string | null;
+  dateSelectorStartDate?: string | null;
+  numberNightsOperatorId?: number | null;
+  numberNightsFilter?: number | null;
+  numberNightsFilterMax?: number | null;
+  /** `negation` 1 leaves the company's stays out. */
+  companyFilter?: { negation: number; companyId: number }[];
+  eventTime?: string | null;
+  eventEndTime?: string | null;
+  /** "-" is none. */
+  refScheduledDayId?: number | string | null;
+  startDateOffset?: number | null;
+  /** 1 days, 2 weeks. */
+  startDateOffsetTypeId?: number | null;
+  fixedEndDate?: number | null;
+  refScheduledDayIdEnd?: number | string | null;
+  endDateOffset?: number | null;
+  endDateOffsetTypeId?: number | null;
+  /** "hh:mm AM" */
+  messageTimeStart?: string | null;
+  messageTimeEnd?: string | null;
+  rateCodeFilterType?: number | string | null;
+}
+
+/** What every shape of a stored message has. */
+export interface MessageFields extends MessageSchedule {
+  Description: string;
+  refCustomerMessageTypeId: number;
+  /** 1: staff may choose it by hand. */
+  messageStatus: number;
+  /** The mark of the stay card that it stands for, 1 to 4. */
+  workflowId?: number | null;
+  isAutomaticMessage?: Flag;
+  customerEventId?: number | null;
+  /** Empty: for everybody. */
+  departmentIds?: number[] | null;
+  refNotificationTypeId: number;
+  messageText?: string | null;
+  emailSubject?: string | null;
+  emailText?: string | null;
+  mjmlText?: string | null;
+  conciergeText?: string | null;
+  attachments?: MessageAttachment[];
+  emailFromType?: string | null;
+  emailFromId?: string | null;
+  sentAfterManual?: number | null;
+  /** 1 any stay, 2 those without a room, 3 those with one. */
+  guestassignedstatusId?: number | null;
+  /** The audience: see `fitsAudience`. */
+  guestinstancetypeId?: number | null;
+  sendInternational?: number | null;
+  tasktemplateId?: number | null;
+  forceinvoicestatus?: Flag;
+  autoChargeInvoice?: Flag;
+}
+
+/** The members that a save derives from those of the form. */
+export interface MessageSaveForm {
+  recipientList: MessageRecipient[];
+  rateCodeList?: { rateCodeId: number; part?: number | string | null }[];
+  tagFilterLines?: LabelFilterRow[];
+}
+
+/** One of the customer's reusable messages, as it is read. */
+export interface CustomerMessage extends MessageFields {
+  /** As a list spells the id. */
+  CustomerMessageId?: number;
+  /** As the full record spells it. */
+  customerMessageId?: number | null;
+  customerId?: number;
+  weruleassigned?: Flag;
+  transactionworkflowname?: string | null;
+  lastModifiedDate?: string | null;
+  modifiedBy?: string | null;
+  /** Absent, "sender", "guest", or a type and an id: "user:12". */
+  emailFrom?: string | null;
+  messageRecipients?: string[];
+  messageCC?: string[];
+  messageBCC?: string[];
+  notificationRecipients?: unknown[];
+  rateCodeList?: number[];
+  tagFilterLines?: { labels: LabelFilterRow[] };
+  sendTextMessage?: Flag;
+  sendEmailMessage?: Flag;
+  sendFaxMessage?: Flag;
+  sendConciergeMessage?: Flag;
+}
+
+export interface MetadataUser {
+  userId: number;
+  firstname?: string | null;
+  lastName?: string | null;
+  userName: string;
+}
+
+export interface MetadataLabel {
+  tagId: number;
+  tagName: string;
+  moduleId: number[] | number;
+  tagValueTypeId: number;
+}
+
+/** The lists that the screens about messages choose from. */
+export interface MessageMetadata {
+  messageRecipients: MetadataUser[];
+  labelsByModule: MetadataLabel[];
+  labelsByType: MetadataLabel[];
+  messageTypes: { refCustomerMessageTypeId: number; Description: string }[];
+  guestInstanceTypes: { guestinstancetypeId: number; Description: string }[];
+  scheduledDays: { refScheduledDayId: number; messageToBeSentOn: string }[];
+  notificationTypes: { refNotificationTypeId: number; refNotificationTypeDescription: string }[];
+  departments: { refDepartmentid: number; Description: string }[];
+  roomTypes: { roomTypeId: number; roomTypeName: string }[];
+}
+
+const audiences: Record<number, number[]> = { 4: [1, 2, 3], 5: [1, 2], 6: [1, 3], 7: [2, 3] };
+
+/** Whether a message is meant for a stay of this type: 1 single, 2 master, 3 child. */
+export function fitsAudience(message: Pick<MessageFields, 'guestinstancetypeId'>, stayType: number): boolean {
+  const audience = Number(message.guestinstancetypeId);
+  return !(audience > 0) || (audiences[audience] ?? [audience]).includes(Number(stayType));
+}
+
+export function fitsDepartments(
+  { departmentIds }: Pick<MessageFields, 'departmentIds'>,
+  usersDepartments: readonly (number | string)[],
+): boolean {
+  return !departmentIds?.length || usersDepartments.some((id) => departmentIds.map(Number).includes(Number(id)));
+}
