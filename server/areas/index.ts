@@ -12,6 +12,7 @@ import { journeyArea } from './journey/index.ts';
 import { labelsArea } from './labels/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
 import { login } from './login/index.ts';
+import { messagesArea } from './messages/index.ts';
 import { optionsArea } from './options/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
@@ -38,6 +39,7 @@ export const areas: Area[] = [
   journeyArea,
   guestChatArea,
   optionsArea,
+  messagesArea,
   backgroundChecksArea,
   recordViewArea,
   internalChatArea,

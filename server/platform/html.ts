@@ -7,3 +7,23 @@ export const textAsHtml = (text: string): string => escapeHtml(text).replace(/\r
 
 /** HTML without its tags. No "<" is allowed inside a tag: a long run of them would take seconds to search. */
 export const withoutTags = (html: string): string => html.replace(/<[^<>]+>/g, ' ').trim();
+
+const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
+
+/** HTML as it reads: with its lines, and with the addresses of its links. */
+export const htmlAsText = (html: string): string =>
+  html
+    .replace(/<a [^<>]*?href="([^"<>]+)"[^<>]*>([^<]*)<\/a>/gi, (_link, address: string, words: string) =>
+      words === address ? address : `${words} (${address})`,
+    )
+    .replace(/<(br|hr|\/p|\/div|\/tr|\/li|\/h\d)\b[^<>]*>\n?/gi, '\n')
+    .replace(/<\/t[dh]>/gi, '  ')
+    .replace(/<\/?[a-z][^<>]*>/gi, '')
+    .replace(/&(#\d{1,5}|[a-z]{2,6});/g, (whole, name: string) =>
+      name.startsWith('#')
+        ? String.fromCodePoint(Number(name.slice(1)))
+        : Object.hasOwn(entities, name)
+          ? entities[name]!
+          : whole,
+    )
+    .trim();

@@ -7,8 +7,10 @@ export interface Letter extends Stored {
   sentAt: string;
   channel: 'SMS' | 'E-mail' | 'Push' | 'Fax';
   to: string;
+  from?: string;
   subject?: string;
   text: string;
+  attachments?: { messageAttachmentId: number; fileName: string }[];
   /** Where an answer goes: the kind names who takes it, the rest is theirs. */
   answer?: { kind: string; [detail: string]: unknown };
 }
@@ -26,6 +28,10 @@ export class Outbox {
 
   send(letter: Omit<Letter, 'id' | 'sentAt'>): Letter {
     return this.#letters.insert({ ...letter, sentAt: new Date().toISOString() });
+  }
+
+  find(id: number): Letter | undefined {
+    return this.#letters.get(id);
   }
 
   newestFirst(count = 200): Letter[] {

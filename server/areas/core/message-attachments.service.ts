@@ -1,8 +1,10 @@
 import { Readable } from 'node:stream';
 
 import { may } from '../../../src/app/core/rights.model.ts';
+import { Download } from '../../platform/download.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
+import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -14,7 +16,9 @@ export interface MessageAttachment extends Stored {
   /** Who uploaded it. */
   userId?: number;
   /** Under which the file store keeps it. */
-  storedName: string;
+  storedName?: string;
+  /** In place of a stored file: a page, of which the PDF is drawn when somebody opens it. */
+  html?: string;
   fileName: string;
 }
 
@@ -32,6 +36,25 @@ export const ownAttachments = new Owned('attachment', messageAttachments, {
     return ({ userId }) => all || userId === user.id;
   },
 });
+
+/** Attaches a filled document, an invoice or a survey as a PDF. */
+export function attachPage(
+  store: Store,
+  page: { customerId: number; userId?: number; fileName: string; html: string },
+) {
+  const fileName = `${page.fileName.replace(/\.pdf$/i, '')}.pdf`;
+  return { messageAttachmentId: messageAttachments(store).insert({ ...page, fileName }).id, fileName };
+}
+
+export async function downloadOf({ files }: Server, attachment: MessageAttachment | undefined): Promise<Download> {
+  if (attachment?.html !== undefined) {
+    const pdf = await pdfFromHtml(attachment.html, { title: attachment.fileName });
+    return new Download(pdf, files.headers({ mediaType: 'application/pdf', originalName: attachment.fileName }));
+  }
+  const file = files.find(attachment?.storedName ?? '');
+  if (!file) throw new Refusal(404, 'There is no such attachment');
+  return files.download(file);
+}
 
 const upload = {
   fileName: field.text(255),
@@ -61,9 +84,8 @@ export function addAttachmentEndpoints(server: Server): void {
   });
 
   const attachment = field.record(ownAttachments).sentAs('messageAttachmentId');
-  server.post('/messageAttachment/downloadAttachment', 'everyone', { attachment }, ({ sent }) => {
-    const file = files.find(sent.attachment.storedName);
-    if (!file) throw new Refusal(404, 'There is no such attachment');
-    return files.download(file);
+  server.post('/messageAttachment/downloadAttachment', 'everyone', { attachment }, async ({ sent }) => {
+    const download = await downloadOf(server, sent.attachment);
+    return () => download;
   });
 }

@@ -6,8 +6,10 @@ import type { Letter } from '../../platform/outbox.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { downloadOf, messageAttachments } from './message-attachments.service.ts';
 
 const withKey = { key: field.text().or('') };
+const ofAttachment = { ...withKey, id: field.id(), attachmentId: field.id() };
 const answerForm = { ...withKey, id: field.id(), text: field.text(1500) };
 
 /** The other side of every message: what guests and users would find on their phones and in their mail. */
@@ -32,6 +34,13 @@ export function addOutboxPage(server: Server): void {
       .send(page(letters, key));
   });
 
+  server.open('GET', '/outbox/:id/attachments/:attachmentId', ofAttachment, async ({ http, reply, sent }) => {
+    admit(http, sent.key);
+    const isSent = outbox.find(sent.id)?.attachments?.some((one) => one.messageAttachmentId === sent.attachmentId);
+    const download = await downloadOf(server, isSent ? messageAttachments(store).get(sent.attachmentId) : undefined);
+    return reply.headers(download.headers).send(download.contents);
+  });
+
   server.open('POST', '/outbox/:id/answer', answerForm, ({ http, reply, sent }) => {
     const key = admit(http, sent.key);
     store.transaction(() => outbox.answer(sent.id, sent.text));
@@ -50,11 +59,12 @@ const withLinks = (raw: string) =>
 
 function page(letters: Letter[], key: string): string {
   const entries = letters.map(
-    ({ id, channel, to, sentAt, subject, text, answer }) => `
+    ({ id, channel, to, from, sentAt, subject, text, attachments = [], answer }) => `
       <article>
-        <header><b>${channel}</b> to ${escapeHtml(to)} <time>${new Date(sentAt).toLocaleString('en')}</time></header>
+        <header><b>${channel}</b> to ${escapeHtml(to)}${from ? ` from ${escapeHtml(from)}` : ''} <time>${new Date(sentAt).toLocaleString('en')}</time></header>
         ${subject ? `<h2>${escapeHtml(subject)}</h2>` : ''}
         <p>${withLinks(text)}</p>
+        ${attachments.map((one) => `<p>Attached: <a href="/outbox/${id}/attachments/${one.messageAttachmentId}${key}">${escapeHtml(one.fileName)}</a></p>`).join('')}
         ${answer ? `<form method="post" action="/outbox/${id}/answer${key}"><input name="text" placeholder="Answer as the guest" aria-label="Answer" required maxlength="1500"><button>Send</button></form>` : ''}
       </article>`,
   );

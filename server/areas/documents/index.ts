@@ -1,33 +1,41 @@
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
 import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
-import { documents, ownDocuments } from './documents.service.ts';
+import { render } from '../messages/render.service.ts';
+import { aboutTarget, target } from '../messages/target.service.ts';
+import { ownDocuments, type StoredDocument } from './documents.service.ts';
 import { addEncryptedDocuments } from './encrypted-documents.service.ts';
+import { addSampleDocuments } from './sample.ts';
 
-const templates: [name: string, active: 0 | 1][] = [
-  ['Corporate Lease Agreement', 1],
-  ['Student Housing Agreement', 1],
-  ['Short Stay Terms', 1],
-  ['Parking Agreement', 1],
-  ['Lease Agreement 2019', 0],
-];
+/** Asks for the list, or for one template filled for a record. */
+const asked = {
+  docStatus: field.flag().optional(),
+  document: field.record(ownDocuments).optional().sentAs('customerDocumentId').like(null),
+  ...target,
+  contactOfPage: target.contactId.sentAs('GuestMasterId'),
+};
+
+const sentDocument = ({ id, customerId: _customer, ...document }: StoredDocument): CustomerDocument => ({
+  ...document,
+  customerDocumentId: id,
+  documentId: id,
+});
 
 export const documentsArea: Area = {
   name: 'documents',
   setUp(server) {
-    server.post(
-      '/documents/getCustomerDocuments',
-      'everyone',
-      { docStatus: field.flag().optional() },
-      (call): CustomerDocument[] =>
-        ownDocuments
-          .list(call)
-          .filter(({ active }) => active === (call.sent.docStatus ?? active))
-          .map(({ id, documentName, active }) => ({ customerDocumentId: id, documentName, active })),
-    );
+    server.post('/documents/getCustomerDocuments', 'everyone', asked, (call): CustomerDocument[] => {
+      const { docStatus, document, contactId, contactOfPage } = call.sent;
+      if (document) {
+        const about = aboutTarget(call, { ...call.sent, contactId: contactId ?? contactOfPage });
+        return [{ ...sentDocument(document), documentHTML: render(server, document.documentHTML, about, 'html') }];
+      }
+      return ownDocuments
+        .list(call)
+        .filter(({ active }) => active === (docStatus ?? active))
+        .map(sentDocument);
+    });
     addEncryptedDocuments(server);
   },
-  sample({ store }) {
-    for (const [documentName, active] of templates) documents(store).insert({ customerId: 1, documentName, active });
-  },
+  sample: addSampleDocuments,
 };

@@ -129,7 +129,8 @@ function decided(text: string, valueOf: (name: string, field: string) => Filled 
   return kept + text.slice(from);
 }
 
-const isSet = (value: Filled | undefined) => !['', 'No'].includes(typeof value === 'object' ? value.text : (value ?? ''));
+const isSet = (value: Filled | undefined) =>
+  !['', 'No'].includes(typeof value === 'object' ? value.text : (value ?? ''));
 
 /** All that can be inserted. */
 export function contentMetadata(server: Server, asker: Asker): ContentMetadata {

@@ -38,7 +38,15 @@ export const senderChoice = ({ emailFromType, emailFromId }: MessageFields): str
 
 /** An entry of the list. A send to many stays shows it in place of a preview, so it says what a preview says. */
 export function listedMessage(store: Store, stored: StoredMessage): CustomerMessage & { attachmentList: unknown } {
-  const { id, order: _order, modifiedByUserId, recipientList: _to, rateCodeList: _rates, tagFilterLines: _filter, ...message } = stored;
+  const {
+    id,
+    order: _order,
+    modifiedByUserId,
+    recipientList: _to,
+    rateCodeList: _rates,
+    tagFilterLines: _filter,
+    ...message
+  } = stored;
   return {
     ...message,
     ...channelFlags(message.refNotificationTypeId),

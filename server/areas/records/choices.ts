@@ -28,11 +28,3 @@ export const loyaltyStatuses = ['Member', 'Silver', 'Gold'].map((loyaltyStatusDe
   loyaltyStatusId: index + 1,
   loyaltyStatusDescription,
 }));
-
-/** The four messages that every stay gets, and whose marks its card shows. */
-export const messageWorkflows = [
-  'Welcome message after booking',
-  'Message when the room is ready',
-  'Question about the stay on its second day',
-  'Thank-you message after departure',
-].map((Description, index) => ({ workflowId: index + 1, Description }));

@@ -3,7 +3,7 @@ import type { RecordStatus } from '../../../src/app/records/record.model.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownViews } from '../record-views/record-view.service.ts';
-import { contactStatuses, contactTypes, instanceTypes, messageWorkflows, stayStatuses } from './choices.ts';
+import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
 import { contactRights, ownContacts, ownStays } from './records.service.ts';
 
 /** The short lists that forms and cards choose from, and whether a record may be opened. */
@@ -19,7 +19,6 @@ export function addReferenceLists(server: Server): void {
   );
   server.post(recordAddresses.contactTypes, 'everyone', () => contactTypes);
   server.post(recordAddresses.instanceTypes, 'everyone', () => instanceTypes);
-  server.post('/guest/getWorkflowforToolTip', 'everyone', () => messageWorkflows);
 
   // Both ids come with the same number: `type` says which one is meant.
   const asked = { type: field.text(20).optional(), guestId: field.id().or(0), guestMasterId: field.id().or(0) };

@@ -1,9 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
+import { BehaviorSubject, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import type { CustomerDocument } from './document.model';
+
+/** What the server has made an attachment of. */
+interface MadeAttachment {
+  messageAttachmentId?: number;
+  fileName: string;
+  error?: unknown;
+}
 
 /** The customer's document templates. */
 @Injectable({ providedIn: 'root' })
@@ -28,5 +35,26 @@ export class DocumentsService {
       next: (documents) => this.documentList.next(documents),
       error: (failure: unknown) => console.error(failure),
     });
+  }
+
+  /** The template filled for the record whose fields stand beside its id; an empty list when there is nothing to show. */
+  parseDocument<T extends { customerDocumentId: number }>(request: T): Observable<CustomerDocument[]> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post('/documents/getCustomerDocuments', { customerId, ...request });
+  }
+
+  attachDocument(filled: CustomerDocument): Observable<MadeAttachment> {
+    return this.#appServer.post('/messageAttachment/attachDocument', { ...filled, inputs: [] });
+  }
+
+  /** The file that this label holds on the recipient's record. */
+  createLabelAttachment(request: { tagId: number; placeholder: string }): Observable<MadeAttachment> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post('/messageAttachment/createLabelAttachment', { ...request, customerId });
+  }
+
+  attachSurveyPDF(survey: object): Observable<MadeAttachment> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post('/documents/getCustomerDocuments', { ...survey, customerId, isAttachment: true });
   }
 }

@@ -33,7 +33,10 @@ export class ContentService {
   getAll(): void {
     this.#request ??= this.#appServer
       .getURL<ContentMetadata>(`/content/getContentMetadata?customerId=${this.#login.user.customerId}`)
-      .subscribe({ next: (content) => this.content.next(content), error: (failure: unknown) => console.error(failure) });
+      .subscribe({
+        next: (content) => this.content.next(content),
+        error: (failure: unknown) => console.error(failure),
+      });
   }
 
   /** Sorts the entries of each group in place. */

@@ -91,7 +91,10 @@ export class GuestMessageService {
       .pipe(takeUntil(this.#login.sessionEnded))
       .subscribe({
         next: (reply) =>
-          this.#meta.set({ ...reply, ...this.filterRecipients(reply.messageRecipients ?? [], reply.labelsByModule ?? []) }),
+          this.#meta.set({
+            ...reply,
+            ...this.filterRecipients(reply.messageRecipients ?? [], reply.labelsByModule ?? []),
+          }),
         error: (failure: unknown) => console.error(failure),
       });
   }

@@ -40,7 +40,10 @@ export function labelTokens(store: Store): TokenGroup {
     if (company && Object.hasOwn(companyTable, detail)) return String(companyTable[detail]![1](company) ?? '');
     const [label, holder] = [named(detail, about), contact ?? company];
     if (!label || !holder) return '';
-    return inWords(label, holder.labels.find(({ tagId }) => tagId === label.id));
+    return inWords(
+      label,
+      holder.labels.find(({ tagId }) => tagId === label.id),
+    );
   };
 
   return {

@@ -51,7 +51,10 @@ export function otherTokens(store: Store): TokenGroup[] {
       conditions: () => [
         {
           title: 'Guest',
-          values: Object.entries(conditions).map(([title, token]) => ({ title, value: `[if|${token}] [else] [endif]` })),
+          values: Object.entries(conditions).map(([title, token]) => ({
+            title,
+            value: `[if|${token}] [else] [endif]`,
+          })),
         },
       ],
       fill: (field) => (field === 'start' || field === 'end' ? '' : undefined),

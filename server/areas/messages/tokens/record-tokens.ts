@@ -80,7 +80,10 @@ export function recordTokens(store: Store): TokenGroup[] {
         'Check-out Time',
         (stay) => stay.checkouttime ?? (stay.about.customer.config['SETTINGS_STANDARDCHECKOUTTIME'] as string),
       ],
-      status: ['Status', (stay) => stayStatuses.find(({ statusflag }) => statusflag === stay.statusFlag)?.statusFlagDesc],
+      status: [
+        'Status',
+        (stay) => stayStatuses.find(({ statusflag }) => statusflag === stay.statusFlag)?.statusFlagDesc,
+      ],
       rateCode: ['Rate Code', (stay) => stay.rateCode],
       roomType: ['Room Type', (stay) => typeName(stay.roomTypeId)],
     }),
@@ -105,9 +108,17 @@ export function recordTokens(store: Store): TokenGroup[] {
     tokenTable('building', { title: 'Building Info', module: ofRooms }, building, {
       name: ['Building Name', (one) => one.valuename],
     }),
-    tokenTable('building', { title: 'Building Info', module: ofRooms }, (about) => building(about)?.address, addressTable),
+    tokenTable(
+      'building',
+      { title: 'Building Info', module: ofRooms },
+      (about) => building(about)?.address,
+      addressTable,
+    ),
     tokenTable('option', { title: 'Option Fields', module: ofRecords }, ({ option }) => option, {
-      status: ['Status', (one) => optionStatuses.find(({ dealStatusId }) => dealStatusId === one.statusId)?.dealStatusName],
+      status: [
+        'Status',
+        (one) => optionStatuses.find(({ dealStatusId }) => dealStatusId === one.statusId)?.dealStatusName,
+      ],
       openedDate: ['Opened', (one) => day(one.openedDate)],
       expirationDate: ['Expires', (one) => day(one.expirationDate)],
       rate: ['Rate', (one) => amount(one.estimatedSize)],

@@ -1,0 +1,94 @@
+import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { isOn } from '../../platform/fields.ts';
+import type { Letter } from '../../platform/outbox.ts';
+import type { Addressee } from './recipients.ts';
+import type { About } from './render.service.ts';
+import { plainAddress } from './sent-messages.ts';
+
+type Way = keyof ReturnType<typeof channelParts>;
+
+export const ways = {
+  text: { letter: 'SMS', name: 'Text message', missing: 'No mobile number' },
+  email: { letter: 'E-mail', name: 'Email', missing: 'No e-mail address' },
+  push: { letter: 'Push', name: 'Push message', missing: 'No guest app' },
+  fax: { letter: 'Fax', name: 'Fax', missing: 'No fax number' },
+} as const satisfies Record<Way, { letter: Letter['channel']; name: string; missing: string }>;
+
+/** The channels that take their second way only when the first can't be used. */
+const inTurn: Record<number, Way[]> = {
+  8: ['text', 'email'],
+  9: ['email', 'text'],
+  10: ['push', 'text'],
+  11: ['push', 'email'],
+};
+
+export interface Delivery {
+  way: Way;
+  address: string;
+  to: Addressee;
+}
+
+interface Rules {
+  channelId: number;
+  international: boolean;
+}
+
+function faultOf(way: Way, address: string, { international }: Rules): string | undefined {
+  if (way === 'push') return undefined;
+  if (way === 'email')
+    return /^[^@\s,]+@[^@\s,]+\.[^@\s,.]{2,}$/.test(address) ? undefined : 'This is not an e-mail address';
+  if (!/^\+?[\d\s()./-]+$/.test(address) || !/^\d{7,15}$/.test(plainAddress(address)))
+    return 'This is not a phone number';
+  const isAbroad = /^(\+|00)[^1]/.test(address);
+  return isAbroad && !international && way === 'text' ? 'This message is not sent to international numbers' : undefined;
+}
+
+/** Decides for each addressee in which ways the message reaches them, and says why where it doesn't. */
+export function planDelivery(addressees: Addressee[], about: About, rules: Rules) {
+  const parts = channelParts(rules.channelId);
+  const turns = inTurn[rules.channelId];
+  const wanted = turns ?? (Object.keys(parts) as Way[]).filter((way) => parts[way]);
+  const hasApp = Boolean(about.stay) && isOn(about.customer.config['SETTINGS_GUESTCHAT']);
+  const deliveries: Delivery[] = [];
+  const outcomes: SendOutcomes = { success: [], undefined: [], fail: [] };
+
+  for (const to of addressees) {
+    if (to.optedOut) {
+      outcomes.fail.push({ contact: to.name, message: 'Not sent: messages are switched off for this contact' });
+      continue;
+    }
+    const missing: string[] = [];
+    let tried = false;
+    for (const way of wanted) {
+      const address = { text: to.mobile, fax: to.mobile, email: to.email, push: to.isGuest && hasApp ? to.name : null }[
+        way
+      ]?.trim();
+      if (!address) {
+        missing.push(ways[way].missing);
+        continue;
+      }
+      tried = true;
+      const contact = to.name.trim() === address ? address : to.isKnown ? `${to.name} (${address})` : address;
+      const fault = faultOf(way, address, rules);
+      if (fault) {
+        outcomes.fail.push({ contact, message: `Not sent: ${lowered(fault)}` });
+        continue;
+      }
+      const isTwice = deliveries.some(
+        (one) => one.way === way && (way === 'push' || plainAddress(one.address) === plainAddress(address)),
+      );
+      if (!isTwice) {
+        deliveries.push({ way, address, to });
+        outcomes.success.push({ contact, message: `${ways[way].name} sent` });
+      }
+      if (turns) break;
+    }
+    if (!tried) outcomes.fail.push({ contact: to.name, message: `Not sent: ${missing.map(lowered).join(', ')}` });
+    else if (to.isKnown && !turns)
+      outcomes.undefined.push(...missing.map((message) => ({ contact: to.name, message })));
+  }
+  return { deliveries, outcomes };
+}
+
+const lowered = (sentence: string) => sentence[0]!.toLowerCase() + sentence.slice(1);

@@ -1,0 +1,27 @@
+import type { Area } from '../../platform/area.ts';
+import { field } from '../../platform/fields.ts';
+import { addAttachmentMaking } from './attachments.ts';
+import { addLists } from './lists.ts';
+import { optionBlockIn } from './option-block.ts';
+import { addTokens, contentMetadata } from './render.service.ts';
+import { addSampleMessages } from './sample.ts';
+import { addSending } from './sending.ts';
+import { labelTokens } from './tokens/label-tokens.ts';
+import { otherTokens } from './tokens/other-tokens.ts';
+import { recordTokens } from './tokens/record-tokens.ts';
+
+/** Messages to guests: their tokens are filled, and they go to the outbox and into the journey. */
+export const messagesArea: Area = {
+  name: 'messages',
+  setUp(server) {
+    const { store } = server;
+    for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store)]) addTokens(server, group);
+    server.get('/content/getContentMetadata', 'everyone', (call) => contentMetadata(server, call));
+    const text = { templateText: field.exactText(2_000_000).or('') };
+    server.post('/content/getOptionBlockMetaData', 'everyone', text, ({ sent }) => optionBlockIn(sent.templateText));
+    addLists(server);
+    addSending(server);
+    addAttachmentMaking(server);
+  },
+  sample: addSampleMessages,
+};

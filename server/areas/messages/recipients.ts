@@ -1,0 +1,122 @@
+import type { AdditionalRecipient, PreviewRecipient } from '../../../src/app/guest-messages/message.model.ts';
+import type { MessageRecipient } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { LabelValueType } from '../../../src/app/labels/label.model.ts';
+import { users } from '../../platform/accounts.ts';
+import type { Store } from '../../platform/store.ts';
+import { fullName } from '../core/employee.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { contacts, personName } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { optionsOf, type About } from './render.service.ts';
+import { sentMessages } from './sent-messages.ts';
+import { labelValueOf } from './tokens/label-tokens.ts';
+
+function userAddress(store: Store, { customer }: About, userId: number | null | undefined): AdditionalRecipient {
+  const user = users(store).get(userId ?? 0);
+  return user?.customerId === customer.id && user.active ? { username: user.username, mobile: user.mobile } : {};
+}
+
+/** Whom a label leads to on this record: an address, a user or a contact. */
+export function labelAddress(store: Store, tagId: number, about: About): AdditionalRecipient {
+  const value = labelValueOf(store, tagId, about);
+  const contact = contacts(store).get(value?.valuecontact ?? 0);
+  if (contact) return { username: contact.email, mobile: contact.MobilePhone, guestmasterId: contact.id };
+  if (!value?.valuestring) return userAddress(store, about, value?.valueuser);
+  const type = labels(store).get(tagId)?.tagValueTypeId;
+  if (type === LabelValueType.phone) return { mobile: value.valuestring };
+  return type === LabelValueType.email ? { username: value.valuestring } : {};
+}
+
+/** A stored message's choices as the people that they stand for on this record. Without a choice it goes to the guest. */
+export function previewRecipients(store: Store, list: MessageRecipient[], about: About): PreviewRecipient[] {
+  const { stay, contact, payee } = about;
+  const guest = (more: PreviewRecipient = {}) =>
+    contact ? [{ recipientIsGuest: 1, name: personName(contact), ...more }] : [];
+  const reachable = (...found: AdditionalRecipient[]) => found.filter(({ username, mobile }) => username || mobile);
+
+  const peopleOf = ({ type, id, isdeal }: MessageRecipient): PreviewRecipient[] => {
+    switch (type) {
+      case 'guest':
+        return guest();
+      case 'guestphone2':
+        return contact?.mobilePhone2 ? guest({ recipientisguestphone2: 1 }) : [];
+      case 'guestphone3':
+        return contact?.mobilePhone3 ? guest({ recipientisguestphone3: 1 }) : [];
+      case 'payee':
+        return payee ? [{ recipientispayee: 1, name: personName(payee), email: payee.email }] : [];
+      case 'user':
+        return reachable(userAddress(store, about, Number(id)));
+      case 'lastsender': {
+        const earlier = stay
+          ? sentMessages(store).by('stayId', stay.id)
+          : sentMessages(store).by('contactId', contact?.id ?? 0);
+        return reachable(userAddress(store, about, earlier.at(-1)?.senderId));
+      }
+      case 'tag': {
+        const offered = () =>
+          optionsOf(store, about).map(({ roomId }) => ({
+            customer: about.customer,
+            room: rooms(store).get(roomId ?? 0),
+          }));
+        return reachable(...(isdeal ? offered() : [about]).map((of) => labelAddress(store, Number(id), of)));
+      }
+    }
+  };
+  if (!list.length) return guest({ messagerecipienttypeId: 1 });
+  return list.flatMap((choice) =>
+    peopleOf(choice).map((one) => ({ ...one, messagerecipienttypeId: choice.messagerecipienttypeId })),
+  );
+}
+
+/** Somebody with the ways in which they are reached. */
+export interface Addressee {
+  name: string;
+  email?: string | null;
+  mobile?: string | null;
+  /** 1 To, 2 CC, 3 BCC. */
+  copy: number;
+  isGuest?: boolean;
+  /** A person of the record, of whom every channel is expected. */
+  isKnown?: boolean;
+  optedOut?: boolean;
+}
+
+/** The guest's and the payee's addresses are the record's, whatever a request says. */
+export function addresseeOf(store: Store, one: PreviewRecipient & AdditionalRecipient, about: About): Addressee {
+  const copy = Number(one.messagerecipienttypeId) || 1;
+  const person = one.recipientIsGuest ? about.contact : one.recipientispayee ? about.payee : undefined;
+  if (!person) {
+    const contact = contacts(store).get(one.guestmasterId ?? 0);
+    const known = contact?.customerId === about.customer.id ? contact : undefined;
+    const name = one.username || one.mobile || 'Recipient without an address';
+    return { name, email: one.username, mobile: one.mobile, copy, optedOut: known && !known.sendMessages };
+  }
+  const known = { name: personName(person), copy, optedOut: !person.sendMessages };
+  if (one.recipientisguestphone2) return { ...known, mobile: person.mobilePhone2 };
+  if (one.recipientisguestphone3) return { ...known, mobile: person.mobilePhone3 };
+  return {
+    ...known,
+    email: person.email,
+    mobile: person.MobilePhone,
+    isKnown: true,
+    isGuest: person === about.contact,
+  };
+}
+
+/** Who an e-mail comes from; the customer, where the choice leads to no address. */
+export function senderOf(store: Store, about: About, type?: string | null, id?: string | null) {
+  const { customer, sender, contact } = about;
+  const ofUser = (userId: number | undefined) => ({
+    name: fullName(store, userId),
+    email: userAddress(store, about, userId).username,
+  });
+  const chosen =
+    type === 'sender' || type === 'user'
+      ? ofUser(type === 'user' ? Number(id) : sender?.id)
+      : type === 'guest' && contact
+        ? { name: personName(contact), email: contact.email }
+        : { name: '', email: type === 'tag' ? labelAddress(store, Number(id), about).username : null };
+  return chosen.email
+    ? { name: chosen.name || chosen.email, email: chosen.email }
+    : { name: customer.name, email: null };
+}

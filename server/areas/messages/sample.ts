@@ -1,0 +1,186 @@
+import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
+import {
+  CustomerMessageType as type,
+  MessageSendLimit as limit,
+} from '../../../src/app/guest-messages/stored-message.model.ts';
+import type { SampleStart } from '../../platform/area.ts';
+import type { Server } from '../../platform/server.ts';
+import { documents } from '../documents/documents.service.ts';
+import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
+
+const [sms, email, both, textThenEmail] = [2, 3, 5, 8];
+
+const mail = (emailSubject: string, ...lines: string[]) => ({
+  emailSubject,
+  emailText: [...lines, 'Kind regards,<br>[sender.name]<br>[customer.name]'].map((line) => `<p>${line}</p>`).join('\n'),
+});
+const dear = 'Dear [guest.firstName],';
+const to = (kind: 'guest' | 'payee' | 'user', id: string, copy = 1) => ({
+  type: kind,
+  id,
+  messagerecipienttypeId: copy,
+});
+
+type Sample = Pick<StoredMessage, 'Description' | 'refNotificationTypeId'> & Partial<StoredMessage>;
+
+const samples = (termsId: number): Sample[] => [
+  {
+    Description: 'Welcome',
+    refNotificationTypeId: both,
+    workflowId: 1,
+    sentAfterManual: limit.perStay,
+    transactionworkflowname: 'Welcome message when a guest checks in',
+    messageText:
+      'Hello [guest.firstName], we look forward to having you on [guest.arrival]. Your confirmation number is [guest.confirmationNumber].',
+    ...mail(
+      'Your stay at [customer.name]',
+      dear,
+      'We look forward to having you from <strong>[guest.arrival]</strong> to <strong>[guest.departure]</strong>. Your confirmation number is [guest.confirmationNumber].',
+      `To save time at the desk, check in ahead: [url]${linkToken('Checkin')}`,
+    ),
+    attachments: [{ documentId: termsId, fileName: 'Short Stay Terms' }],
+  },
+  {
+    Description: 'Room ready',
+    refNotificationTypeId: textThenEmail,
+    workflowId: 2,
+    sentAfterManual: limit.perStay,
+    messageText:
+      '[guest.firstName], your room[if|room.number] [room.number][endif] is ready. Come by the front desk for your key.',
+    ...mail('Your room is ready', dear, 'Your room is ready. Come by the front desk for your key.'),
+  },
+  {
+    Description: 'Second day',
+    refNotificationTypeId: sms,
+    workflowId: 3,
+    sentAfterManual: limit.perStay,
+    isAutomaticMessage: 1,
+    refIntervalId: 1,
+    refScheduledDayId: 1,
+    startDateOffset: 1,
+    startDateOffsetTypeId: 1,
+    numberNightsOperatorId: null,
+    messageTimeStart: '10:00 AM',
+    messageTimeEnd: '06:00 PM',
+    messageText: 'Good morning [guest.firstName], is everything as you like it? Write to us any time.',
+  },
+  {
+    Description: 'Thank you',
+    refNotificationTypeId: email,
+    workflowId: 4,
+    sentAfterManual: limit.perStay,
+    ...mail(
+      'Thank you for staying with us',
+      dear,
+      'Thank you for your [guest.nights] nights with us. We hope to see you again.',
+    ),
+  },
+  {
+    Description: 'Parcel at the desk',
+    refNotificationTypeId: sms,
+    sentAfterManual: limit.perDay,
+    sendInternational: 0,
+    messageText: 'Hello [guest.firstName], a parcel is waiting for you at the front desk.',
+  },
+  {
+    Description: 'Maintenance visit',
+    refNotificationTypeId: both,
+    messageText: 'Hello [guest.firstName], our technician will come to your room on [manual].',
+    ...mail(
+      'A technician is coming',
+      dear,
+      'Our technician will come to your room on [manual]. You need not be there.',
+    ),
+    recipientList: [to('guest', '0'), to('user', '2', 2)],
+  },
+  {
+    Description: 'Rooms on offer',
+    refNotificationTypeId: email,
+    guestinstancetypeId: 5,
+    emailFromType: 'sender',
+    ...mail(
+      'Rooms for your stay',
+      dear,
+      'These rooms are free for you:',
+      '[optionstart.mode:table]',
+      'Room Number | [room.number]',
+      'Room Type | [room.type]',
+      'Rate | [option.rate]',
+      'Rate Type | [option.rateType]',
+      '[optionend]',
+    ),
+  },
+  {
+    Description: 'Late payment notice',
+    refNotificationTypeId: email,
+    departmentIds: [4],
+    ...mail('Your account', 'Dear [payee.name],', 'We have not received the payment for the stay of [guest.name].'),
+    recipientList: [to('payee', '1')],
+  },
+  {
+    Description: 'Background check invitation',
+    refNotificationTypeId: email,
+    messageStatus: 0,
+    backgroundMessage: 1,
+    ...mail('Your background check', dear, 'Before you move in, please submit your background check.'),
+  },
+  {
+    Description: 'Repair finished',
+    refCustomerMessageTypeId: type.task,
+    refNotificationTypeId: sms,
+    messageText: 'Hello [guest.firstName], the repair in your room is finished.',
+  },
+  {
+    Description: 'Your invoice',
+    refCustomerMessageTypeId: type.invoice,
+    refNotificationTypeId: email,
+    forceinvoicestatus: 1,
+    ...mail('Your invoice from [customer.name]', 'Dear [payee.name],', 'Please find your invoice attached.'),
+    recipientList: [to('payee', '1')],
+  },
+  {
+    Description: 'Note to the manager',
+    refCustomerMessageTypeId: type.noRecord,
+    refNotificationTypeId: email,
+    ...mail('A note from [sender.name]', '[manual]'),
+    recipientList: [to('user', '2')],
+  },
+  {
+    Description: 'Room needs inspection',
+    refCustomerMessageTypeId: type.room,
+    refNotificationTypeId: email,
+    ...mail('Please inspect room [room.number]', 'Room [room.number] in [building.name] is ready to be inspected.'),
+    recipientList: [to('user', '2')],
+  },
+  {
+    Description: 'Please sign',
+    refCustomerMessageTypeId: type.document,
+    refNotificationTypeId: email,
+    ...mail('A document to sign', dear, 'A document is waiting for your signature.'),
+  },
+];
+
+export function addSampleMessages({ store }: Server, { today }: SampleStart): void {
+  const add = (customerId: number, sample: Sample, order: number) =>
+    storedMessages(store).insert({
+      customerId,
+      order,
+      refCustomerMessageTypeId: type.guest,
+      messageStatus: 1,
+      isAutomaticMessage: 0,
+      sentAfterManual: limit.none,
+      sendInternational: 1,
+      guestassignedstatusId: 1,
+      guestinstancetypeId: 4,
+      departmentIds: [],
+      attachments: [],
+      recipientList: [to('guest', '0')],
+      lastModifiedDate: new Date(today.getTime() - (9 + order * 11) * 86_400_000 + 15 * 3_600_000).toISOString(),
+      modifiedByUserId: customerId === 1 ? 2 : null,
+      ...sample,
+    });
+  const terms = documents(store).by('documentName', 'Short Stay Terms')[0]!;
+  samples(terms.id).forEach((sample, order) => add(1, sample, order));
+  const moveIn = mail('Your move-in', dear, 'Your apartment is ready on [guest.arrival].');
+  add(2, { Description: 'Move-in', refNotificationTypeId: email, workflowId: 1, ...moveIn }, 0);
+}

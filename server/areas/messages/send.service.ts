@@ -1,0 +1,205 @@
+import {
+  alreadySent,
+  type AdditionalRecipient,
+  type MessageAttachment,
+  type MessagePreview,
+  type MessageTexts,
+  type PreviewRecipient,
+  type SendOutcomes,
+} from '../../../src/app/guest-messages/message.model.ts';
+import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
+import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { htmlAsText } from '../../platform/html.ts';
+import { perServer } from '../../platform/per-server.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { addToJourney } from '../journey/journey.service.ts';
+import { stays } from '../records/records.service.ts';
+import { attachedFor } from './attachments.ts';
+import { planDelivery, ways, type Delivery } from './delivery.ts';
+import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
+import { render, type About } from './render.service.ts';
+import { isOverLimit, markOf, plainAddress, sentMessages, todayOf } from './sent-messages.ts';
+import { channelFlags, senderChoice, type StoredMessage } from './stored-messages.service.ts';
+
+/** A message that is ready to go, but for its tokens. */
+export interface Outgoing extends MessageTexts {
+  name: string;
+  channelId: number;
+  recipients: (PreviewRecipient & AdditionalRecipient)[];
+  attachments?: MessageAttachment[];
+  emailFromType?: string | null;
+  emailFromId?: string | null;
+  /** The stored message that it was made from. */
+  source?: StoredMessage;
+  /** Adds a task that reminds of it; gives what the journey's entry says about that. */
+  remind?: (sentId: number) => object;
+}
+
+interface InvoiceSending {
+  /** What the invoice's message is about. Refuses an invoice that the caller may not send. */
+  about(call: Call, invoiceId: number): About;
+  /** It has reached somebody. */
+  sent(call: Call, invoiceId: number, message: StoredMessage): void;
+}
+
+export const invoiceSending = perServer((): Partial<InvoiceSending> => ({}));
+
+/** For the area that keeps the invoices: how a send that names one is taken. */
+export function sendInvoicesWith(server: Server, sending: InvoiceSending): void {
+  Object.assign(invoiceSending(server), sending);
+}
+
+function filledTexts(server: Server, texts: MessageTexts, about: About) {
+  return {
+    messageText: render(server, texts.messageText, about, 'text'),
+    emailSubject: render(server, texts.emailSubject, about, 'text'),
+    emailText: render(server, texts.emailText, about, 'html'),
+    conciergeText: render(server, texts.conciergeText, about, 'text'),
+  };
+}
+
+/** What the preview dialog shows. It doesn't look at the send limit: `keepLimit` does. */
+export function previewOf(server: Server, message: StoredMessage, about: About): MessagePreview {
+  return {
+    customerMessageId: message.id,
+    ...channelFlags(message.refNotificationTypeId),
+    ...filledTexts(server, message, about),
+    emailFrom: senderChoice(message),
+    setRecipients: previewRecipients(server.store, message.recipientList, about),
+    attachmentList: message.attachments ?? [],
+    tasktemplateId: message.tasktemplateId ?? null,
+  };
+}
+
+export function keepLimit(server: Server, message: StoredMessage, about: About): void {
+  if (isOverLimit(server.store, message, about)) throw new Refusal(400, alreadySent);
+}
+
+/** Sends a stored message as it is, or with `edits` in place of its own parts; `attachments` go along with its own. */
+export function sendStored(
+  server: Server,
+  message: StoredMessage,
+  about: About,
+  how: { overrideSendLimit?: boolean; edits?: Partial<Outgoing>; attachments?: MessageAttachment[] } = {},
+): SendOutcomes {
+  if (!how.overrideSendLimit) keepLimit(server, message, about);
+  const { messageText, emailSubject, emailText, conciergeText, emailFromType, emailFromId } = message;
+  const outgoing: Outgoing = {
+    ...{ messageText, emailSubject, emailText, conciergeText, emailFromType, emailFromId },
+    name: message.Description,
+    channelId: message.refNotificationTypeId,
+    recipients: previewRecipients(server.store, message.recipientList, about),
+    attachments: message.attachments,
+    source: message,
+    ...how.edits,
+  };
+  return send(
+    server,
+    { ...outgoing, attachments: [...(outgoing.attachments ?? []), ...(how.attachments ?? [])] },
+    about,
+  );
+}
+
+/**
+ * The one way out for messages: fills the texts, puts a letter into the outbox for each recipient who can be reached,
+ * and notes it in the journey. When it reaches nobody, nothing is noted and no limit is used up.
+ */
+export function send(server: Server, outgoing: Outgoing, about: About): SendOutcomes {
+  const { store, outbox } = server;
+  const texts = filledTexts(server, outgoing, about);
+  const parts = channelParts(outgoing.channelId);
+  if (
+    [parts.text && texts.messageText, parts.email && texts.emailText, parts.push && texts.conciergeText].some(
+      (text) => text && holdsManualTag(text),
+    )
+  )
+    throw new Refusal(400, 'Please replace all [manual] tags');
+
+  const { deliveries, outcomes } = planDelivery(
+    outgoing.recipients.map((one) => addresseeOf(store, one, about)),
+    about,
+    { channelId: outgoing.channelId, international: outgoing.source?.sendInternational !== 0 },
+  );
+  if (!outgoing.recipients.length)
+    outcomes.fail.push({ contact: outgoing.name, message: 'Not sent: it has no recipient' });
+  if (!deliveries.length) return outcomes;
+
+  const isLetter = ({ way }: Delivery) => way === 'email' || way === 'fax';
+  const attachments = (outgoing.attachments ?? []).flatMap((entry) => {
+    const attached = deliveries.some(isLetter) ? attachedFor(server, entry, about) : undefined;
+    const why = deliveries.some(isLetter) ? 'this record has no such file' : 'files go with e-mails and faxes only';
+    if (!attached) outcomes.undefined.push({ contact: entry.fileName, message: `Not attached: ${why}` });
+    return attached ?? [];
+  });
+  const from = senderOf(store, about, outgoing.emailFromType, outgoing.emailFromId);
+
+  for (const delivery of deliveries) {
+    const { way, address } = delivery;
+    const contents = isLetter(delivery)
+      ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
+      : { text: way === 'text' ? texts.messageText : texts.conciergeText };
+    outbox.send({ channel: ways[way].letter, to: address, ...contents });
+  }
+
+  const went = (way: Delivery['way']) => deliveries.some((one) => one.way === way);
+  const listed = (test: (one: Delivery) => boolean) =>
+    deliveries
+      .filter(test)
+      .map(({ address }) => address)
+      .join(',') || null;
+  const mailed = (copy: number) => listed(({ way, to }) => way === 'email' && to.copy === copy);
+  const now = new Date().toISOString();
+  note(server, outgoing, about, deliveries, {
+    message: outgoing.name,
+    sendAsName: from.name,
+    senderemail: from.email,
+    messageText: went('text') ? texts.messageText : null,
+    conciergeText: went('push') ? texts.conciergeText : null,
+    ...(deliveries.some(isLetter) && { emailSubject: texts.emailSubject, emailText: texts.emailText }),
+    toGuest: deliveries.some(({ to }) => to.isGuest) ? 1 : 0,
+    textRecipients: listed(({ way }) => way === 'text' || way === 'fax'),
+    emailRecipients: mailed(1),
+    emailCCRecipients: mailed(2),
+    emailBCCRecipients: mailed(3),
+    attachments,
+    messageSentOn: now,
+    messageDelivered: now,
+    history: [...new Set(deliveries.map(({ way }) => ways[way].name))].map((name) => ({
+      messageEventTypeDescription: name,
+      actionTypeDescription: 'Sent',
+      createdDate: now,
+    })),
+  });
+  return outcomes;
+}
+
+function note(
+  server: Server,
+  { source, remind }: Outgoing,
+  about: About,
+  deliveries: Delivery[],
+  details: object,
+): void {
+  const { store } = server;
+  const { customer, sender, stay, contact, room } = about;
+  const { id } = sentMessages(store).insert({
+    customerId: customer.id,
+    messageId: source?.id ?? null,
+    stayId: stay?.id ?? null,
+    contactId: contact?.id ?? null,
+    roomId: contact ? null : (room?.id ?? null),
+    senderId: sender?.id ?? null,
+    day: todayOf(about),
+    addresses: deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address)),
+  });
+  const mark = markOf(source);
+  if (stay && mark) stays(store).update(stay.id, { [mark]: 1 });
+
+  const record = stay ?? contact ?? room;
+  if (!record) return;
+  const entry = { ...details, guestinstancemessagegroupId: id, ...remind?.(id) };
+  const kind = stay ? 'stay' : contact ? 'contact' : 'room';
+  addToJourney(server, kind, record.id, { customerId: customer.id, type: 'message', details: entry }, sender);
+}
