@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { ControlContainer, type FormGroup } from '@angular/forms';
 
+import type { ListSource } from '../core/loaded-list';
 import { formParts } from '../shared/forms/form-parts';
 import { MarkComponent } from '../shared/page/mark.component';
 import type { AddressControls } from './address-controls';
@@ -25,9 +26,15 @@ const syncMarks: Record<number, { icon: string; tip: string } | undefined> = {
 export class ManagementAddressFormComponent {
   readonly #host = inject(ControlContainer);
 
-  readonly countries = input.required<Country[]>();
+  readonly countries = input.required<Country[] | ListSource<Country>>();
   /** Which fields follow an outside source, by their names. */
   readonly syncFields = input<Partial<Record<string, { syncstatus?: number }>>>({});
+
+  /** A host without countries has no field for one; a list that failed keeps it, to say so. */
+  readonly hasCountry = computed(() => {
+    const countries = this.countries();
+    return !Array.isArray(countries) || countries.length > 0;
+  });
 
   readonly rows: { name: keyof AddressControls; label: string; width?: string }[][] = [
     [

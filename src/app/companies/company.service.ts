@@ -10,15 +10,6 @@ import { type Label, ModuleId } from '../labels/label.model';
 import { NoticeService } from '../core/notices/notice.service';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 
-interface CompanyLists {
-  companyList: CompanyRecord[];
-  companyTypeList: CompanyType[];
-  paymenttermList: PaymentTerm[];
-  CountryList: Country[];
-}
-
-const noLists: CompanyLists = { companyList: [], companyTypeList: [], paymenttermList: [], CountryList: [] };
-
 /**
  * The customer's companies and the small lists that describe one. The company pages provide an instance of their own,
  * so that they start from fresh lists; everything else shares one.
@@ -29,11 +20,13 @@ export class CompanyService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
-  readonly #info = signal(noLists);
   readonly #reload = new Subject<void>();
 
   readonly companyList = new LoadedList(() => this.#ask<CompanyRecord[]>('/company/getCompanyList/'));
   readonly companies = this.companyList.stream;
+  readonly companyTypeList = new LoadedList(() => this.#appServer.getURL<CompanyType[]>('/company/getCompanyType/'));
+  readonly paymenttermList = new LoadedList(() => this.#appServer.getURL<PaymentTerm[]>('/company/getpaymentTerm/'));
+  readonly CountryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList/'));
   readonly labels = new BehaviorSubject<Label[]>([]);
   readonly #failure = signal<unknown>('');
 
@@ -47,17 +40,9 @@ export class CompanyService {
         takeUntilDestroyed(),
       )
       .subscribe(() => this.companyList.load());
-    this.#login.sessionEnded.pipe(ended).subscribe(() => {
-      this.#info.set(noLists);
-      this.labels.next([]);
-    });
+    this.#login.sessionEnded.pipe(ended).subscribe(() => this.labels.next([]));
     this.#login.sessionStarted.pipe(ended).subscribe(() => this.#load());
     this.#load();
-  }
-
-  /** Reading it in a template follows its changes. */
-  get data(): { info: CompanyLists } {
-    return { info: { ...this.#info(), companyList: this.companyList.rows() } };
   }
 
   /** Why the last list didn't come. */
@@ -76,15 +61,15 @@ export class CompanyService {
   }
 
   getCompanyType(): void {
-    this.#loadOnce('companyTypeList', '/company/getCompanyType/');
+    this.companyTypeList.loadOnce();
   }
 
   getpaymentTerm(): void {
-    this.#loadOnce('paymenttermList', '/company/getpaymentTerm/');
+    this.paymenttermList.loadOnce();
   }
 
   getCountryList(): void {
-    this.#loadOnce('CountryList', '/country/getCountryList/');
+    this.CountryList.loadOnce();
   }
 
   getCompanyLabels(): void {
@@ -113,15 +98,6 @@ export class CompanyService {
     if (!this.#login.user.customerId) return;
     this.getCompany();
     this.getCompanyLabels();
-  }
-
-  #loadOnce(list: 'companyTypeList' | 'paymenttermList' | 'CountryList', path: string): void {
-    if (this.#info()[list].length) return;
-    this.#quietly(this.#appServer.getURL<never[]>(path)).subscribe((entries) => this.#keep({ [list]: entries }));
-  }
-
-  #keep(lists: Partial<CompanyLists>): void {
-    this.#info.update((info) => ({ ...info, ...lists }));
   }
 
   /** Input stays free while the answer is on its way. */

@@ -1,16 +1,20 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 
+import type { ListSource } from '../../core/loaded-list';
 import { Field } from './field';
 
 /**
  * A choice from a short list. `optionValue` and `optionText` name the members of its entries; without them the entries are
- * `{ value, text }` or plain texts. For a list that is searched there are the pickers.
+ * `{ value, text }` or plain texts. Entries from the server are given as their `LoadedList`, so that the field
+ * can say when they didn't come. For a list that is searched there are the pickers.
  */
 @Component({
   selector: 'app-select-field',
-  imports: [MatSelectModule, ReactiveFormsModule],
+  imports: [MatIcon, MatIconButton, MatSelectModule, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field>
@@ -24,14 +28,28 @@ import { Field } from './field';
         @if (none()) {
           <mat-option [value]="null">{{ none() }}</mat-option>
         }
-        @for (option of options(); track member(option, optionValue() ?? 'value')) {
+        @for (option of entries(); track member(option, optionValue() ?? 'value')) {
           <mat-option [value]="member(option, optionValue() ?? 'value')">
             {{ member(option, optionText() ?? 'text') }}
           </mat-option>
         }
       </mat-select>
-      <span matSuffix class="field-end"><ng-content select="[fieldEnd]" /></span>
-      @if (hint()) {
+      <span matSuffix class="field-end">
+        @if (source()?.failure()) {
+          <button
+            matIconButton
+            type="button"
+            aria-label="Try again"
+            (click)="source()!.retry(); $event.stopPropagation()"
+          >
+            <mat-icon svgIcon="refresh" />
+          </button>
+        }
+        <ng-content select="[fieldEnd]" />
+      </span>
+      @if (source()?.failure()) {
+        <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
+      } @else if (hint()) {
         <mat-hint>{{ hint() }}</mat-hint>
       }
       <mat-error>{{ error() }}</mat-error>
@@ -39,7 +57,7 @@ import { Field } from './field';
   `,
 })
 export class SelectFieldComponent<T> extends Field {
-  readonly options = input.required<readonly T[] | undefined>();
+  readonly options = input.required<readonly T[] | ListSource<T> | undefined>();
   readonly optionValue = input<keyof NoInfer<T>>();
   readonly optionText = input<keyof NoInfer<T>>();
   /** The text of a first entry that stands for no value. */
@@ -48,6 +66,12 @@ export class SelectFieldComponent<T> extends Field {
 
   /** The user has chosen; the control holds what. */
   readonly chosen = output();
+
+  protected readonly source = computed(() => {
+    const options = this.options();
+    return options && 'rows' in options ? options : undefined;
+  });
+  protected readonly entries = computed(() => this.source()?.rows() ?? (this.options() as readonly T[] | undefined));
 
   protected member(option: T, name: PropertyKey): unknown {
     return typeof option === 'object' ? (option as Record<PropertyKey, unknown>)[name] : option;
