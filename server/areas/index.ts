@@ -19,6 +19,7 @@ import { pushArea } from './push/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { roomsArea } from './rooms/index.ts';
+import { surveysArea } from './surveys/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
@@ -46,6 +47,7 @@ export const areas: Area[] = [
   userSettingsArea,
   visitsArea,
   pushArea,
+  surveysArea,
   tasksArea,
   postsArea,
   guestImportArea,

@@ -1,64 +1,159 @@
-import { type Task, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import { isClosed, statusNames, type Task, type TaskGroup } from '../../../src/app/tasks/task.model.ts';
+import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { departments, ownDepartments } from '../core/employee.service.ts';
-import { contacts, stays } from '../records/records.service.ts';
+import { companies } from '../companies/companies.service.ts';
+import { departments, fullName } from '../core/employee.service.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
+import { valueText } from '../labels/label-values.service.ts';
+import { buildingLabel, labels, listValues } from '../labels/labels.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { ownTasks, type StoredTask, tasks } from './tasks.service.ts';
+import { groupsOf, surveys } from '../surveys/surveys.service.ts';
+import { allSeries } from './series.ts';
+import { ownTasks, type StoredTask, workPeriods } from './tasks.service.ts';
 
-const statusNames: Record<number, string> = {
-  [TaskStatus.unassigned]: 'Unassigned',
-  [TaskStatus.assigned]: 'Assigned',
-  [TaskStatus.complete]: 'Complete',
-  [TaskStatus.canceled]: 'Cancel',
-  [TaskStatus.inProgress]: 'In Progress',
-  [TaskStatus.hold]: 'Hold',
+/** What a list of tasks can be narrowed by. A new criterion is a line here and one in `selectTasks`. */
+export const taskFilter = {
+  customertabletId: field.id().optional(),
+  /** A room's list has its closed and archived tasks too. */
+  roomArchivedTask: field.flag(),
 };
 
-const closed: number[] = [TaskStatus.complete, TaskStatus.canceled];
-
-/** The customer's open tasks, a group for each department. */
-export function board(asker: Asker): TaskGroup[] {
-  const { store } = asker;
-  const open = ownTasks.list(asker).filter((task) => !task.archived && !closed.includes(task.maintenancestatusId));
-  const names = new Map(ownDepartments.list(asker).map(({ id, departmentName }) => [id, departmentName]));
-  return [...Map.groupBy(open, ({ departmentId }) => departmentId)].map(([departmentId, group]) => ({
-    departmentId,
-    groupName: names.get(departmentId) ?? 'No department',
-    tasks: group.map((task) => shownTask(store, task, names.get(departmentId) ?? '')),
-  }));
+/** The tasks within reach that fit the filter, the one that is due first at the top. */
+export function selectTasks(asker: Asker, filter: Sent<typeof taskFilter>): StoredTask[] {
+  const criteria: [applies: unknown, fits: (task: StoredTask) => boolean][] = [
+    [!filter.roomArchivedTask, (task) => !task.archived && !isClosed(task)],
+    [filter.customertabletId, ({ roomId }) => roomId === filter.customertabletId],
+  ];
+  const tests = criteria.filter(([applies]) => applies).map(([, fits]) => fits);
+  return ownTasks
+    .list(asker)
+    .filter((task) => tests.every((fits) => fits(task)))
+    .map((task) => ({ task, due: task.due ? Date.parse(task.due) : Number.MAX_SAFE_INTEGER }))
+    .sort((one, other) => one.due - other.due)
+    .map(({ task }) => task);
 }
 
-/** The tasks of these stays, done and archived ones too. */
-export function tasksOf(store: Store, stayIds: number[]): Task[] {
-  return stayIds
-    .flatMap((id) => tasks(store).by('stayId', id))
-    .map((task) => shownTask(store, task, departments(store).get(task.departmentId)?.departmentName ?? ''));
+/** A group for each department, by name; the tasks without one come last. */
+export function board(asker: Asker, selected: StoredTask[]): TaskGroup[] {
+  return [...Map.groupBy(selected.map(taskShower(asker)), ({ departmentId }) => departmentId)]
+    .map(([departmentId, tasks]) => ({ departmentId, groupName: tasks[0]!.Description || 'General', tasks }))
+    .sort((a, b) => Number(!a.departmentId) - Number(!b.departmentId) || a.groupName.localeCompare(b.groupName));
 }
 
-function shownTask(store: Store, task: StoredTask, department: string): Task {
-  const guest = task.stayId ? contacts(store).get(stays(store).get(task.stayId)!.contactId) : undefined;
-  const overdue = task.due !== null && Date.parse(task.due) < Date.now();
-  return {
-    maintenanceId: task.id,
-    issueDesc: task.issueDesc,
-    departmentId: task.departmentId,
-    Description: department,
-    maintenancestatusId: task.maintenancestatusId,
-    statusname: statusNames[task.maintenancestatusId]!,
-    archived: task.archived,
-    chatStatus: task.chatStatus,
-    taskStatus: overdue ? 1 : 0,
-    customerGuestInstanceId: task.stayId,
-    displayName: guest ? `${guest.firstName} ${guest.lastName}` : null,
-    customerTabletId: task.roomId,
-    roomNum: task.roomId ? rooms(store).get(task.roomId)!.LocationNumber : null,
-    duedate: task.due,
-    createDate: task.createdAt,
-    fullUsers: task.people.map(({ userId, responsible }) => {
-      const { username, firstName, lastName } = users(store).get(userId)!;
-      return { userId, userName: username, firstName, lastName, responsible };
-    }),
+/** Gives what turns a stored task into the console's; what many tasks share is looked up once. */
+export function taskShower(asker: Asker): (task: StoredTask) => Task {
+  const { store, user } = asker;
+  const [structure, now] = [buildingLabel(store, user.customerId), Date.now()];
+  // The name that staff sign in with is not for outsiders.
+  const hidesLogins = Boolean(companyLimit(asker));
+  const loginOf = (id: number | null | undefined) =>
+    (hidesLogins ? fullName(store, id) : users(store).get(id ?? 0)?.username) || null;
+  const totals = new Map<number, number>();
+  const totalOf = (surveyId: number) => {
+    if (!totals.has(surveyId)) totals.set(surveyId, questionCount(store, surveyId));
+    return totals.get(surveyId);
   };
+
+  return (task) => {
+    const guest = contacts(store).get(stays(store).get(task.stayId ?? 0)?.contactId ?? task.contactId ?? 0);
+    const guestName = guest ? personName(guest) : null;
+    const room = rooms(store).get(task.roomId ?? 0);
+    const building = listValues(store).get(room?.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? 0);
+    const series = allSeries(store).get(task.seriesId ?? 0);
+    const hasCome = (moment: string | null) => moment !== null && Date.parse(moment) <= now;
+    const isOpen = !task.archived && !isClosed(task);
+    return {
+      maintenanceId: task.id,
+      issueDesc: task.issueDesc,
+      departmentId: task.departmentId,
+      Description: departments(store).get(task.departmentId)?.departmentName ?? '',
+      colorvalue: task.colorvalue,
+      privacyflag: task.privacyflag,
+      tasktemplateId: task.tasktemplateId,
+      tasksurveyId: task.tasksurveyId,
+      createinvoiceitem: task.createinvoiceitem,
+      maintenancestatusId: task.maintenancestatusId,
+      statusname: statusNames[task.maintenancestatusId]!,
+      archived: task.archived,
+      chatStatus: isOpen ? task.chatStatus : 0,
+      taskStatus: isOpen && (hasCome(task.due) || hasCome(task.reminder)) ? 1 : 0,
+      customerGuestInstanceId: task.stayId,
+      guestMasterId: task.contactId,
+      displayName: guestName,
+      companyId: guest?.companyId ?? null,
+      companyname: companies(store).get(guest?.companyId ?? 0)?.companyname ?? null,
+      customerTabletId: task.roomId,
+      roomNum: room?.LocationNumber ?? null,
+      buildingtagId: building?.id ?? null,
+      buildingName: building?.valuename ?? null,
+      buildingLocation: building?.address?.streetAddress1 ?? null,
+      ...(task.orderId && {
+        orderId: task.orderId,
+        orderGuestId: task.stayId,
+        orderComment: journeyEntries(store).get(task.orderId)?.details.message ?? null,
+        reqcustomerGuestInstanceId: task.stayId,
+        displayNameRequest: guestName,
+      }),
+      ...(task.messageGroupId && {
+        guestinstancemessagegroupId: task.messageGroupId,
+        messageSentOn: task.messageSentOn,
+      }),
+      duedate: task.due,
+      reminderDate: task.reminder,
+      reccurring: series && !series.stopped ? 1 : 0,
+      schedule: series && !series.stopped ? { ...series.schedule, taskScheduleId: series.id } : null,
+      fullUsers: task.people.map(({ userId, tagId, responsible }) => {
+        const { firstName, lastName } = users(store).get(userId ?? 0) ?? {};
+        const label = tagId && { tagId, member: responsible ? 0 : 1 };
+        return { userId, userName: loginOf(userId), firstName, lastName, responsible, ...label };
+      }),
+      notification: task.notification,
+      notificationTypeId: task.notificationTypeId,
+      createDate: task.created.at,
+      acknowledgedate: task.acknowledged?.at ?? null,
+      acknowledgeuserId: task.acknowledged?.userId ?? null,
+      acknowledgeusername: fullName(store, task.acknowledged?.userId) || null,
+      lastModifiedUserId: task.modified?.userId ?? null,
+      lastModifiedBy: fullName(store, task.modified?.userId) || null,
+      lastModifiedDate: task.modified?.at ?? null,
+      completedBy: fullName(store, task.completed?.userId) || null,
+      timeCompleted: task.completed?.at ?? null,
+      worklog: workPeriods(store)
+        .by('taskId', task.id)
+        .map(({ id, userId, startTime, endTime, comment }) => ({
+          maintenanceWorklogId: id,
+          maintenanceId: task.id,
+          userId,
+          userName: fullName(store, userId),
+          startTime,
+          endTime,
+          worklogComment: comment,
+        })),
+      tags: task.labels.flatMap((value) => shownTag(store, value)),
+      totalChecklist: task.tasksurveyId && totalOf(task.tasksurveyId),
+      answeredChecklist: task.answered,
+    };
+  };
+}
+
+function questionCount(store: Store, surveyId: number): number {
+  const survey = surveys(store).get(surveyId);
+  return survey
+    ? groupsOf(store, survey).flatMap(({ questions }) => questions.filter(({ active }) => active)).length
+    : 0;
+}
+
+const customLabel = 3;
+
+function shownTag(store: Store, value: LabelValue) {
+  const label = labels(store).get(value.tagId);
+  if (!label) return [];
+  const { tagName, color, updateGuestDisplay, tagValueTypeId } = label;
+  const text = tagValueTypeId === LabelValueType.yesNo ? null : valueText(store, value, tagValueTypeId);
+  return { ...value, tagName, color, updateGuestDisplay, tagTypeId: customLabel, value: text };
 }

@@ -1,26 +1,43 @@
-import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
+import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
-import { board, tasksOf } from './board.service.ts';
+import { board, selectTasks, taskFilter, taskShower } from './board.service.ts';
+import { addChecklistEvents } from './checklist.ts';
+import { addDetailEvents } from './details.ts';
+import { addPlanning } from './planning.ts';
+import { keepSeriesUp } from './repeating.ts';
 import { addSampleTasks } from './sample.ts';
+import { ownTasks } from './tasks.service.ts';
+import { addTemplateEndpoints } from './templates.ts';
+import { addWorkEndpoints } from './work.ts';
 
 export const tasksArea: Area = {
   name: 'tasks',
   setUp(server) {
     // Every console asks for the tasks that need attention, also of users who have none to see.
-    server.post('/tasks/get', 'everyone', (call) => (may(call.user, 'taskManager') ? board(call) : []));
+    server.post('/tasks/get', 'everyone', taskFilter, (call) => {
+      if (!may(call.user, call.sent.customertabletId ? ['taskManager', 'admin', 'dashboard'] : 'taskManager'))
+        return [];
+      keepSeriesUp(call.store, call.customer.id);
+      return board(call, selectTasks(call, call.sent));
+    });
+
     addRecordPart(server, RecordDataType.tasks, {
       shownTo: { right: 'recordTasks', empty: { tasktab: { tasks: [] } } },
-      read: ({ stays }) => ({
-        tasktab: {
-          tasks: tasksOf(
-            server.store,
-            stays.map(({ id }) => id),
-          ),
-        },
-      }),
+      read: ({ stay, stays, contact }, call) => {
+        keepSeriesUp(call.store, call.customer.id);
+        const own = stay ? [] : ownTasks.by(call, 'contactId', contact.id);
+        const ofStays = stays.flatMap(({ id }) => ownTasks.by(call, 'stayId', id));
+        return { tasktab: { tasks: [...own, ...ofStays].map(taskShower(call)) } };
+      },
     });
+
+    addWorkEndpoints(server);
+    addPlanning(server);
+    addDetailEvents(server);
+    addChecklistEvents(server);
+    addTemplateEndpoints(server);
   },
   sample: addSampleTasks,
 };

@@ -6,7 +6,13 @@ import type { SampleStart } from '../../platform/area.ts';
 import { stays } from '../records/records.service.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { tasks } from './tasks.service.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { surveys } from '../surveys/surveys.service.ts';
+import { inZone, storedMoment, zoneOf } from './dates.ts';
+import { addSampleTemplates } from './sample-templates.ts';
+import { taskComments, tasks, workPeriods } from './tasks.service.ts';
+import { barePlan, unstarted } from './unstarted.ts';
 
 interface SampleTask {
   text: string;
@@ -16,8 +22,12 @@ interface SampleTask {
   status?: number;
   /** Hours from this morning, 8 o'clock UTC. */
   due?: number;
-  about: 'stay' | 'room' | 'house';
-  asked?: boolean;
+  about: 'stay' | 'room' | 'house' | 'request';
+  /** A comment of the front desk that waits for an answer. */
+  asked?: string;
+  labels?: string[];
+  checklist?: string;
+  colour?: string;
 }
 
 const samples: SampleTask[] = [
@@ -29,10 +39,19 @@ const samples: SampleTask[] = [
     status: TaskStatus.inProgress,
     due: 4,
     about: 'room',
+    checklist: 'Room Inspection',
+    colour: '#0b6e6e',
   },
   { text: 'Lost property: black umbrella behind the sofa', department: 'Housekeeping', about: 'room' },
   { text: 'Replace the shower curtain', department: 'Housekeeping', due: 56, about: 'room' },
-  { text: 'Deep clean after the long stay', department: 'Housekeeping', who: 'hana', due: 80, about: 'room' },
+  {
+    text: 'Deep clean after the long stay',
+    department: 'Housekeeping',
+    who: 'hana',
+    due: 80,
+    about: 'room',
+    checklist: 'Departure Clean',
+  },
   {
     text: 'Air conditioning drips on the carpet',
     department: 'Maintenance',
@@ -40,7 +59,9 @@ const samples: SampleTask[] = [
     status: TaskStatus.inProgress,
     due: -18,
     about: 'stay',
-    asked: true,
+    asked: 'The guest has called again. When can somebody be there?',
+    labels: ['Urgent', 'Needs Parts'],
+    colour: '#ba1a1a',
   },
   { text: 'Door lock reports a low battery', department: 'Maintenance', who: 'milo', due: 30, about: 'room' },
   { text: 'Kitchen tap has no hot water', department: 'Maintenance', due: -3, about: 'stay' },
@@ -68,13 +89,27 @@ const samples: SampleTask[] = [
     due: -30,
     about: 'stay',
   },
-  { text: 'Order a cab to the airport for 5:30', department: 'Front Desk', due: 20, about: 'stay', asked: true },
+  {
+    text: 'Order a cab to the airport for 5:30',
+    department: 'Front Desk',
+    due: 20,
+    about: 'stay',
+    asked: 'Two people with three large suitcases.',
+  },
   {
     text: 'Check the deposit of the corporate account',
     department: 'Management',
     who: 'manager',
     due: 54,
     about: 'house',
+  },
+  { text: 'Look after the request', department: 'Front Desk', due: 10, about: 'request' },
+  {
+    text: 'Move the crib to the room',
+    department: 'Housekeeping',
+    status: TaskStatus.canceled,
+    due: -6,
+    about: 'stay',
   },
 ];
 
@@ -89,22 +124,46 @@ export function addSampleTasks({ store }: Server, { today }: SampleStart): void 
   const morning = today.getTime() + 8 * 3_600_000;
   const moment = (hours: number) => new Date(morning + hours * 3_600_000).toISOString();
 
-  samples.forEach(({ text, department, who, status, due, about, asked }, index) => {
-    const stay = about === 'stay' ? inHouse[(index * 5) % inHouse.length]! : null;
+  const userId = (name: string) => users(store).by('username', `${name}@demo.test`)[0]!.id;
+  const requestOf = ({ id }: { id: number }) =>
+    journeyEntries(store)
+      .by('subject', `stay ${id}`)
+      .find(({ type }) => type === 'order');
+
+  samples.forEach(({ text, department, who, status, due, about, asked, ...more }, index) => {
+    const asking = about === 'request' ? inHouse.find(requestOf) : undefined;
+    const request = asking && requestOf(asking);
+    const stay = about === 'stay' ? inHouse[(index * 5) % inHouse.length]! : asking;
     const room = about === 'room' ? open[(index * 7) % open.length]! : null;
-    const person = who && users(store).by('username', `${who}@demo.test`)[0]!;
-    tasks(store).insert({
+    const people = who ? [{ userId: userId(who), responsible: 1 as const }] : [];
+    const isBegun = who && status;
+    const [begun, ended] = [moment(-24 - index), moment(-23 - index)];
+    const { id: taskId } = tasks(store).insert({
+      ...barePlan(request?.details.message ?? text),
+      ...unstarted({ people }),
+      ...(status && { maintenancestatusId: status }),
       customerId,
-      issueDesc: text,
-      departmentId: departments(store).find((entry) => entry.departmentName === department)!.id,
-      maintenancestatusId: status ?? (who ? TaskStatus.assigned : TaskStatus.unassigned),
-      archived: 0,
+      departmentId: departments(store).by('departmentName', department)[0]!.id,
+      colorvalue: more.colour ?? null,
       chatStatus: asked ? 1 : 0,
       stayId: stay?.id ?? null,
       roomId: stay?.roomId ?? room?.id ?? null,
-      due: due === undefined ? null : moment(due),
-      createdAt: moment(-26 - index),
-      people: person ? [{ userId: person.id, responsible: 1 }] : [],
+      orderId: request?.id ?? null,
+      tasksurveyId: surveys(store).by('surveyName', more.checklist ?? '')[0]?.id ?? null,
+      due: due === undefined ? null : storedMoment(inZone(moment(due), zoneOf(store, customerId))),
+      created: { userId: userId('manager'), at: moment(-26 - index) },
+      acknowledged: isBegun ? { userId: userId(who), at: begun } : null,
+      completed: who && status === TaskStatus.complete ? { userId: userId(who), at: ended } : null,
+      people,
+      labels: (more.labels ?? []).map((name) => ({ tagId: labels(store).by('tagName', name)[0]!.id, valuebool: 1 })),
     });
+    if (isBegun) {
+      const endTime = status === TaskStatus.inProgress ? null : ended;
+      const comment = status === TaskStatus.hold ? 'The part is ordered.' : null;
+      workPeriods(store).insert({ taskId, userId: userId(who), startTime: begun, endTime, comment });
+    }
+    if (asked)
+      taskComments(store).insert({ taskId, userId: userId('frontdesk'), at: ended, text: asked, attachment: null });
   });
+  addSampleTemplates(store, customerId);
 }

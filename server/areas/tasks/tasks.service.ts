@@ -1,31 +1,112 @@
+import { may } from '../../../src/app/core/rights.model.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
-import { Owned } from '../../platform/owned.ts';
+import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
-import { linkableStays } from '../records/records.service.ts';
+import { linkableContacts, linkableStays } from '../records/records.service.ts';
 
-export interface StoredTask extends Stored {
-  customerId: number;
+/** A user; or a label of the stay or room, with the user that it named when the task was saved. */
+export interface Person {
+  userId: number | null;
+  tagId?: number | null;
+  responsible: 0 | 1;
+}
+
+/** Who did something, and when. */
+export interface Deed {
+  userId: number;
+  at: string;
+}
+
+/** What a task is about: a stay (with its room), a contact, a room, or none of them. */
+export interface TaskLink {
+  stayId: number | null;
+  contactId: number | null;
+  roomId: number | null;
+}
+
+/** What whoever plans a task decides. */
+export interface TaskPlan extends TaskLink {
   issueDesc: string;
+  /** 0: none. */
   departmentId: number;
+  colorvalue: string | null;
+  privacyflag: 0 | 1;
+  tasktemplateId: number | null;
+  tasksurveyId: number | null;
+  createinvoiceitem: 0 | 1;
+  notification: 0 | 1;
+  /** 0: each member's own channel. */
+  notificationTypeId: number;
+  /** ISO 8601 with the customer's offset: the text before the "T" is the day at the property. */
+  due: string | null;
+  reminder: string | null;
+  people: Person[];
+  labels: LabelValue[];
+  /** The journey's entry of the guest's request that it came from. */
+  orderId: number | null;
+  /** The sent message that it reminds of. */
+  messageGroupId: number | null;
+  messageSentOn: string | null;
+}
+
+export interface StoredTask extends OwnedRecord, TaskPlan {
   maintenancestatusId: number;
   archived: 0 | 1;
-  /** Comments that nobody on the task has answered. */
+  /** The newest comment is not from somebody responsible for it. */
   chatStatus: 0 | 1;
-  stayId: number | null;
-  roomId: number | null;
-  /** ISO 8601 in UTC. */
-  due: string | null;
-  createdAt: string;
-  people: { userId: number; responsible: 0 | 1 }[];
+  created: Deed;
+  modified: Deed | null;
+  acknowledged: Deed | null;
+  completed: Deed | null;
+  /** The repetition that it belongs to, and its place there, counted from 0. */
+  seriesId: number | null;
+  occurrence: number;
+  /** How many questions of its checklist were answered last. */
+  answered: number;
+}
+
+interface WorkPeriod extends Stored {
+  taskId: number;
+  userId: number;
+  startTime: string;
+  endTime: string | null;
+  comment: string | null;
+}
+
+export interface StoredTaskComment extends Stored, Deed {
+  taskId: number;
+  text: string | null;
+  attachment: string | null;
 }
 
 export const tasks = (store: Store) => store.collection<StoredTask>('tasks');
+hangsOn('stay', tasks, inField('stayId'), 'let go');
+hangsOn('contact', tasks, inField('contactId'), 'let go');
+hangsOn('room', tasks, inField('roomId'), 'let go');
+holdsLabelValues(tasks);
 
-/** Who is limited to a company reaches the tasks of its stays only. */
+export const workPeriods = (store: Store) => store.collection<WorkPeriod>('taskWorkPeriods');
+export const taskComments = (store: Store) => store.collection<StoredTaskComment>('taskComments');
+
+/** Who starts, pauses and completes tasks: on the board, on a record's page or on a room's. */
+export const workRights = ['taskManager', 'recordTasks', 'dashboard', 'admin'] as const;
+
+/**
+ * Who is limited to a company, or sees tasks on records only, reaches those of the records within reach.
+ * A private task is for its maker, the people on it and administrators.
+ */
 export const ownTasks = new Owned('task', tasks, {
-  reach: (asker) => (companyLimit(asker) ? ({ stayId }) => Boolean(linkableStays.find(asker, stayId)) : () => true),
+  reach: (asker: Asker) => {
+    const { user } = asker;
+    const reachesAll = !companyLimit(asker) && may(user, ['taskManager', 'dashboard', 'admin']);
+    const isAdmin = may(user, 'admin');
+    return ({ stayId, contactId, privacyflag, created, people }: StoredTask) =>
+      (!privacyflag || isAdmin || created.userId === user.id || people.some(({ userId }) => userId === user.id)) &&
+      (reachesAll || Boolean(linkableStays.find(asker, stayId) ?? linkableContacts.find(asker, contactId)));
+  },
 });
 
-hangsOn('stay', tasks, inField('stayId'), 'let go');
-hangsOn('room', tasks, inField('roomId'), 'let go');
+export const deedOf = ({ user }: Asker): Deed => ({ userId: user.id, at: new Date().toISOString() });

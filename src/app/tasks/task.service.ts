@@ -1,71 +1,91 @@
-import { inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject, from, type Subscription, switchMap } from 'rxjs';
+import { inject, Injectable, Injector } from '@angular/core';
+import { Router } from '@angular/router';
+import { BehaviorSubject, from, map, type Observable, Subject, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { DataShareService, type ExLinkRequest } from '../core/data-share.service';
+import { EventSocket } from '../core/event-socket';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
-import type { Task, TaskGroup, TaskUser } from './task.model';
+import { type Task, taskAddresses, type TaskGroup } from './task.model';
 
-/** The staff's tasks, as the signed-in user's filter selects them. */
+const announcedEvents = ['taskAdded', 'taskUpdated', 'taskArchived', 'taskCanceled', 'addTaskComment'] as const;
+export type AnnouncedEvent = (typeof announcedEvents)[number];
+
+export type TaskChange = Partial<Task> & Pick<Task, 'maintenanceId'>;
+
+/**
+ * The staff's tasks, as the signed-in user's filter selects them. Every console loads this one for its badge: working on a
+ * task is in `TaskWorkService`, one task's page in `OpenTaskService`.
+ */
 @Injectable({ providedIn: 'root' })
 export class TaskService {
   readonly #appServer = inject(AppServerService);
+  readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
-  readonly #tasks = signal<TaskGroup[]>([]);
-  readonly #loading = signal(false);
-  #load: Subscription | undefined;
+  readonly #router = inject(Router);
+  readonly #share = inject(DataShareService);
 
+  /** The groups that have tasks. */
+  readonly board = new LoadedList(() =>
+    from(readStored<object>('taskFilters')).pipe(
+      switchMap((filter) =>
+        this.#appServer.query<TaskGroup[]>('/tasks/get', { customerId: this.#login.user.customerId, ...filter }),
+      ),
+      map((groups) => groups.filter(({ tasks }) => tasks.length)),
+    ),
+  );
   /** How many tasks of the board need attention. */
   readonly tasksAttention = new BehaviorSubject(0);
+  /** What has become of a task, here or at a colleague's: whoever shows tasks of their own lays it over them. */
+  readonly changes = new Subject<TaskChange>();
 
   constructor() {
-    this.#login.sessionEnded.subscribe(() => this.#show([]));
-  }
-
-  /** The board: the groups that have tasks. */
-  get tasks(): TaskGroup[] {
-    return this.#tasks();
-  }
-
-  get loading(): boolean {
-    return this.#loading();
-  }
-
-  get(done?: () => void): void {
-    const { customerId, userId } = this.#login.user;
-    this.#loading.set(true);
-    this.#load?.unsubscribe();
-    this.#load = from(readStored<object>('taskFilters'))
-      .pipe(switchMap((filter) => this.#appServer.query<TaskGroup[]>('/tasks/get', { userId, customerId, ...filter })))
-      .subscribe({
-        next: (groups) => {
-          this.#show(groups);
-          done?.();
-        },
-        error: (failure: unknown) => {
-          this.#loading.set(false);
-          console.error(failure);
-        },
+    this.board.stream.subscribe((groups) =>
+      this.tasksAttention.next(groups.flatMap(({ tasks }) => tasks).filter(needsAttention).length),
+    );
+    this.changes.subscribe((change) => this.#changeOnBoard(change));
+    const socket = inject(EventSocket);
+    for (const event of announcedEvents) {
+      socket.on(event, (payload?: { fulltask?: Task }) => {
+        if (payload?.fulltask?.maintenanceId) this.changes.next(payload.fulltask);
+        import('./task-notices.service')
+          .then(({ TaskNotices }) => this.#injector.get(TaskNotices).announce(event, payload ?? {}))
+          .catch(console.error);
       });
+    }
   }
 
-  #show(groups: TaskGroup[]): void {
-    this.#loading.set(false);
-    const shown = groups
-      .filter(({ tasks }) => tasks.length)
-      .map((group) => ({ ...group, tasks: group.tasks.map(withPeople) }));
-    this.#tasks.set(shown);
-    this.tasksAttention.next(shown.flatMap(({ tasks }) => tasks).filter(needsAttention).length);
+  get(): void {
+    this.board.load();
+  }
+
+  /** Opens the form for a new task about a record, a guest's request, or several stays or rooms. */
+  handOver(exLink: ExLinkRequest): void {
+    this.#share.data = { exLink };
+    void this.#router.navigateByUrl('/main/task/new');
+  }
+
+  /** Completes the task that reminds of a sent message. */
+  closeTask(entry: {
+    maintenanceId?: number | null;
+    guestinstancemessagegroupId?: number | null;
+  }): Observable<unknown> {
+    const { maintenanceId, guestinstancemessagegroupId } = entry;
+    return this.#appServer
+      .post<{ fulltask?: Task }>(taskAddresses.close, { maintenanceId, guestinstancemessagegroupId })
+      .pipe(tap(({ fulltask }) => fulltask && this.changes.next(fulltask)));
+  }
+
+  #changeOnBoard(change: TaskChange): void {
+    const isIt = ({ maintenanceId }: Task) => maintenanceId === change.maintenanceId;
+    const groups = this.board.rows();
+    const group = groups.find(({ tasks }) => tasks.some(isIt));
+    if (!group) return;
+    const tasks = group.tasks.map((task) => (isIt(task) ? { ...task, ...change } : task));
+    this.board.set(groups.map((one) => (one === group ? { ...group, tasks } : one)));
   }
 }
 
 const needsAttention = ({ chatStatus, taskStatus }: Task) => Boolean(chatStatus || taskStatus);
-
-const withPeople = (task: Task): Task => ({
-  ...task,
-  userRespIds: idsOf(task.fullUsers.filter(isResponsible)),
-  userMemberIds: idsOf(task.fullUsers.filter((user) => !isResponsible(user))),
-});
-
-const isResponsible = ({ responsible }: TaskUser) => Number(responsible) === 1;
-const idsOf = (users: TaskUser[]) => users.flatMap(({ userId }) => userId ?? []);

@@ -1,0 +1,128 @@
+import {
+  ConditionOperator as operator,
+  QuestionType as type,
+  type SubQuestion,
+  SurveyType,
+} from '../../../src/app/posts/surveys/survey.model.ts';
+import type { Server } from '../../platform/server.ts';
+import { labels } from '../labels/labels.service.ts';
+import { questionGroups, questions, scales, type StoredQuestion, surveys } from './surveys.service.ts';
+
+export function addSampleSurveys({ store }: Server): void {
+  const customerId = 1;
+  let lastLevel = 0;
+  const scale = (scaleName: string, levels: string[], lowRating: number | null = null) => ({
+    responseScaleId: scales(store).insert({
+      customerId,
+      scaleName,
+      active: 1,
+      lowRating,
+      alertStaff: 0,
+      scaleList: levels.map((responseDescription, index) => ({
+        refResponseId: ++lastLevel,
+        response: index + 1,
+        responseDescription,
+        active: 1,
+      })),
+    }).id,
+  });
+  const ask = (text: string, refQuestionTypeId: number, more: Partial<StoredQuestion> = {}) =>
+    questions(store).insert({
+      customerId,
+      questionTitle: text,
+      Description: text,
+      refQuestionTypeId,
+      active: 1,
+      subQuestions: [],
+      ...more,
+    }).id;
+  const when = (operatorId: number, value: number, customerQuestionId: number): SubQuestion => ({
+    customerQuestionId,
+    condition: [{ operatorId, value }],
+  });
+  const survey = (surveyName: string, questionSurveyTypeId: number, groups: [string | null, number[]][]) =>
+    surveys(store).insert({
+      customerId,
+      surveyName,
+      questionSurveyTypeId,
+      active: 1,
+      groups: groups.map(([groupName, questionIds]) => ({
+        groupId: groupName ? questionGroups(store).insert({ customerId, groupName }).id : null,
+        questionIds,
+      })),
+    });
+
+  const rating = scale('Rating', ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'], 2);
+  const yesNo = scale('Yes or No', ['Yes', 'No']);
+  const supplies = scale('Supplies', ['Towels', 'Toiletries', 'Coffee and tea', 'Light bulbs']);
+  const [yes, no, required] = [1, 2, 1];
+
+  const repair = ask('Does it need a contractor?', type.singleChoice, {
+    ...yesNo,
+    required,
+    subQuestions: [when(operator.equal, yes, ask('Repair needed by', type.date, { required }))],
+  });
+  survey('Room Inspection', SurveyType.checklist, [
+    [
+      'Condition',
+      [
+        ask('How clean is the room?', type.scale, {
+          ...rating,
+          required,
+          subQuestions: [when(operator.less, 3, ask('What has to be done again?', type.longText, { required }))],
+        }),
+        ask('Is anything damaged?', type.singleChoice, {
+          ...yesNo,
+          required,
+          subQuestions: [
+            when(operator.equal, yes, ask('Photo of the damage', type.file)),
+            when(operator.equal, yes, repair),
+          ],
+        }),
+        ask('What was restocked?', type.multipleChoice, { ...supplies, addText: 1 }),
+      ],
+    ],
+    [
+      'Safety',
+      [
+        ask('Smoke detector tested on', type.date),
+        ask('Water temperature in °F', type.number, {
+          subQuestions: [when(operator.greater, 120, ask('Who has been told?', type.shortText, { required }))],
+        }),
+      ],
+    ],
+    [
+      null,
+      [
+        ask('Lost property', type.shortText, { addFile: 1 }),
+        ask('Estimated cost of repairs', type.label, { tagId: labels(store).by('tagName', 'Cost Estimate')[0]!.id }),
+      ],
+    ],
+  ]);
+
+  survey('Departure Clean', SurveyType.checklist, [
+    [
+      null,
+      [
+        ask('Linen changed?', type.singleChoice, { ...yesNo, required }),
+        ask('All keys returned?', type.singleChoice, {
+          ...yesNo,
+          required,
+          subQuestions: [when(operator.equal, no, ask('How many are missing?', type.number, { required }))],
+        }),
+        ask('Notes for the front desk', type.longText),
+      ],
+    ],
+  ]);
+
+  survey('How was your stay?', SurveyType.stay, [
+    [
+      null,
+      [
+        ask('How would you rate your stay?', type.scale, { ...rating, required }),
+        ask('Would you recommend us?', type.singleChoice, yesNo),
+        ask('What can we do better?', type.longText),
+      ],
+    ],
+  ]);
+}

@@ -1,0 +1,69 @@
+import {
+  type CustomerQuestion,
+  type QuestionSurvey,
+  type ResponseScale,
+  type ScaleLevel,
+  type SubQuestion,
+  ungrouped,
+} from '../../../src/app/posts/surveys/survey.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
+import { Owned, type OwnedRecord } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+import { labels, sentLabel } from '../labels/labels.service.ts';
+
+export type StoredScale = OwnedRecord & Omit<ResponseScale, 'scaleId' | 'customerId'>;
+
+export type StoredQuestion = OwnedRecord &
+  Omit<CustomerQuestion, 'customerquestionId' | 'customerId' | 'moduleIds' | 'tag'> & { subQuestions: SubQuestion[] };
+
+export type StoredSurvey = OwnedRecord &
+  Omit<QuestionSurvey, 'questionSurveyId' | 'customerId' | 'groupedQuestions' | 'questions'> & {
+    groups: { groupId: number | null; questionIds: number[] }[];
+  };
+
+export const scales = (store: Store) => store.collection<StoredScale>('scales');
+
+export const questions = (store: Store) => store.collection<StoredQuestion>('questions');
+export const ownQuestions = new Owned('question', questions, { name: ({ Description }) => Description });
+hangsOn('label', questions, inField('tagId'), { refuse: 'A survey question asks for this label' });
+
+export const questionGroups = (store: Store) => store.collection<OwnedRecord & { groupName: string }>('questionGroups');
+
+export const surveys = (store: Store) => store.collection<StoredSurvey>('surveys');
+export const ownSurveys = new Owned('survey', surveys, { name: ({ surveyName }) => surveyName });
+
+/** The levels that a question can be answered with, lowest first. */
+export const levelsOf = (store: Store, { responseScaleId }: StoredQuestion): ScaleLevel[] =>
+  (scales(store).get(responseScaleId ?? 0)?.scaleList ?? [])
+    .filter(({ active }) => active)
+    .sort((one, other) => one.response - other.response);
+
+/** A survey's questions, group by group. */
+export const groupsOf = (store: Store, { groups }: StoredSurvey) =>
+  groups.map(({ groupId, questionIds }) => ({
+    groupId,
+    groupName: questionGroups(store).get(groupId ?? 0)?.groupName ?? ungrouped,
+    questions: questionIds.flatMap((id) => questions(store).get(id) ?? []),
+  }));
+
+export function sentQuestion(store: Store, { id, ...question }: StoredQuestion): CustomerQuestion {
+  const label = labels(store).get(question.tagId ?? 0);
+  return {
+    ...question,
+    customerquestionId: id,
+    ...(label && { tag: sentLabel(store, label), moduleIds: JSON.stringify(label.moduleId) }),
+  };
+}
+
+export function sentSurvey(store: Store, stored: StoredSurvey): QuestionSurvey {
+  const { id, groups, ...survey } = stored;
+  return {
+    ...survey,
+    questionSurveyId: id,
+    questions: groups.flatMap(({ questionIds }) => questionIds),
+    groupedQuestions: groupsOf(store, stored).map((group) => ({
+      ...group,
+      questions: group.questions.map((question) => sentQuestion(store, question)),
+    })),
+  };
+}

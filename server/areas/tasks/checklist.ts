@@ -1,0 +1,196 @@
+import { type LabelValue, ModuleId, valueFieldOf } from '../../../src/app/labels/label.model.ts';
+import { QuestionType } from '../../../src/app/posts/surveys/survey.model.ts';
+import {
+  noDate,
+  type PastAnswer,
+  type QuestionData,
+  type QuestionRow,
+} from '../../../src/app/tasks/checklist/checklist.model.ts';
+import { users } from '../../platform/accounts.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
+import { readLabelValue, valueText } from '../labels/label-values.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import {
+  groupsOf,
+  levelsOf,
+  ownQuestions,
+  questions,
+  sentQuestion,
+  type StoredQuestion,
+  surveys,
+} from '../surveys/surveys.service.ts';
+import { type Deed, deedOf, type StoredTask } from './tasks.service.ts';
+import { changeTask } from './work.service.ts';
+import { task } from './work.ts';
+
+/** It keeps the words that question and answer had: past results don't change with the checklist. */
+interface Answer extends PastAnswer {
+  questionId: number;
+  response: number | null;
+  label?: LabelValue;
+}
+
+interface Submission extends Stored, Deed {
+  taskId: number;
+  surveyId: number;
+  comment: string | null;
+  answers: Answer[];
+}
+
+const submissions = (store: Store) => store.collection<Submission>('taskSubmissions');
+
+const file = uploadedFile.optional().like(null);
+const record = {
+  question: field.record(ownQuestions).sentAs('customerquestionId'),
+  response: field.number().optional(),
+  responseText: field.text(10_000).optional(),
+  responseMedia: file,
+  additionalText: field.text(10_000).optional(),
+  additionalFile: file,
+  tag: field.byName(field.unread()).optional(),
+};
+const submission = { task, responses: field.list(record, 2000), comment: field.text(10_000).optional() };
+
+export function addChecklistEvents(server: Server): void {
+  const { store, events } = server;
+
+  events.on('getTaskQuestions', 'taskManager', { task }, ({ sent, reply }) => {
+    reply('sendTaskQuestions', { maintenanceId: sent.task.id, questiondata: checklistOf(store, sent.task) });
+  });
+
+  events.on('saveTaskFeedback', 'taskManager', submission, (call) => {
+    const { task, responses, comment } = call.sent;
+    const asked = askedOn(store, task);
+    if (!asked.length) throw new Refusal(400, 'This task has no checklist');
+    const groupNames = new Map(
+      asked.flatMap(({ question, groupName }) =>
+        withSubQuestions(store, question).map((id) => [id, groupName] as const),
+      ),
+    );
+    const answers = responses.map((sent) => answerOf(call, sent, groupNames.get(sent.question.id)));
+    const isAnswered = ({ id }: StoredQuestion) => answers.some((one) => one.questionId === id && saysSomething(one));
+    if (asked.some(({ question }) => question.required && !isAnswered(question))) {
+      throw new Refusal(400, 'Please answer all required questions');
+    }
+    submissions(store).insert({ taskId: task.id, surveyId: task.tasksurveyId!, comment, answers, ...deedOf(call) });
+    changeTask(server, call, task, {
+      answered: asked.filter(({ question }) => isAnswered(question)).length,
+      labels: withAnswers(store, task.labels, answers),
+    });
+    store.afterwards(() => call.reply('taskFeedbackUpdated', { maintenanceId: task.id }));
+  });
+}
+
+function askedOn(store: Store, { tasksurveyId }: StoredTask) {
+  const survey = surveys(store).get(tasksurveyId ?? 0);
+  return (survey ? groupsOf(store, survey) : []).flatMap(({ questions, groupId, groupName }) =>
+    questions.filter(({ active }) => active).map((question) => ({ question, groupId, groupName })),
+  );
+}
+
+/** The sub-questions that can be asked; one that stands above itself would never end. */
+function subQuestionsOf(store: Store, parent: StoredQuestion, above: number[]) {
+  return parent.subQuestions.flatMap(({ customerQuestionId, condition }) => {
+    const question = questions(store).get(customerQuestionId);
+    return question?.active && ![...above, parent.id].includes(question.id) ? { question, condition } : [];
+  });
+}
+
+const withSubQuestions = (store: Store, parent: StoredQuestion, above: number[] = []): number[] => [
+  parent.id,
+  ...subQuestionsOf(store, parent, above).flatMap(({ question }) =>
+    withSubQuestions(store, question, [...above, parent.id]),
+  ),
+];
+
+const saysSomething = ({ response, responseText, responseMedia, label }: Answer): boolean =>
+  Boolean(response || responseMedia || (label ? Object.keys(label).length > 1 : responseText));
+
+function answerOf(call: Call, sent: Sent<typeof record>, groupName: string | undefined): Answer {
+  const { question, response, responseText, tag, ...extras } = sent;
+  if (!groupName) throw new Refusal(400, 'The checklist has changed. Please open it again');
+  const levels = levelsOf(call.store, question);
+  const level =
+    question.refQuestionTypeId === QuestionType.scale
+      ? levels[(response ?? 0) - 1]
+      : levels.find((one) => one.response === response);
+  if (response && !level) throw new Refusal(400, `"${question.Description}" has no such answer`);
+  const isNoDate = question.refQuestionTypeId === QuestionType.date && responseText === noDate;
+  const answer = {
+    ...extras,
+    questionId: question.id,
+    groupName,
+    questionText: question.Description,
+    response,
+    responseDescription: level?.responseDescription ?? null,
+    responseText: isNoDate ? null : responseText,
+  };
+  const label = tag && labels(call.store).get(question.tagId ?? 0);
+  if (!label) return answer;
+  const value = readLabelValue(call, label.id, tag[valueFieldOf(label.tagValueTypeId)]);
+  return {
+    ...answer,
+    label: value ?? { tagId: label.id },
+    responseText: valueText(call.store, value, label.tagValueTypeId),
+  };
+}
+
+const isTaskLabel = (store: Store, tagId: number) => labels(store).get(tagId)?.moduleId.includes(ModuleId.task);
+
+/** A question about one of the task's own labels answers it on the task. */
+function withAnswers(store: Store, values: LabelValue[], answers: Answer[]): LabelValue[] {
+  const own = new Map(
+    answers.flatMap((one) => (one.label && isTaskLabel(store, one.label.tagId) ? [[one.label.tagId, one]] : [])),
+  );
+  return [
+    ...values.filter(({ tagId }) => !own.has(tagId)),
+    ...[...own.values()].filter(saysSomething).map(({ label }) => label!),
+  ];
+}
+
+function checklistOf(store: Store, task: StoredTask): QuestionData {
+  const past = submissions(store).by('taskId', task.id).reverse();
+  const last = past.find(({ surveyId }) => surveyId === task.tasksurveyId);
+
+  const rowOf = (question: StoredQuestion, above: number[]): QuestionRow & { response: number[] } => {
+    const given = last?.answers.filter(({ questionId }) => questionId === question.id) ?? [];
+    const { responseText, responseMedia, additionalText, additionalFile, label } = given[0] ?? {};
+    const { tag, ...sent } = sentQuestion(store, question);
+    const value = tag && isTaskLabel(store, tag.tagId) ? task.labels.find(({ tagId }) => tagId === tag.tagId) : label;
+    return {
+      ...sent,
+      ...{ responseText, responseMedia, additionalText, additionalFile },
+      tag: tag && { ...tag, ...value },
+      response: given.flatMap(({ response }) => response || []),
+      subQuestions: subQuestionsOf(store, question, above).map((sub) => ({
+        ...rowOf(sub.question, [...above, question.id]),
+        responses: levelsOf(store, sub.question),
+        condition: sub.condition,
+      })),
+    };
+  };
+
+  const asked = askedOn(store, task);
+  const scaled = new Map(asked.map(({ question }) => [question.responseScaleId ?? 0, levelsOf(store, question)]));
+  return {
+    questions: asked.flatMap(({ question, groupId, groupName }) => {
+      const row = rowOf(question, []);
+      const place = { questionSurveyId: task.tasksurveyId!, surveyQuestionGroupId: groupId, groupName };
+      return (row.response.length ? row.response : [null]).map((response) => ({ ...row, ...place, response }));
+    }),
+    scales: [...scaled].flatMap(([responseScaleId, levels]) => levels.map((level) => ({ ...level, responseScaleId }))),
+    responseInfo: last ? [{ comment: last.comment }] : [],
+    pastEvaluations: past.map(({ userId, at, comment, answers }) => ({
+      firstname: users(store).get(userId)?.firstName ?? '',
+      lastname: users(store).get(userId)?.lastName ?? '',
+      createddate: at,
+      comment,
+      responses: answers.filter((one) => saysSomething(one) || one.additionalText || one.additionalFile),
+    })),
+  };
+}

@@ -1,0 +1,107 @@
+import { DateTime } from 'luxon';
+
+import { labelAnchor, type TaskSchedule, weekdays } from '../../../src/app/tasks/task.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
+import { contactOf, stays } from '../records/records.service.ts';
+
+// Days, weeks and months are counted on the property's own clock: 9:00 stays 9:00 when the clocks change.
+
+export const zoneOf = (store: Store, customerId: number): string => customers(store).get(customerId)!.timeZone;
+
+export const inZone = (moment: string, zone: string): DateTime => DateTime.fromISO(moment, { zone });
+
+/** As a task keeps its due and its reminder. */
+export function storedMoment(moment: DateTime): string {
+  if (!moment.isValid || moment.year < 1970 || moment.year > 2200) throw new Refusal(400, 'This date is too far away');
+  return moment.startOf('minute').toISO({ suppressMilliseconds: true })!;
+}
+
+const units = ['minutes', 'hours', 'days', 'weeks', 'months'] as const;
+export const timeframes = units.map((tasktimetype, index) => ({ reftasktimetypeId: index + 1, tasktimetype }));
+export const inDays = units.indexOf('days') + 1;
+
+/** `own` is the task's creation for a due, and its due for a reminder. */
+export const Anchor = { own: 1, arrival: 2, departure: 3 } as const;
+export const dueAnchors = ['Created', 'Arrival', 'Departure'].map((taskdynamicrelation, index) => ({
+  reftaskdynamicrelationId: index + 1,
+  taskdynamicrelation,
+}));
+export const reminderAnchors = ['Due Date', 'Arrival', 'Departure'].map((taskreminderrelation, index) => ({
+  reftaskreminderrelationId: index + 1,
+  taskreminderrelation,
+}));
+
+export const offsetField = field.wholeNumber(-10_000, 10_000).optional();
+export const timeframeField = field.choice(timeframes, 'reftasktimetypeId', 'tasktimetype').optional();
+
+export interface RelativeDate {
+  offset: number | null;
+  timeframe: number | null;
+  anchor: number | string | null;
+}
+
+interface Surroundings {
+  store: Store;
+  zone: string;
+  stayId: number | null;
+  own: DateTime | null;
+  /** "HH:mm", for anchors that are days. */
+  time?: string | null;
+}
+
+/** So many units after (1) or before (-1) the anchor. */
+export function relativeMoment({ offset, timeframe, anchor }: RelativeDate, sign: 1 | -1, around: Surroundings) {
+  if (offset === null || !timeframe || !anchor) {
+    throw new Refusal(400, 'A dynamic date needs a number, a timeframe and a date to count from');
+  }
+  return anchorMoment(String(anchor), around).plus({ [units[timeframe - 1]!]: sign * offset });
+}
+
+function anchorMoment(anchor: string, { store, zone, stayId, own, time }: Surroundings): DateTime {
+  if (Number(anchor) === Anchor.own) {
+    if (!own) throw new Refusal(400, 'The reminder counts from a due date, and there is none');
+    return own;
+  }
+  const stay = stays(store).get(stayId ?? 0);
+  if (!stay) throw new Refusal(400, 'This date counts from a stay: link the task to one');
+  const days: Record<string, string | null | undefined> = {
+    [Anchor.arrival]: stay.arrival,
+    [Anchor.departure]: stay.departure,
+  };
+  for (const { tagId, valuedate } of [...contactOf(store, stay).labels, ...stay.labels]) {
+    days[labelAnchor + tagId] = valuedate;
+  }
+  const day = Object.hasOwn(days, anchor) && days[anchor];
+  if (!day) throw new Refusal(400, `Stay ${stay.confirmationNumber} lacks the date that the task counts from`);
+  return inZone(`${day.slice(0, 10)}T${time ?? '12:00'}`, zone);
+}
+
+/**
+ * When a schedule's task of this index is due. Each is counted from the start, so that neither a short month nor an hour that
+ * the clocks skip moves the later ones. A weekly schedule begins on the first of its weekdays from the start on.
+ */
+export function occurrenceAt(
+  { repeatType, repeatCount, repeatWeekdays }: TaskSchedule,
+  start: DateTime,
+  index: number,
+) {
+  const every = repeatCount ?? 1;
+  if (repeatType === 'month') return start.plus({ months: index * every });
+  if (repeatType !== 'week') return start.plus({ days: index * every });
+  const chosen = weekdays.flatMap((name, day) => (repeatWeekdays?.includes(name) ? day : []));
+  const startDay = start.weekday % 7;
+  const passed = chosen.filter((day) => day < startDay).length;
+  // When all of them have passed in the week of the start, the next week is the first.
+  const [firstWeek, place] = passed === chosen.length ? [1, index] : [0, index + passed];
+  const week = firstWeek + Math.floor(place / chosen.length) * every;
+  return start.plus({ days: week * 7 + chosen[place % chosen.length]! - startDay });
+}
+
+/** The moment that stands to `to` as `moment` stands to `from`: as many days away, and as far on the clock. */
+export function movedWith(moment: DateTime, from: DateTime, to: DateTime): DateTime {
+  const dayOf = ({ year, month, day }: DateTime) => Date.UTC(year, month - 1, day) / 86_400_000;
+  return moment.equals(from) ? to : moment.plus({ days: dayOf(to) - dayOf(from) });
+}

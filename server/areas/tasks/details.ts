@@ -1,0 +1,87 @@
+import type { TaskComment } from '../../../src/app/tasks/task.model.ts';
+import { field } from '../../platform/fields.ts';
+import { escapeHtml } from '../../platform/html.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { fullName } from '../core/employee.service.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
+import { taskShower } from './board.service.ts';
+import { taskLabel, taskLabelValue } from './task-form.ts';
+import { deedOf, ownTasks, type StoredTaskComment, taskComments, tasks } from './tasks.service.ts';
+import { notifyMembers, tellFollowers } from './telling.ts';
+import { changeTask } from './work.service.ts';
+import { task } from './work.ts';
+
+const comment = { task, comment: field.text(10_000).optional(), attachment: uploadedFile.optional().like(null) };
+const addedLabel = { task, tag: field.group({ taskLabel }), value: field.unread() };
+
+/** In milliseconds. A phone that heard no answer sends the same again. */
+const repeatedWithin = 120_000;
+
+/** What the page of one task asks for and adds. */
+export function addDetailEvents(server: Server): void {
+  const { store, events } = server;
+
+  server.post('/checkTaskCustomer', 'taskManager', { taskId: field.record(ownTasks) }, () => ({ access: true }));
+
+  events.on(
+    'getTask',
+    'taskManager',
+    { task },
+    (call) => void call.reply('sendTask', [taskShower(call)(call.sent.task)]),
+  );
+
+  events.on('getTaskComments', 'taskManager', { task }, ({ sent, reply }) => {
+    const list = taskComments(store).by('taskId', sent.task.id);
+    reply('getTaskComments', { taskId: sent.task.id, list: list.map((one) => shownComment(server, one)) });
+  });
+
+  events.on('addTaskComment', 'taskManager', comment, (call) => {
+    const { task, comment: text, attachment } = call.sent;
+    if (!text && !attachment) throw new Refusal(400, 'Write a comment or add a file');
+    const last = taskComments(store)
+      .by('taskId', task.id)
+      .findLast(({ userId }) => userId === call.user.id);
+    if (last?.text === text && last.attachment === attachment && Date.now() - Date.parse(last.at) < repeatedWithin) {
+      return void call.reply('addTaskComment', shownComment(server, last));
+    }
+    const added = taskComments(store).insert({ taskId: task.id, text, attachment, ...deedOf(call) });
+    const isInCharge = task.people.some(({ userId, responsible }) => userId === call.user.id && responsible);
+    tasks(store).update(task.id, { chatStatus: isInCharge ? 0 : 1 });
+    tellFollowers(server, task, 'addTaskComment', () => shownComment(server, added));
+    notifyMembers(server, call.user, task, 'New comment on a task');
+  });
+
+  events.on('addTagToTask', 'taskManager', addedLabel, (call) => {
+    const { task, tag, value } = call.sent;
+    const isThere = task.labels.some(({ tagId }) => tagId === tag.taskLabel.id);
+    if (!isThere)
+      changeTask(server, call, task, { labels: [...task.labels, taskLabelValue(call, tag.taskLabel, value)] });
+    store.afterwards(() => call.reply('sendTagToTaskResult', { result: isThere ? 'T' : 'F', maintenanceId: task.id }));
+  });
+
+  events.on('removeTagFromTask', 'taskManager', { task, tagId: field.id() }, (call) => {
+    const { task, tagId } = call.sent;
+    const changed = changeTask(server, call, task, { labels: task.labels.filter((value) => value.tagId !== tagId) });
+    store.afterwards(() => call.reply('sendTask', [taskShower(call)(changed)]));
+  });
+}
+
+function shownComment(
+  { store, files }: Server,
+  { taskId, text, attachment, userId, at }: StoredTaskComment,
+): TaskComment {
+  const file = attachment ? files.find(attachment) : undefined;
+  return {
+    maintenanceId: taskId,
+    // It is shown as HTML, and was typed as text.
+    comment: text && escapeHtml(text),
+    ...(file && {
+      attachment,
+      filename: file.originalName,
+      attachmentType: file.mediaType.startsWith('image/') ? 'image' : 'file',
+    }),
+    userName: fullName(store, userId),
+    createdDate: at,
+  };
+}

@@ -1,0 +1,92 @@
+import { DateTime } from 'luxon';
+
+import type { TaskSchedule } from '../../../src/app/tasks/task.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Server } from '../../platform/server.ts';
+import { stays } from '../records/records.service.ts';
+import { Anchor, relativeMoment, storedMoment, zoneOf } from './dates.ts';
+import { peopleOn } from './people.ts';
+import { startSeries } from './repeating.ts';
+import { deedOf, type StoredTask, type TaskLink, type TaskPlan, tasks } from './tasks.service.ts';
+import { notifyMembers, refreshRecords, tellFollowers, writeTaskHistory } from './telling.ts';
+import { defaultTaskTemplate, ownTaskTemplates } from './templates.service.ts';
+import { barePlan, unstarted } from './unstarted.ts';
+
+interface Making {
+  schedule?: TaskSchedule | null;
+  acknowledge?: boolean;
+  /** This session is told by other means. */
+  sessionId?: number;
+}
+
+/** Makes a task of each plan, with a schedule a repetition, and tells the colleagues once. */
+export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making: Making = {}): StoredTask[] {
+  const { store, user } = asker;
+  const created = deedOf(asker);
+  const added = plans.map((plan) => {
+    const acknowledged = making.acknowledge ? created : null;
+    const single = tasks(store).insert({
+      ...plan,
+      ...unstarted(plan),
+      customerId: user.customerId,
+      created,
+      acknowledged,
+    });
+    const task = making.schedule ? startSeries(store, single, making.schedule) : single;
+    writeTaskHistory(asker, undefined, task);
+    notifyMembers(server, user, task, 'New task');
+    return task;
+  });
+  refreshRecords(server, asker, added);
+  tellFollowers(server, added[0]!, 'taskAdded', ({ sessionId, user: listener }) =>
+    (making.sessionId ? sessionId === making.sessionId : listener.id === user.id)
+      ? undefined
+      : addedEvent(added[0]!, 0),
+  );
+  return added;
+}
+
+export const addedEvent = ({ id, seriesId, stayId }: StoredTask, created: 0 | 1) => ({
+  created,
+  scheduled: seriesId ? 1 : 0,
+  maintenanceId: id,
+  customerGuestInstanceId: stayId,
+});
+
+interface Reminder extends Partial<TaskLink> {
+  /** Left out, the customer's default template. */
+  templateId?: number | null;
+  /** In place of the template's. */
+  dueAfterDays?: number | null;
+  /** The description where there is no template. */
+  text?: string;
+  messageGroupId: number;
+  messageSentOn: string;
+}
+
+/** The task that reminds of a sent message. */
+export function addReminderTask(server: Server, asker: Asker, reminder: Reminder): StoredTask {
+  const { store, user } = asker;
+  const { stayId = null, contactId = null, messageGroupId, messageSentOn } = reminder;
+  const template = ownTaskTemplates.find(asker, reminder.templateId) ?? defaultTaskTemplate(store, user.customerId);
+  const link = { stayId, contactId, roomId: reminder.roomId ?? stays(store).get(stayId ?? 0)?.roomId ?? null };
+  const zone = zoneOf(store, user.customerId);
+  const due = DateTime.local({ zone }).plus({ days: reminder.dueAfterDays ?? template?.dueAfter ?? 1 });
+  const plan: TaskPlan = {
+    ...barePlan(template?.taskname ?? reminder.text ?? 'Follow up on the message'),
+    ...link,
+    due: storedMoment(due),
+    people: peopleOn(store, link, template?.people ?? [{ userId: user.id, responsible: 1 }], user.id),
+    messageGroupId,
+    messageSentOn,
+  };
+  if (!template) return addTasks(server, asker, [plan])[0]!;
+
+  const { id, departmentId, colorvalue, privacyflag, tasksurveyId } = template;
+  const { reminderBefore: offset, reminderBeforeTypeId: timeframe, reminderBeforeDynamicId: anchor } = template;
+  if (offset && timeframe && (anchor === Anchor.own || (anchor && stayId))) {
+    plan.reminder = storedMoment(relativeMoment({ offset, timeframe, anchor }, -1, { store, zone, stayId, own: due }));
+  }
+  const ofTemplate = { tasktemplateId: id, departmentId, colorvalue, privacyflag, tasksurveyId };
+  return addTasks(server, asker, [{ ...plan, ...ofTemplate }])[0]!;
+}

@@ -1,0 +1,183 @@
+import { DateTime } from 'luxon';
+
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { taskAddresses, type TaskSchedule, TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { Field, field, type Fields, type Sent } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { ownRequests } from '../journey/journey.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { linkableContacts, linkableStays, type Stay, stays } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { inZone, relativeMoment, storedMoment } from './dates.ts';
+import { peopleOn, valuesAround } from './people.ts';
+import { addedEvent, addTasks } from './planning.service.ts';
+import { startSeries, stopSeries } from './repeating.ts';
+import { allSeries, checked } from './series.ts';
+import { taskForm, taskLabelValue } from './task-form.ts';
+import { deedOf, type StoredTask, type TaskLink, tasks } from './tasks.service.ts';
+import { notifyMembers } from './telling.ts';
+import { barePlan, waitingStatus } from './unstarted.ts';
+import { changeTask } from './work.service.ts';
+import { task } from './work.ts';
+
+const newTask = {
+  ...taskForm,
+  contactId: field.idOf(linkableContacts).optional().sentAs('guestMasterId'),
+  stays: field.list(field.record(linkableStays), 1000).sentAs('customerGuestInstanceArray'),
+  linkedorders: field.list(field.record(ownRequests), 1),
+};
+
+const labelQuestion = {
+  tagids: field.list(field.id()),
+  guestid: field.idOf(linkableStays).optional(),
+  unitId: field.list(field.idOf(ownRooms), 1000),
+};
+
+type FormCall = Call<typeof taskForm>;
+type Reply = (event: string, payload: unknown) => void;
+
+export function addPlanning(server: Server): void {
+  const { store } = server;
+
+  onForm(server, 'newTask', newTask, (call, reply) => {
+    const { sent } = call;
+    const orderId = sent.linkedorders[0]?.id ?? null;
+    const plans = newLinks(call).map((link) => ({ ...barePlan(''), ...planned(call, link), orderId }));
+    const schedule = sent.reccurring ? checked(sent.schedule) : null;
+    const making = { schedule, acknowledge: Boolean(sent.acknowledge), sessionId: call.session.id };
+    const [first] = addTasks(server, call, plans, making);
+    store.afterwards(() => reply('taskAdded', addedEvent(first!, 1)));
+  });
+
+  onForm(server, 'updateTask', { task, ...taskForm }, (call) => {
+    const { task: before, acknowledge, reccurring, schedule } = call.sent;
+    const plan = planned(call, changedLink(call, before), before);
+    const changes = {
+      ...plan,
+      // The status and the log are the work's, whatever the form has seen of them.
+      ...(before.maintenancestatusId < TaskStatus.complete && { maintenancestatusId: waitingStatus(plan) }),
+      ...(acknowledge && !before.acknowledged && { acknowledged: deedOf(call) }),
+      ...(plan.tasksurveyId !== before.tasksurveyId && { answered: 0 }),
+    };
+    reschedule(server, tasks(store).update(before.id, changes), reccurring ? checked(schedule) : null);
+    notifyMembers(server, call.user, changeTask(server, call, before, {}, 'taskUpdated'), 'Task updated');
+  });
+
+  server.post(taskAddresses.labelUsers, 'taskManager', labelQuestion, ({ sent }) =>
+    [{ stayId: sent.guestid, roomId: null }, ...sent.unitId.map((roomId) => ({ stayId: null, roomId }))]
+      .flatMap((link) => valuesAround(store, link))
+      .filter(({ tagId, valueuser }) => valueuser && sent.tagids.includes(tagId))
+      .map(({ tagId, valueuser }) => ({ tagId, userId: valueuser })),
+  );
+}
+
+/** The task form hears of a refusal by `taskError`, also of one that its fields have made. */
+function onForm<F extends Fields>(
+  server: Server,
+  event: string,
+  form: F,
+  handle: (call: Call<F>, reply: Reply) => void,
+) {
+  const { parts } = field.group(form);
+  const later = new Field<{ read(): Sent<F> }>({
+    ...parts,
+    read: (...asked) => ({ read: () => parts.read(...asked) }),
+  });
+  server.events.on(event, 'taskManager', later, (call) => {
+    try {
+      handle({ ...call, sent: call.sent.read() }, call.reply);
+    } catch (failure) {
+      if (failure instanceof Refusal) call.reply('taskError', failure.message);
+      throw failure;
+    }
+  });
+}
+
+const nothing: TaskLink = { stayId: null, contactId: null, roomId: null };
+const toStay = ({ id, roomId }: Stay): TaskLink => ({ ...nothing, stayId: id, roomId });
+
+/** One for each task to make. */
+function newLinks(call: Call<typeof newTask>): TaskLink[] {
+  const { stay, stays: several, contactId, roomIds, linkedorders } = call.sent;
+  const [kind, id] = linkedorders[0]?.subject.split(' ') ?? [];
+  if (kind === 'stay') return [toStay(stays(call.store).get(Number(id))!)];
+  if (kind) return [{ ...nothing, [kind === 'room' ? 'roomId' : 'contactId']: Number(id) }];
+  if (several.length) return [...new Set(several)].map(toStay);
+  if (stay) return [toStay(stay)];
+  if (contactId) return [{ ...nothing, contactId }];
+  if (companyLimit(call)) throw new Refusal(403, 'Link the task to a stay of your company');
+  const chosen = [...new Set(roomIds.filter(Boolean))];
+  return chosen.length ? chosen.map((roomId) => ({ ...nothing, roomId })) : [nothing];
+}
+
+function changedLink(call: FormCall, { stayId, contactId, roomId }: StoredTask): TaskLink {
+  const { stay, roomIds } = call.sent;
+  if (stay) return stay.id === stayId ? { stayId, contactId, roomId } : toStay(stay);
+  if (companyLimit(call) && !contactId) throw new Refusal(403, 'Link the task to a stay of your company');
+  return { stayId: null, contactId, roomId: roomIds[0] ?? null };
+}
+
+function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
+  const { store, user, sent } = call;
+  const { issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId } = sent;
+  const { createinvoiceitem, notification, notificationTypeId } = sent;
+  return {
+    ...{ issueDesc, departmentId, colorvalue, privacyflag, tasktemplateId, tasksurveyId },
+    ...{ createinvoiceitem, notification, notificationTypeId },
+    ...link,
+    ...datesOf(call, link, before),
+    people: peopleOn(store, link, [...sent.userRespIds, ...sent.userMemberIds], user.id),
+    labels: labelsOf(call, before?.labels ?? []),
+  };
+}
+
+function datesOf({ store, customer, sent }: FormCall, { stayId }: TaskLink, before?: StoredTask) {
+  const zone = customer.timeZone;
+  const around = { store, zone, stayId, time: sent.dueTime };
+  const fixed = (moment: string | null) => (moment ? inZone(moment, zone) : null);
+  const dueAfter = {
+    offset: sent.duedatedynamicoffset,
+    timeframe: sent.dueAfterTypeId,
+    anchor: sent.dueAfterDynamicId,
+  };
+  const remindBefore = {
+    offset: sent.reminderdynamicoffset,
+    timeframe: sent.reminderBeforeTypeId,
+    anchor: sent.reminderBeforeDynamicId,
+  };
+
+  const created = before ? inZone(before.created.at, zone) : DateTime.local({ zone });
+  const due = sent.dynamicDue ? relativeMoment(dueAfter, 1, { ...around, own: created }) : fixed(sent.dueDate);
+  const reminderOf = () => {
+    if (sent.dynamicReminder) return relativeMoment(remindBefore, -1, { ...around, own: due });
+    return sent.useDue ? due : fixed(sent.reminderDate);
+  };
+  const reminder = sent.reminder ? reminderOf() : null;
+  return { due: due && storedMoment(due), reminder: reminder && storedMoment(reminder) };
+}
+
+/** `tags` replaces the labels that are put on, `additionalFields` those that are fields of the form. */
+function labelsOf(call: FormCall, stored: readonly LabelValue[]): LabelValue[] {
+  const { tags, additionalFields } = call.sent;
+  const isKept = ({ tagId }: LabelValue) => {
+    const label = labels(call.store).get(tagId);
+    if (label?.updateGuestDisplay === 1) return !additionalFields || !label.active;
+    return !tags || tags.some((entry) => entry.tagId === tagId);
+  };
+  const entered = [...(tags ?? []), ...(additionalFields ?? [])].flatMap(({ tag, value }) =>
+    tag ? taskLabelValue(call, tag.taskLabel, value) : [],
+  );
+  return [...new Map([...stored.filter(isKept), ...entered].map((value) => [value.tagId, value])).values()];
+}
+
+/** Another schedule ends the repetition with this task, and starts a new one from it. */
+function reschedule({ store }: Server, task: StoredTask, schedule: TaskSchedule | null): void {
+  const series = allSeries(store).get(task.seriesId ?? 0);
+  const present = series && !series.stopped ? series.schedule : null;
+  if (JSON.stringify(present) === JSON.stringify(schedule)) return;
+  if (present) stopSeries(store, task);
+  if (schedule) startSeries(store, task, schedule);
+}

@@ -1,0 +1,47 @@
+import { type TaskSchedule, weekdays } from '../../../src/app/tasks/task.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
+import { field } from '../../platform/fields.ts';
+import type { OwnedRecord } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
+
+/** A repetition. Its next task is a copy of its newest one. */
+export interface Series extends OwnedRecord {
+  schedule: TaskSchedule;
+  stayId: number | null;
+  /** What the due and the reminder of each task are counted from. */
+  start: string;
+  reminder: string | null;
+  /** How many tasks it has made, and when the next one is due. */
+  made: number;
+  next: string;
+  /** The last day, as it was when tasks were last made: a departure may move. */
+  lastDay: string | null;
+  stopped: boolean;
+}
+
+export const allSeries = (store: Store) => store.collection<Series>('taskSeries');
+hangsOn('stay', allSeries, inField('stayId'), 'let go');
+
+export const scheduleField = field
+  .group({
+    repeatCount: field.number().optional(),
+    repeatType: field.oneOf(['day', 'week', 'month']).optional(),
+    repeatWeekdays: field.list(field.oneOf(weekdays), 7),
+    endType: field.oneOf(['on', 'after', 'departure']).optional(),
+    endDate: field.day().optional(),
+    endCount: field.number().optional(),
+  })
+  .optional();
+
+/** Refuses a schedule that doesn't say how often and how long. */
+export function checked(schedule: TaskSchedule | null): TaskSchedule {
+  const { repeatCount, repeatType, repeatWeekdays, endType, endDate, endCount } = schedule ?? {};
+  const isCount = (count: number | null | undefined) => Number.isInteger(count) && count! >= 1 && count! <= 10_000;
+  if (!isCount(repeatCount) || !repeatType) throw new Refusal(400, 'Say how often the task repeats');
+  if (repeatType === 'week' && !repeatWeekdays?.length) throw new Refusal(400, 'Choose at least one weekday');
+  if (!endType || (endType === 'on' && !endDate) || (endType === 'after' && !isCount(endCount))) {
+    throw new Refusal(400, 'Say when the repetition ends');
+  }
+  return schedule!;
+}

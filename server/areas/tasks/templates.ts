@@ -1,0 +1,100 @@
+import { type TaskTemplate, TaskTemplateLinkType } from '../../../src/app/tasks/templates/task-template.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Server } from '../../platform/server.ts';
+import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
+import { commonFields } from './task-form.ts';
+import { checked } from './series.ts';
+import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate, taskTemplates } from './templates.service.ts';
+
+/** Stored messages and automation rules name templates too. */
+const readers = ['taskManager', 'manage', 'admin'] as const;
+const anchor = field.oneOf(Object.values(Anchor)).optional();
+const template = field.record(ownTaskTemplates).sentAs('tasktemplateId');
+
+const form = {
+  ...commonFields,
+  templatename: field.text(200).titled('Template Name'),
+  taskname: field.text(10_000).titled('Task Description'),
+  tasktemplatelinktypeId: field.oneOf(Object.values(TaskTemplateLinkType)).titled('Link Type'),
+  defaultTaskTemplate: field.flag(),
+  dueAfter: offsetField,
+  dueAfterTypeId: timeframeField,
+  dueAfterDynamicId: anchor,
+  reminderBefore: offsetField,
+  reminderBeforeTypeId: timeframeField,
+  reminderBeforeDynamicId: anchor,
+  hasSchedule: field.flag(),
+  active: field.flag(),
+};
+
+export function addTemplateEndpoints(server: Server): void {
+  const { store } = server;
+  server.get('/taskTemplate/getTimeframe', readers, () => timeframes);
+  server.get('/taskTemplate/getTaskDynamicRelation', readers, () => dueAnchors);
+  server.get('/taskTemplate/getTaskReminderRelation', readers, () => reminderAnchors);
+
+  server.get('/taskTemplates/:customerId', readers, (call) => inOrder(call).map(sentTemplate));
+  server.get('/taskTemplates/:customerId/:tasktemplateId', readers, { template }, ({ sent }) => [
+    sentTemplate(sent.template),
+  ]);
+
+  // Whoever sends a message is asked whether it can have a reminder.
+  server.post('/taskTemplate/getDefaultTaskTemplate', 'everyone', ({ customer }) => {
+    const found = defaultTaskTemplate(store, customer.id);
+    return found ? { tasktemplateId: found.id } : { err: 'There is no default task template' };
+  });
+
+  server.post('/taskTemplate', 'taskManager', form, (call) => {
+    const position = (inOrder(call).at(-1)?.position ?? 0) + 1;
+    return saved(call, taskTemplates(store).insert({ ...entered(call.sent), customerId: call.customer.id, position }));
+  });
+
+  server.post('/taskTemplate/edit', 'taskManager', { template, ...form }, (call) => {
+    const { template: before, ...sent } = call.sent;
+    return saved(call, taskTemplates(store).update(before.id, entered(sent)));
+  });
+
+  // Those that a filter hid keep their places.
+  const order = { taskTemplates: field.list({ template }) };
+  server.post('/taskTemplate/saveTaskTemplateOrder', 'taskManager', order, ({ sent }) => {
+    const moved = [...new Set(sent.taskTemplates.map((entry) => entry.template))];
+    const places = moved.map(({ position }) => position).sort((one, other) => one - other);
+    moved.forEach(({ id }, index) => taskTemplates(store).update(id, { position: places[index]! }));
+    return { status: 200, message: 'Task Template Order Saved' };
+  });
+}
+
+const inOrder = (asker: Asker) => ownTaskTemplates.list(asker).sort((one, other) => one.position - other.position);
+
+function entered({ userRespIds, userMemberIds, hasSchedule, schedule, ...sent }: Call<typeof form>['sent']) {
+  const isReminder = sent.tasktemplatelinktypeId === TaskTemplateLinkType.reminder;
+  return {
+    ...sent,
+    ...(isReminder ? { dueAfterTypeId: inDays, dueAfterDynamicId: Anchor.own } : { defaultTaskTemplate: 0 as const }),
+    people: [...userRespIds, ...userMemberIds],
+    schedule: hasSchedule ? checked(schedule) : null,
+  };
+}
+
+function saved(asker: Asker, { id, defaultTaskTemplate, schedule }: StoredTaskTemplate) {
+  const rivals = defaultTaskTemplate ? ownTaskTemplates.by(asker, 'defaultTaskTemplate', 1) : [];
+  for (const rival of rivals)
+    if (rival.id !== id) taskTemplates(asker.store).update(rival.id, { defaultTaskTemplate: 0 });
+  return { tasktemplateId: id, ...(schedule && { schedule: { taskScheduleId: id } }) };
+}
+
+const sentTemplate = ({
+  id,
+  people,
+  schedule,
+  position: _position,
+  ...template
+}: StoredTaskTemplate): TaskTemplate => ({
+  ...template,
+  tasktemplateId: id,
+  hasSchedule: schedule ? 1 : 0,
+  schedule: schedule && { ...schedule, taskScheduleId: id },
+  fullUsers: people.map((person) => ({ ...person, loggedinuser: person.userId || person.tagId ? 0 : 1 })),
+});

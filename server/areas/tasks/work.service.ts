@@ -1,0 +1,87 @@
+import { isClosed, statusNames, TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { fullName } from '../core/employee.service.ts';
+import { deedOf, type StoredTask, tasks, workPeriods } from './tasks.service.ts';
+import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from './telling.ts';
+import { waitingStatus } from './unstarted.ts';
+
+type Changes = Partial<Omit<StoredTask, 'id'>>;
+
+/** Stores a change, writes it down and tells who has to know. Without an event, it is news to all but its maker. */
+export function changeTask(server: Server, asker: Asker, before: StoredTask, changes: Changes, event?: TaskEvent) {
+  const after = tasks(server.store).update(before.id, { ...changes, modified: deedOf(asker) });
+  writeTaskHistory(asker, before, after);
+  announceTask(server, after, event ?? 'taskUpdated', event ? undefined : asker.user);
+  refreshRecords(server, asker, [before, after]);
+  if (after.maintenancestatusId !== before.maintenancestatusId) {
+    notifyMembers(server, asker.user, after, `Task status "${statusNames[after.maintenancestatusId]}"`);
+  }
+  return after;
+}
+
+const openPeriods = (store: Store, { id }: StoredTask) =>
+  workPeriods(store)
+    .by('taskId', id)
+    .filter(({ endTime }) => !endTime);
+
+function endPeriods(store: Store, task: StoredTask): void {
+  for (const { id } of openPeriods(store, task)) workPeriods(store).update(id, { endTime: new Date().toISOString() });
+}
+
+/** Opens a period of work. A task has one at a time: of two who start together, the second is told. */
+export function startTask(server: Server, asker: Asker, task: StoredTask): { periodId: number; task: StoredTask } {
+  const { store, user } = asker;
+  if (isClosed(task)) throw new Refusal(409, 'This task is closed already');
+  const [running] = openPeriods(store, task);
+  if (running?.userId === user.id) return { periodId: running.id, task };
+  if (running) throw new Refusal(409, `${fullName(store, running.userId)} has already started this task`);
+
+  const deed = deedOf(asker);
+  const period = { taskId: task.id, userId: user.id, startTime: deed.at, endTime: null, comment: null };
+  const periodId = workPeriods(store).insert(period).id;
+  const isInCharge = task.people.some(({ userId, responsible }) => userId === user.id && responsible);
+  const others = task.people.filter(({ userId, tagId }) => tagId || userId !== user.id);
+  return {
+    periodId,
+    task: changeTask(server, asker, task, {
+      maintenancestatusId: TaskStatus.inProgress,
+      acknowledged: task.acknowledged ?? deed,
+      people: isInCharge ? task.people : [...others, { userId: user.id, responsible: 1 }],
+    }),
+  };
+}
+
+export function pauseTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
+  endPeriods(server.store, task);
+  return changeTask(server, asker, task, { maintenancestatusId: TaskStatus.hold });
+}
+
+/** Completes a task; one that is closed already stays as whoever came first has left it. */
+export function closeTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
+  if (isClosed(task)) return task;
+  endPeriods(server.store, task);
+  return changeTask(server, asker, task, { maintenancestatusId: TaskStatus.complete, completed: deedOf(asker) });
+}
+
+export function cancelTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
+  if (isClosed(task)) throw new Refusal(409, 'This task is closed already');
+  endPeriods(server.store, task);
+  return changeTask(server, asker, task, { maintenancestatusId: TaskStatus.canceled }, 'taskCanceled');
+}
+
+/** Nobody's clock runs on in the archive. */
+export function archiveTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
+  const wasRunning = task.maintenancestatusId === TaskStatus.inProgress;
+  endPeriods(server.store, task);
+  const changes = { archived: 1, ...(wasRunning && { maintenancestatusId: TaskStatus.hold }) } as const;
+  return changeTask(server, asker, task, changes, 'taskArchived');
+}
+
+export function reopenTask(server: Server, asker: Asker, task: StoredTask): StoredTask {
+  if (!task.archived && !isClosed(task)) return task;
+  const status = isClosed(task) ? waitingStatus(task) : task.maintenancestatusId;
+  return changeTask(server, asker, task, { archived: 0, completed: null, maintenancestatusId: status });
+}

@@ -1,0 +1,61 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { AudioService } from '../shared/sound/audio.service';
+import { type AnnouncedEvent, TaskService } from './task.service';
+
+interface Announcement {
+  maintenanceId?: number;
+  /** 1 for the console that made the task. */
+  created?: unknown;
+  scheduled?: unknown;
+}
+
+const changeTexts = { taskUpdated: 'Task Updated', taskArchived: 'Task Archived', taskCanceled: 'Task Canceled' };
+
+/** Tells the user, on whatever page, what happens to tasks. */
+@Injectable({ providedIn: 'root' })
+export class TaskNotices {
+  readonly #audio = inject(AudioService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #tasks = inject(TaskService);
+
+  announce(event: AnnouncedEvent, announcement: Announcement): void {
+    if (event === 'taskAdded') return this.#added(announcement);
+    if (event === 'addTaskComment') return this.#commented(announcement);
+    this.#offerRefresh(changeTexts[event]);
+    this.#ring();
+  }
+
+  #added({ created, scheduled, maintenanceId }: Announcement): void {
+    const open = () => void this.#router.navigateByUrl(scheduled ? '/main/task' : `/main/task/${maintenanceId}`);
+    if (Number(created) === 1) {
+      if (scheduled) void this.#notices.show('Scheduled Task Added');
+      else this.#offerRefresh('Task Added');
+      return open();
+    }
+    if (scheduled) void this.#offer('New Scheduled Task Available', 'OK', open);
+    else void this.#offer('New Task Available', 'View', open);
+    this.#ring();
+  }
+
+  #commented({ maintenanceId }: Announcement): void {
+    const page = `/main/task/${maintenanceId}`;
+    if (this.#router.url.startsWith(`${page}/`)) void this.#notices.show('Comment added to this task');
+    else void this.#offer('Comment added to a task', 'View', () => void this.#router.navigateByUrl(page));
+  }
+
+  #offerRefresh(text: string): void {
+    void this.#offer(text, 'Refresh List', () => this.#tasks.get(), 10_000);
+  }
+
+  async #offer(text: string, action: string, act: () => void, duration?: number): Promise<void> {
+    (await this.#notices.show(text, action, duration))?.onAction().subscribe(act);
+  }
+
+  #ring(): void {
+    this.#audio.playAudio('assets/success-alert.wav');
+  }
+}
