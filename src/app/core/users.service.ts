@@ -54,7 +54,12 @@ export class UsersService {
   );
   readonly userList = this.staff.stream;
   departments: Department[] = [];
-  taskDepartments: Department[] = [];
+  /** Those that tasks can belong to. */
+  readonly taskDepartments = new LoadedList(() => {
+    const { customerId, roleId } = this.#login.user;
+    const request = { customerId, getTaskDepartments: 1, roleId };
+    return this.#appServer.query<Department[]>('/user/getDepartmentsForCustomer/', request);
+  });
   notificationTypes: NotificationChannel[] = [];
   errorMessage: unknown = '';
 
@@ -62,7 +67,6 @@ export class UsersService {
     this.#login.sessionEnded.subscribe(() => {
       this.users = [];
       this.departments = [];
-      this.taskDepartments = [];
       this.notificationTypes = [];
     });
   }
@@ -84,16 +88,9 @@ export class UsersService {
   }
 
   getTaskDepartments(): void {
-    if (this.#callBlocks._users.taskDepartmentsCalled) return;
+    if (this.#callBlocks._users.taskDepartmentsCalled && !untracked(this.taskDepartments.failure)) return;
     this.#callBlocks._users.taskDepartmentsCalled = true;
-    this.taskDepartments = [];
-    const { customerId, roleId } = this.#login.user;
-    this.#appServer
-      .query<Department[]>('/user/getDepartmentsForCustomer/', { customerId, getTaskDepartments: 1, roleId })
-      .subscribe({
-        next: (list) => (this.taskDepartments = list),
-        error: (failure: unknown) => console.error(failure),
-      });
+    this.taskDepartments.load();
   }
 
   getNotificationTypes(): void {

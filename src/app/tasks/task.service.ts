@@ -48,7 +48,7 @@ export class TaskService {
     this.changes.subscribe((change) => this.#changeOnBoard(change));
     const socket = inject(EventSocket);
     for (const event of announcedEvents) {
-      socket.on(event, (payload?: { fulltask?: Task }) => {
+      socket.on(event, (payload?: { fulltask?: Task; maintenanceId?: number }) => {
         if (payload?.fulltask?.maintenanceId) this.changes.next(payload.fulltask);
         import('./task-notices.service')
           .then(({ TaskNotices }) => this.#injector.get(TaskNotices).announce(event, payload ?? {}))
