@@ -1,3 +1,4 @@
+import type { ConfigKey } from '../../src/app/core/config-keys.model.ts';
 import { Owned } from './owned.ts';
 import type { Store, Stored } from './store.ts';
 
@@ -8,11 +9,10 @@ export interface Customer extends Stored {
   timeZone: string;
   subscriptionType: number;
   masterCustomerId: number | null;
-  /** The settings that the console reads by key. */
-  config: Record<string, unknown>;
+  /** What is set on the configuration page. */
+  config: Partial<Record<ConfigKey, unknown>>;
   /** The customer's own words, by translation key. */
   words: Record<string, string>;
-  passwordPolicy: { complexity: number; length: number };
 }
 
 export interface UserSetting {

@@ -1,11 +1,18 @@
+import { configGroups, type KeyDefinition } from '../../../src/app/core/config-keys.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 
+const secrets = Object.values(configGroups)
+  .flatMap((group) => Object.entries<KeyDefinition>(group))
+  .flatMap(([key, { secret }]) => (secret ? [key] : []));
+
+/** Every signed-in user gets it, so of a secret it tells only that it is set. */
 export function configMap({ config }: Customer) {
-  return Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value }]));
+  const told = (key: string, value: unknown) => (secrets.includes(key) ? Number(Boolean(value)) : value);
+  return Object.fromEntries(Object.entries(config).map(([key, value]) => [key, { value: told(key, value) }]));
 }
 
 /** Times that aren't sent stay as they are. */

@@ -75,11 +75,14 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
       UI_GUESTMANAGER_ROOMTYPE: 1,
       UI_GUESTMANAGER_UNBRANDEDCONCIERGE: 1,
       WIDGET_SHOWAVAILABLEFOR: 1,
+      'SETTINGS.GROUPEMAIL': 'team@demo.test',
+      'PASSWORD.COMPLEXITY': 2,
+      'PASSWORD.LENGTH': 8,
+      'CONCIERGE.WELCOME': '<p><strong>Welcome home.</strong> Ask us for anything, day or night.</p>',
       CHAT_AUTO_ACTIVE: 0,
       CHAT_AUTO_MESSAGE: 'Thank you for your message. We are back at 8 and will answer then.',
     },
     words: {},
-    passwordPolicy: { complexity: 2, length: 8 },
   });
   const alpine = customers(store).insert({
     name: 'Alpine Student Living',
@@ -97,7 +100,6 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
       UI_GUESTMANAGER_ROOMNUM: 1,
     },
     words: { guestAlt: 'Resident', roomAlt: 'Apartment', arrivedAlt: 'Move-in', departedAlt: 'Move-out' },
-    passwordPolicy: { complexity: 1, length: 6 },
   });
 
   const [frontDesk, housekeeping, maintenance, management] = [

@@ -10,7 +10,7 @@ export const login: Area = {
     server.open('POST', '/employee/forgotPassword', forgotForm, forgotPassword(server));
     server.open('POST', '/user/testTfaOptions', addressForm, sendTestCode(server));
     server.open('POST', '/user/tfaCode', codeForm, enterCode(server));
-    server.post('/employee/changePassword', 'everyone', changeForm, (call) => changePassword(server, call));
+    server.post('/employee/changePassword', 'everyone', changeForm, changePassword(server));
     server.get('/security/getPassPolicy/:customerId', 'everyone', passwordPolicy);
   },
 };

@@ -6,7 +6,7 @@ import { hashPassword, isPassword, passwordDigest } from '../../platform/credent
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { OpenCall, Server } from '../../platform/server.ts';
-import { unlessCrowded } from './attempts.ts';
+import { Attempts, unlessCrowded } from './attempts.ts';
 
 const temporaryLife = 60 * 60_000;
 const betweenMails = 60_000;
@@ -49,20 +49,27 @@ export const changeForm = {
     .like('0'.repeat(64)),
 };
 
-export async function changePassword(server: Server, { store, user, session, sent }: Call<typeof changeForm>) {
-  if (!(await isPassword(sent.currentPassword, user.password))) {
-    return () => ({ mess: 'notFound' });
-  }
-  const password = await hashPassword(sent.newPassword);
-  return () => {
-    users(store).update(user.id, { password, temporaryPassword: null });
-    server.endSessions(user.id, session.id);
-    return { mess: 'updated' };
+/** Wrong tries count: a console that was left open must not be a place to guess its user's password. */
+export function changePassword(server: Server) {
+  const attempts = new Attempts();
+
+  return async ({ store, user, session, sent }: Call<typeof changeForm>) => {
+    attempts.begin(String(user.id));
+    if (!(await isPassword(sent.currentPassword, user.password))) return () => ({ mess: 'notFound' });
+    attempts.succeeded(String(user.id));
+    const password = await hashPassword(sent.newPassword);
+    return () => {
+      users(store).update(user.id, { password, temporaryPassword: null });
+      server.endSessions(user.id, session.id);
+      return { mess: 'updated' };
+    };
   };
 }
 
-export function passwordPolicy({ customer }: Call) {
-  const { complexity, length } = customer.passwordPolicy;
+export function passwordPolicy({ customer: { config } }: Call) {
+  const complexity = config['PASSWORD.COMPLEXITY'] ?? 1;
+  // The console takes no password of more than 28 characters.
+  const length = Math.min(Math.max(Number(config['PASSWORD.LENGTH'] ?? 6), 1), 28);
   return [
     { key: 'PASSWORD.COMPLEXITY', value: complexity },
     { key: 'PASSWORD.LENGTH', value: length },

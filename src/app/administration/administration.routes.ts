@@ -45,5 +45,9 @@ export const administrationRoutes: Routes = [
 
   { path: 'paymenttype', ...pending('Payment Method') },
 
-  { path: '', ...pending('Administration') },
+  { path: 'room', ...pending('Room') },
+
+  { path: 'custom-pages', ...pending('Custom Pages') },
+
+  { path: '', pathMatch: 'full', redirectTo: 'users' },
 ];

@@ -5,9 +5,10 @@ import { BehaviorSubject, first, of, timeout } from 'rxjs';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
+import type { ConfigKey } from './config-keys.model';
 import { LoginService } from './login.service';
 
-export type CustomerConfigMap = Record<string, { value: unknown } | undefined>;
+export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
 
 export interface AutoChatReply {
   status: 0 | 1;
@@ -62,12 +63,12 @@ export class ConfigService {
     });
   }
 
-  check(key: string): unknown {
+  check(key: ConfigKey): unknown {
     return this.config[key]?.value ?? null;
   }
 
   /** Whether a switch is on: the server sends 1, "1" or true. */
-  isOn(key: string): boolean {
+  isOn(key: ConfigKey): boolean {
     return ['1', 'true'].includes(String(this.check(key)));
   }
 

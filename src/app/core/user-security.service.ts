@@ -1,16 +1,16 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import { ConfigService } from './config.service';
+import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
-import type { UserSecurityFlags } from './session.model';
 import { startPage } from './start-page';
 
 export interface SecurityOption {
   securityOptionName: string;
   securityOptionDescription: string;
-  allowed: number;
+  allowed: number | boolean;
 }
 
 /** One page that a user opened. */
@@ -20,6 +20,20 @@ export interface UserTrackingAction {
   submodule?: string | null;
   action: string | null;
   id: string | null;
+}
+
+/** One sign-in, with the pages that were opened in it. */
+export interface UserLoginLog {
+  username: string;
+  loginTime: string;
+  list: (UserTrackingAction & { accessedOn: string })[];
+}
+
+export interface UserActionLogFilter {
+  module: string[] | null;
+  userIds: number | null;
+  /** The first and the last day, each as its 00:00 UTC. */
+  timeframe: { start?: string | null; end?: string | null };
 }
 
 interface LinkedRecord {
@@ -34,15 +48,14 @@ export class UserSecurityService {
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
 
-  userSecurityList: SecurityOption[] = [];
-  readonly secRecieved = new BehaviorSubject<SecurityOption[]>([]);
+  /** The rights that can be given. */
+  readonly userSecurityList = new LoadedList(() =>
+    this.#appServer.getURL<SecurityOption[]>('/security/getUserSecurity/0'),
+  );
+  readonly secRecieved = this.userSecurityList.stream;
 
   getUserSecurity(): void {
-    if (this.userSecurityList.length) return;
-    this.#appServer.getURL<SecurityOption[]>('/security/getUserSecurity/0').subscribe((list) => {
-      this.userSecurityList = list;
-      this.secRecieved.next(list);
-    });
+    this.userSecurityList.loadOnce();
   }
 
   /** The route commands of a link to a stay, or the start page for any other kind. */
@@ -52,7 +65,7 @@ export class UserSecurityService {
     const { security = {} } = this.#login.user;
     if (kind !== 'recordLevel') return startPage(security);
     if (!record) return 'Link cannot be created without a record';
-    const allowed = this.#recordTab(record, security, tab);
+    const allowed = this.#recordTab(record, tab);
     return allowed && ['../guest', record.customerguestinstanceId, allowed];
   }
 
@@ -63,23 +76,23 @@ export class UserSecurityService {
       .subscribe({ error: () => undefined });
   }
 
-  getUserActionLogs(filter: object = {}): Observable<unknown> {
+  getUserActionLogs(filter: UserActionLogFilter): Observable<UserLoginLog[]> {
     const { customerId } = this.#login.user;
     return this.#appServer.post('/userTracking/getUserActionLogs', { ...filter, customerId });
   }
 
-  userTrackingMetadata(): Observable<unknown> {
+  userTrackingMetadata(): Observable<{ modules: string[] }> {
     const { customerId } = this.#login.user;
     return this.#appServer.post('/userTracking/userTrackingMetadata', { customerId });
   }
 
-  #recordTab(record: LinkedRecord, security: UserSecurityFlags, tab?: string): string | undefined {
-    if (record.guestAlert && Number(security.recordJourney) === 1) return 'journey';
+  #recordTab(record: LinkedRecord, tab?: string): string | undefined {
+    if (record.guestAlert && this.#login.may('recordJourney')) return 'journey';
     const tabs: Record<string, boolean> = {
-      update: Number(security.updateRecord) === 1,
-      journey: Boolean(security.recordJourney),
-      labels: Boolean(security.recordLabels),
-      tasks: Boolean(security.recordTasks),
+      update: this.#login.may('updateRecord'),
+      journey: this.#login.may('recordJourney'),
+      labels: this.#login.may('recordLabels'),
+      tasks: this.#login.may('recordTasks'),
     };
     const preferred = tab || String(this.#config.check('SETTINGS_GUESTDETAILDEFAULT') ?? '').toLowerCase();
     if (tabs[preferred]) return preferred;

@@ -35,7 +35,7 @@ export const mainRoutes: Routes = [
       }),
 
       guarded('administration', 'admin', {
-        loadChildren: () => import('../administration/administration.routes').then((m) => m.administrationRoutes),
+        loadChildren: () => import('../administration/administration.module').then((m) => m.AdministrationModule),
       }),
 
       guarded('alexa', 'alexa', pending('Voice assistant')),

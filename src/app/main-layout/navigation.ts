@@ -1,3 +1,4 @@
+import type { ConfigKey } from '../core/config-keys.model';
 import { may, type Right } from '../core/rights.model';
 import type { UserSecurityFlags } from '../core/session.model';
 import type { RecordView } from '../record-views/record-view.model';
@@ -33,8 +34,8 @@ export interface NavigationContext {
   counts: BadgeCounts;
   words: Record<string, string>;
   hasBuildings: boolean;
-  isOn(setting: string): boolean;
-  setting(name: string): unknown;
+  isOn(setting: ConfigKey): boolean;
+  setting(name: ConfigKey): unknown;
 }
 
 const flagOfArea: Record<string, Right> = {

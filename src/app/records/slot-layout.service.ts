@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
+import type { ConfigKey } from '../core/config-keys.model';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { readStored, store } from '../core/preferences';
@@ -32,7 +33,7 @@ export interface ShownSlot extends PanelSlot {
 const layoutKey = 'journeySlotLayout123';
 
 /** What a panel needs to be shown; one that isn't named here needs nothing. */
-const needs: Record<string, { right?: Right; setting?: string; stayOnly?: boolean }> = {
+const needs: Record<string, { right?: Right; setting?: ConfigKey; stayOnly?: boolean }> = {
   journey: { right: 'recordJourney' },
   details: { right: 'updateRecord' },
   labels: { right: 'recordLabels' },

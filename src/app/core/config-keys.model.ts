@@ -1,0 +1,159 @@
+/*
+ * Every key of a customer's configuration, as the configuration page shows it. Both sides can read only the keys that stand
+ * here, so a new one is one line in its group: `SETTINGS_QUIET: toggle('Quiet Hours', 'What changes while it is on.')`.
+ * The console imports only the type; the words reach it from the server.
+ */
+
+export interface KeyDefinition {
+  title: string;
+  description: string;
+  dataType: 'boolean' | 'int' | 'html' | 'select' | 'time' | 'textarea' | 'text' | 'qbbutton';
+  min?: number;
+  options?: { value: string | number; text: string }[];
+  /** Only the configuration page gets its value; the configuration map says 1 when it is set. */
+  secret?: boolean;
+}
+
+const kind =
+  (dataType: KeyDefinition['dataType']) =>
+  (title: string, description: string, more?: Partial<KeyDefinition>): KeyDefinition => ({
+    title,
+    description,
+    dataType,
+    ...more,
+  });
+
+const toggle = kind('boolean');
+const number = kind('int');
+const text = kind('text');
+const lines = kind('textarea');
+const html = kind('html');
+const time = kind('time');
+const select = (title: string, description: string, choices: [value: string | number, text: string][]) =>
+  kind('select')(title, description, { options: choices.map(([value, text]) => ({ value, text })) });
+
+export const configGroups = {
+  General: {
+    'SETTINGS.GROUPEMAIL': text('Group Email', 'One address that reaches all of your employees.'),
+    SETTINGS_DASHBOARDTYPE: select('Dashboard View', 'What "Dashboard" in the navigation opens.', [
+      ['ROOMS', 'Rooms'],
+      ['GUESTS', 'Guests'],
+    ]),
+    WIDGET_SHOWAVAILABLEFOR: toggle('Available For', 'Staff choose in their user menu what they are available for.'),
+    SETTINGS_REPORT_ENABLENEWREPORTVERSION: toggle('Pivot Reports', 'Staff can create reports of their own.'),
+  },
+  'Record Lists': {
+    UI_GUESTMANAGER_EMAIL: toggle('Show Email', 'The e-mail address stands on the card of a record.'),
+    UI_GUESTMANAGER_PHONE: toggle('Show Phone', 'The mobile number stands on the card of a record.'),
+    UI_GUESTMANAGER_CONFIRMATION: toggle('Show Confirmation Number', 'It stands on the card of a stay.'),
+    SETTINGS_SHOWCOMPANYNAME: toggle('Show Company', "The guest's company stands on the card of a stay."),
+    UI_GUESTMANAGER_LOYALTY: toggle('Show Loyalty Status', 'It stands on the card of a stay.'),
+    UI_GUESTMANAGER_RATING: toggle('Show Rating', "The guest's rating stands on the card of a stay."),
+    UI_GUESTMANAGER_RATECODE: toggle('Show Rate Code', 'It stands on the card of a stay.'),
+    UI_GUESTMANAGER_ACTION: toggle('Show Message Marks', 'Marks on the card tell which messages a guest has had.'),
+    UI_GUESTMANAGER_CHILDGUESTNAME: toggle('Name Linked Guests', 'A stay that belongs to another one names its guest.'),
+    UI_FILTER_NAME: toggle('Hide Name Search', 'The lists of stays and contacts have no search by name.'),
+    UI_FILTER_CONFNUM: toggle('Hide Confirmation Search', 'The list of stays has no search by confirmation number.'),
+    SETTINGS_DEFAULTFILTER_SHOWME: select('Filter After a Reset', 'The stays listed once the filter is reset.', [
+      ['currentlyStaying', 'Not departed yet'],
+      ['arrivingToday', 'Arriving today'],
+      ['departingToday', 'Departing today'],
+    ]),
+  },
+  'Record Details': {
+    UI_GUESTMANAGER_ADDRESS: toggle('Address', 'The forms of stays and contacts ask for an address.'),
+    UI_GUESTMANAGER_DATEOFBIRTH: toggle('Date of Birth', 'The forms of stays and contacts ask for it.'),
+    UI_GUESTMANAGER_PHONE2: toggle('Second Phone Number', 'The forms of stays and contacts have a field for it.'),
+    UI_GUESTMANAGER_PHONE3: toggle('Third Phone Number', 'The forms of stays and contacts have a field for it.'),
+    UI_GUESTMANAGER_HIDECONTACT: toggle('Hide Contact Details', "Pages don't show guests' numbers and addresses."),
+    UI_GUESTMANAGER_NUMBEROFDAYS: toggle('Count Days', 'The length of a stay is counted in days, not in nights.'),
+    UI_GUESTMANAGER_CHECKOUT: toggle('Checkout Time', 'A stay has a checkout time of its own.'),
+    SETTINGS_STANDARDCHECKOUTTIME: time('Standard Checkout Time', 'What a new stay starts with.'),
+    UI_GUESTMANAGER_GUESTLINK: toggle('Link Stays', 'A stay can be linked to the stay of another guest.'),
+    SETTINGS_SHOWHIDE_ADDSUBTENANT: toggle('Add Sub Tenants', 'Stays offer the button "Add sub tenants".'),
+    UI_GUESTMANAGER_UNBRANDEDCONCIERGE: toggle('3rd Party Reservations', 'A stay can be marked as booked elsewhere.'),
+    SETTINGS_CONFIRMATIONNUMBERREADONLY: toggle('Lock Confirmation Numbers', "A stay's number can't be changed."),
+    SETTINGS_DISABLEGUESTUPDATE: toggle('Lock Record Details', 'Only users who override settings can save them.'),
+    SETTINGS_GUESTDETAILDEFAULT: select('First Tab of a Stay', 'Where a link to a stay leads.', [
+      ['update', 'Details'],
+      ['journey', 'Journey'],
+      ['labels', 'Labels'],
+      ['tasks', 'Tasks'],
+    ]),
+    SETTINGS_CONTACTREFRESHINTERVAL: number('Contact Refresh', 'Seconds for which contact pickers keep their list.', {
+      min: 1,
+    }),
+    SETTINGS_AIG_TOKEN: text('Background Check Token', 'From your screening agency. With it, records offer checks.', {
+      secret: true,
+    }),
+  },
+  'Rooms and Options': {
+    UI_GUESTMANAGER_ROOMNUM: toggle('Room Number', 'Stays show their room, and their forms ask for it.'),
+    UI_GUESTMANAGER_ROOMTYPE: toggle('Room Type', 'Stays show their room type, and their forms ask for it.'),
+    UI_GUESTMANAGER_DETAILEDROOMS: toggle('Detailed Rooms', 'A room is named with its building.'),
+    UI_GUESTMANAGER_HIDEROOMTYPE: toggle('Hide Type in Room Pickers', 'Rooms are offered by their number alone.'),
+    ROOM_SHARING: toggle('Room Sharing', 'Rooms of a building can be shared with other customers.'),
+    DEAL_EXPIRATION_DAYS: number('Option Expiration', "Days until a new option expires. Empty: it doesn't.", {
+      min: 1,
+    }),
+    SETTINGS_ROOMUPGRADE_PROCESS: select('Room Upgrades', 'Detailed lists the upgrades in the menu of the stays.', [
+      ['Simple', 'Simple'],
+      ['Detailed', 'Detailed'],
+    ]),
+    SETTINGS_ROOMUPGRADE_REMINDER: time('Room Upgrade Reminder', 'From this time, each day, until staff have looked.'),
+    SETTINGS_BOOKINGWIDGET_URL: text('Booking Widget Address', 'Buildings make their direct booking link from it.'),
+  },
+  'Messages and Chat': {
+    SETTINGS_GUESTCHAT: toggle('Guest Chat', 'Staff chat with guests, and messages can go to the guest app.'),
+    SETTINGS_CHAT_OFFLINEMESSAGE: toggle('Reach Offline Guests', 'Offers to send a chat line as a message too.'),
+    CHAT_AUTO_ACTIVE: toggle('Auto Reply', 'Guests who write in the chat get an automatic answer.'),
+    CHAT_AUTO_MESSAGE: lines('Auto Reply Message', 'The text of that answer.'),
+    CHAT_AUTO_START: time('Auto Reply From', 'Without both times it answers all day.'),
+    CHAT_AUTO_END: time('Auto Reply Until', 'May lie on the next morning.'),
+    SETTINGS_CUSTOMMESSAGE_TEMPLATE: lines('Custom Message Template', '[manual] marks the place of the handed text.'),
+    SETTINGS_CUSTOMMESSAGE_SENDASUSER: toggle('Send as User', 'Custom messages go out in the name of their writer.'),
+    SETTINGS_CUSTOMMESSAGE_CHANNELOVERRIDE: select('Custom Message Channel', 'For guests who prefer none.', [
+      [0, 'None'],
+      [2, 'Text Message'],
+      [3, 'Email'],
+      [5, 'Text and Email'],
+      [8, 'Text, then Email'],
+      [9, 'Email, then Text'],
+    ]),
+    UI_GUESTJOURNEY_SHOWMESSAGES: toggle('Message Texts in the Journey', 'Entries show what was sent.'),
+    UI_ENABLEFAX: toggle('Fax', 'Fax is offered as a message channel.'),
+  },
+  Tasks: {
+    SETTINGS_TASK_DUETIME: time('Standard Due Time', 'What a new task starts with.'),
+    UI_TASKS_SHOWGUESTROOM: toggle('Lead with the Room', 'A task names its room before its guest.'),
+    SETTINGS_REQUESTS_COMMENT: toggle('Comment on Requests', "Completing a guest's request asks for a comment."),
+  },
+  Invoicing: {
+    INVOICES_ENABLED: toggle('Invoicing', 'The console offers invoices, rates and payments.'),
+    SETTINGS_HIDENAV_RATEGRID: toggle('Hide Rate Grid', 'The navigation has no entry for it.'),
+    SETTINGS_HIDENAV_DISCOUNTTEMPLATES: toggle('Hide Discount Templates', 'The navigation has no entry for them.'),
+    UI_SIDEBAR_FINANCIALLISTS: toggle('Financial Lists', "The navigation leads to the accounting system's lists."),
+    PAYMENT_GATEWAY: select('Payment Gateway', 'Who charges and refunds cards.', [
+      [1, 'Stripe'],
+      [2, 'WorldNet'],
+    ]),
+    STRIPE_ENABLED: toggle('Stripe', 'Invoices are kept in step with Stripe.'),
+    QB_ACCESS: kind('qbbutton')('Connect QuickBooks', 'Opens a window in which you allow access to your books.'),
+  },
+  Passwords: {
+    'PASSWORD.LENGTH': number('Password Length', 'The fewest characters when users change theirs; up to 28.', {
+      min: 1,
+    }),
+    'PASSWORD.COMPLEXITY': select('Password Complexity', 'What such a password must hold.', [
+      [1, 'Letters and numbers'],
+      [2, 'Both cases, a number and a special character'],
+    ]),
+  },
+  'Guest App': {
+    'CONCIERGE.WELCOME': html('Welcome Text', 'What guests read when they first open the app.'),
+  },
+} satisfies Record<string, Record<string, KeyDefinition>>;
+
+type Groups = typeof configGroups;
+
+export type ConfigKey = { [Group in keyof Groups]: keyof Groups[Group] }[keyof Groups];
