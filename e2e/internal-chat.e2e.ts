@@ -51,8 +51,9 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await expect(colleague).toHaveURL(/internal-chat\/\d+$/);
   await expect(messages.getByText('It was the sensor')).toHaveCount(1);
 
+  const group = colleague.url();
   await page.getByRole('button', { name: 'Remove Milo Achterberg' }).click();
   await expect(colleague.getByRole('link', { name: 'Lift B' })).toHaveCount(0);
-  await colleague.goto('/main/internal-chat');
+  await colleague.goto(group);
   await expect(colleague.getByText('You do not have access to this group')).toBeVisible();
 });

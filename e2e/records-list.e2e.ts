@@ -13,7 +13,10 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
   const name = await rows.nth(1).getByRole('link').first().innerText();
   const lastName = name.split(' ').at(-1)!;
   let asked = 0;
-  page.on('request', (request) => (asked += Number(request.url().endsWith('/guest/getGuests'))));
+  // The drawer's counts use the same address, without a name.
+  page.on('request', (request) => {
+    if (request.url().endsWith('/guest/getGuests') && request.postData()?.includes(`:"${lastName[0]}`)) asked++;
+  });
   await search.pressSequentially(lastName, { delay: 80 });
   await expect(page.getByRole('heading', { name: /^Guest List \(\d\)/ })).toBeVisible();
   expect(asked).toBe(1);

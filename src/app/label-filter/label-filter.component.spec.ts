@@ -1,5 +1,6 @@
 import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { DateTime } from 'luxon';
 import { BehaviorSubject } from 'rxjs';
@@ -50,6 +51,7 @@ async function open(labels?: LabelFilterRow[], offered = tags) {
   });
   vi.stubGlobal('matchMedia', () => query);
   TestBed.configureTestingModule({
+    imports: [MatIconTestingModule],
     providers: [{ provide: UsersService, useValue: { get: () => undefined, userList: new BehaviorSubject([]) } }],
   });
   const fixture = TestBed.createComponent(HostComponent);

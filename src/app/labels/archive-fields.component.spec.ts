@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -23,6 +24,7 @@ async function open(superAdmin = false) {
     return asked.at(-1)!.reply;
   };
   TestBed.configureTestingModule({
+    imports: [MatIconTestingModule],
     providers: [
       { provide: AppServerService, useValue: { query } },
       {
