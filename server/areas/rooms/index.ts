@@ -2,6 +2,7 @@ import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
 import { listedRooms, listedRoomTypes } from './lists.ts';
 import { addSampleRooms } from './sample.ts';
+import { addUpgradePrices } from './upgrade-prices.ts';
 
 const roomSearch = {
   roomNum: field.text().or(''),
@@ -24,6 +25,7 @@ export const roomsArea: Area = {
           (TabletStatus === null || room.TabletStatus === TabletStatus),
       );
     });
+    addUpgradePrices(server);
   },
   sample: addSampleRooms,
 };

@@ -19,6 +19,8 @@ export interface Room extends Stored {
 export interface RoomType extends Stored {
   customerId: number;
   roomTypeName: string;
+  /** 1: an upgrade to it is priced for the whole stay. */
+  packagePerStay?: 0 | 1;
 }
 
 export const rooms = (store: Store) => store.collection<Room>('rooms');

@@ -1,6 +1,7 @@
 import type { Server } from '../../platform/server.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
 import { type Room, rooms, roomTypes } from './rooms.service.ts';
+import { upgrades } from './upgrades.service.ts';
 
 const typeNames = ['Studio', 'One Bedroom', 'Two Bedroom', 'Loft', 'Shared Room'];
 
@@ -9,6 +10,13 @@ const plan: [building: string, prefix: string, floors: number, roomsAFloor: numb
   ['Lighthouse', 'L', 5, 5],
   ['Boathouse', 'B', 2, 6],
   ['Midtown North', 'M', 4, 6],
+];
+
+/** Each is offered to everybody at this price, and for less to the two highest loyalty statuses. */
+const upgradePlan: [from: string, to: string, rate: number][] = [
+  ['Studio', 'One Bedroom', 40],
+  ['Studio', 'Loft', 180],
+  ['One Bedroom', 'Two Bedroom', 60],
 ];
 
 export function addSampleRooms({ store }: Server): void {
@@ -41,6 +49,15 @@ export function addSampleRooms({ store }: Server): void {
         });
       }
     }
+  }
+
+  const typeId = (name: string) => types[typeNames.indexOf(name)]!.id;
+  roomTypes(store).update(typeId('Loft'), { packagePerStay: 1 });
+  for (const [from, to, rate] of upgradePlan) {
+    const offer = { customerId, fromId: typeId(from), toId: typeId(to) };
+    upgrades(store).insert({ ...offer, loyaltyId: null, rate });
+    upgrades(store).insert({ ...offer, loyaltyId: 2, rate: rate * 0.75 });
+    upgrades(store).insert({ ...offer, loyaltyId: 3, rate: rate / 2 });
   }
 
   const elsewhere = roomTypes(store).insert({ customerId: 2, roomTypeName: 'Single Apartment' }).id;

@@ -28,6 +28,7 @@ import { FindRecordsService, type FoundStay } from './find-records.service';
       icon="person"
       [picker]="this"
       [label]="placeholder()"
+      [hint]="hint()"
       [link]="opensStays && '/main/records/guest/' + row()?.value"
     />
   `,
@@ -38,6 +39,7 @@ export class GuestSelectComponent extends Picker<FoundStay> {
 
   /** The caption. */
   readonly placeholder = input('');
+  readonly hint = input('');
   /** "expenses" finds stays of any time, "guests" those that aren't over, "records" of these the ones without a master. */
   readonly searchObserverType = input<'expenses' | 'guests' | 'records' | ''>('expenses');
   /** Narrow the search of "expenses". */

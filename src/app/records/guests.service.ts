@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -26,16 +26,21 @@ export class GuestsService {
   readonly #login = inject(LoginService);
   readonly #find = inject(FindRecordsService);
   readonly #notices = inject(NoticeService);
+  readonly #filterMeta = signal<GuestFilterMeta>({});
 
   guestsObj = { guestInfo: [] as CachedGuest[] };
-  filterMeta: GuestFilterMeta = {};
   errorMessage: unknown = '';
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => {
       this.guestsObj = { guestInfo: [] };
-      this.filterMeta = {};
+      this.#filterMeta.set({});
     });
+  }
+
+  /** Reading it in a template follows its changes. */
+  get filterMeta(): GuestFilterMeta {
+    return this.#filterMeta();
   }
 
   guestSearch(text: string, notChildren?: boolean): Observable<FoundStay[]> {
@@ -45,11 +50,13 @@ export class GuestsService {
   getGuestFilterMetaData(): void {
     if (this.#callBlocks._guests.filterCalled) return;
     this.#callBlocks._guests.filterCalled = true;
-    this.filterMeta = {};
     const path = `/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`;
     this.#appServer.getURL<GuestFilterMeta>(path).subscribe({
-      next: (meta) => (this.filterMeta = meta),
-      error: (failure: unknown) => (this.errorMessage = failure),
+      next: (meta) => this.#filterMeta.set(meta),
+      error: (failure: unknown) => {
+ this.errorMessage = failure;
+ this.#callBlocks._guests.filterCalled = false;
+ },
     });
   }
 

@@ -108,7 +108,12 @@ export interface Deal {
   estimatedSize?: number | null;
   leaseratetypeId?: number | null;
   realSize?: number | null;
+  reasonRenegotiated?: string | null;
+  reasonUnsuccessful?: string | null;
   notes?: string | null;
+  /** The room's number and type, as a quote shows them. */
+  label?: string | null;
+  roomTypeName?: string | null;
   labels?: LabelValue[];
   labelValues?: LabelValue[];
   [field: string]: unknown;

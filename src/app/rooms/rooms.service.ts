@@ -27,6 +27,7 @@ export class RoomsService {
 
   /** All rooms, and whether they have come. */
   readonly roomList = withRows(this.#request, this.#named);
+  readonly leaseRateTypes = new LoadedList(() => this.getLeaseRateTypes());
   readonly activeFilterOptions = [
     { value: 1, label: 'Active' },
     { value: 0, label: 'Inactive' },

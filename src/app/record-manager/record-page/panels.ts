@@ -38,7 +38,10 @@ export const panels: Record<string, Panel | undefined> = {
     load: () => import('./tasks/record-tasks.component').then((m) => m.RecordTasksComponent),
   },
 
-  options: { icon: 'sell', coming: 'Rooms on offer for this stay, with rate, status and expiry.' },
+  options: {
+    icon: 'sell',
+    load: () => import('./options/record-deals.component').then((m) => m.RecordDealsComponent),
+  },
 
   payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },
 

@@ -59,3 +59,7 @@ export const utcMoment = (local: string): string | null => DateTime.fromISO(loca
 /** "3 days ago" of a stored moment. */
 export const timeAgo = (stored: string | null | undefined): string =>
   DateTime.fromISO(stored ?? '').toRelative({ locale: 'en' }) ?? '';
+
+/** This time of day, so many days from now, as ISO 8601 text with the user's offset. */
+export const momentInDays = (days: number): string =>
+  DateTime.local().plus({ days }).startOf('second').toISO({ suppressMilliseconds: true });

@@ -39,6 +39,9 @@ import { Field } from './field';
           [readonly]="readonly()"
         />
       }
+      @if (prefix()) {
+        <span matTextPrefix>{{ prefix() }}&nbsp;</span>
+      }
       <span matSuffix class="field-end"><ng-content select="[fieldEnd]" /></span>
       @if (hint()) {
         <mat-hint>{{ hint() }}</mat-hint>
@@ -50,6 +53,8 @@ import { Field } from './field';
 export class TextFieldComponent extends Field {
   readonly type = input<'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>('text');
   readonly lines = input(0, { transform: numberAttribute });
+  /** Stands before what is typed, like "$". */
+  readonly prefix = input('');
   /** Staff enter other people's data: the browser's memory of their own is of no use. */
   readonly autocomplete = input('off');
 }

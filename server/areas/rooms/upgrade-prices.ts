@@ -1,0 +1,46 @@
+import { field, read } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { ownUpgrades, sentUpgrade, upgrades } from './upgrades.service.ts';
+
+/** An id, or one of these words. */
+const idOr = <const Word extends string>(...words: Word[]) =>
+  field
+    .text(20)
+    .map((text, asker) => words.find((word) => word === text) ?? read(asker, field.id(), text, 'filter'))
+    .like('ALL')
+    .or('ALL');
+
+const price = field.number(0, 1e9).titled('Price');
+
+/** The front desk sets the day's prices, the administration the offers themselves. */
+const priceRights = ['recordManager', 'manage', 'admin'] as const;
+
+/** The prices hold for the whole house: they are not for a user who sees one company alone. */
+const upgrade = field.record(ownUpgrades).map((offer, asker) => {
+  if (companyLimit(asker)) throw new Refusal(403, 'You do not have the right to do this');
+  return offer;
+});
+
+export function addUpgradePrices(server: Server): void {
+  const { store } = server;
+
+  const filters = { loyaltyFilter: idOr('ALL', 'NONE'), roomTypeFilter: idOr('ALL') };
+  server.get('/roomType/getRoomUpgradesByCustomer', priceRights, filters, (call) => {
+    const { loyaltyFilter, roomTypeFilter } = call.sent;
+    return ownUpgrades
+      .list(call)
+      .filter(({ fromId }) => roomTypeFilter === 'ALL' || roomTypeFilter === fromId)
+      .filter(({ loyaltyId }) => loyaltyFilter === 'ALL' || loyaltyFilter === (loyaltyId ?? 'NONE'))
+      .map((offer) => sentUpgrade(store, offer));
+  });
+
+  server.post('/roomType/updateRoomUpgrade', priceRights, { linkId: upgrade, rate: price.optional() }, ({ sent }) =>
+    sentUpgrade(store, upgrades(store).update(sent.linkId.id, { rate: sent.rate })),
+  );
+
+  server.post('/roomType/updateRoomUpgradesAll', priceRights, { upgrades: field.list(upgrade), rate: price }, ({ sent }) =>
+    sent.upgrades.map(({ id }) => sentUpgrade(store, upgrades(store).update(id, { rate: sent.rate }))),
+  );
+}

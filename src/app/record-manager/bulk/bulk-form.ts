@@ -1,0 +1,29 @@
+import { inject } from '@angular/core';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { RecordsService } from '../../records/records.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import type { BulkAction } from './bulk-action.model';
+
+/** What the five forms of the bulk dialog have in common. */
+export function injectBulk() {
+  const dialog = injectDialog<BulkAction>();
+  const notices = inject(NoticeService);
+  const records = inject(RecordsService);
+  const word = inject(TranslationService).guestWord;
+  const { guests } = dialog.data;
+  return {
+    guests,
+    word,
+    heading: `Bulk ${word} Action`,
+    subheading: `${guests.length} selected`,
+    getBulkGuestIds: (leftOut?: number | null) =>
+      guests.map(({ customerguestinstanceId }) => customerguestinstanceId).filter((id) => id !== leftOut),
+    reloadList: () => records.getRecords({ customerrecordviewId: records.activeRecordViewId }),
+    done(notice?: string): void {
+      if (notice) void notices.show(notice);
+      dialog.close();
+    },
+  };
+}

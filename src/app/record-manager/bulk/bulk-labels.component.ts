@@ -1,0 +1,88 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+import { throwError } from 'rxjs';
+
+import { withRows } from '../../core/loaded-list';
+import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
+import { choicesOf } from '../../labels/label-values';
+import { LabelsService } from '../../labels/labels.service';
+import { GuestsService } from '../../records/guests.service';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { injectBulk } from './bulk-form';
+
+/** How the value of a label is entered; one of another type is put on without a value. */
+const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' | 'date' | undefined> = {
+  [LabelValueType.text]: 'text',
+  [LabelValueType.number]: 'number',
+  [LabelValueType.list]: 'list',
+  [LabelValueType.buildingList]: 'list',
+  [LabelValueType.email]: 'email',
+  [LabelValueType.phone]: 'tel',
+  [LabelValueType.date]: 'date',
+};
+
+/** Puts one label on all the stays. */
+@Component({
+  selector: 'app-bulk-labels',
+  imports: [DialogComponent, formParts, ListStateComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
+      <form [formGroup]="form" [appForm]="editor">
+        <app-list-state what="labels" icon="label" [list]="labelList">
+          <div class="field-row">
+            <app-select-field label="Label" optionValue="tagId" optionText="tagName" [control]="form.controls.tagId" [options]="labelList.rows()" (chosen)="choose()" />
+            <!-- Each label gets a field of its own: what was typed for one is never read as another's. -->
+            @for (chosen of [label()]; track chosen?.tagId) {
+              @let kind = valueField();
+              @let control = form.controls.tagvalue;
+              @if (kind === 'list') {
+                <app-select-field label="Value" optionValue="tagvalueId" optionText="valuename" [control]="control" [options]="choices()" />
+              } @else if (kind === 'date') {
+                <app-date-field label="Value" [control]="control" />
+              } @else if (kind) {
+                <app-text-field label="Value" [type]="kind" [control]="control" />
+              }
+            }
+          </div>
+        </app-list-state>
+      </form>
+      <app-save-bar label="Add Label" close="Close" [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class BulkLabelsComponent {
+  readonly #guests = inject(GuestsService);
+  readonly #labels = inject(LabelsService);
+  protected readonly bulk = injectBulk();
+
+  protected readonly labelList = LABELLIST;
+  protected readonly label = signal<Label | undefined>(undefined);
+  protected readonly valueField = computed(() => valueFields[this.label()?.tagValueTypeId ?? 0]);
+  protected readonly choices = computed(() => choicesOf(this.label()!));
+
+  readonly form = new FormGroup({ tagId: required<number>(), tagvalue: optional<unknown>() });
+  readonly editor = new Editor({
+    form: this.form,
+    save: ({ tagvalue }) => this.addLabels({ ...this.label()!, tagvalue }),
+    saved: () => this.bulk.done('Labels added to guests'),
+  });
+
+  addLabels(label: Label & { tagvalue: unknown }) {
+    const { guests } = this.bulk;
+    return guests.some(({ tags }) => tags?.some(({ tagId }) => tagId === label.tagId))
+      ? throwError(() => 'A selected guest already has this label')
+      : this.#guests.bulkTag([label], guests);
+  }
+
+  protected choose(): void {
+    this.label.set(this.labelList.rows().find(({ tagId }) => tagId === this.form.controls.tagId.value));
+    const kind = this.valueField();
+    const rules = kind === 'email' ? [Validators.email] : [];
+    this.form.setControl('tagvalue', kind ? required<unknown>(...rules) : optional<unknown>());
+  }
+}

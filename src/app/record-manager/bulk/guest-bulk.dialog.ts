@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+import { injectDialog } from '../../shared/dialogs/dialog';
+import type { BulkAction } from './bulk-action.model';
+import { BulkLabelsComponent } from './bulk-labels.component';
+import { BulkMasterComponent } from './bulk-master.component';
+import { BulkMergeComponent } from './bulk-merge.component';
+import { BulkTasksComponent } from './bulk-tasks.component';
+
+/** Does one thing to several stays. */
+@Component({
+  selector: 'app-guest-bulk',
+  imports: [BulkLabelsComponent, BulkMasterComponent, BulkMergeComponent, BulkTasksComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @switch (dialog.data.type) {
+      @case ('tasks') {
+        <app-bulk-tasks />
+      }
+      @case ('labels') {
+        <app-bulk-labels />
+      }
+      @case ('merge') {
+        <app-bulk-merge />
+      }
+      @case ('master') {
+        <app-bulk-master />
+      }
+    }
+  `,
+})
+export class GuestBulkComponent {
+  readonly dialog = injectDialog<BulkAction>();
+}

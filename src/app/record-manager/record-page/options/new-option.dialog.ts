@@ -1,0 +1,63 @@
+import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
+
+import { ConfigService } from '../../../core/config.service';
+import { LabelDraft } from '../../../labels/label-draft';
+import { DealsService } from '../../../records/deals.service';
+import type { Deal } from '../../../records/open-record.model';
+import { momentInDays, today } from '../../../shared/dates/days';
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { filledIn } from '../../../shared/forms/sent-values';
+import { OptionFieldsComponent } from './option-fields.component';
+import { optionForm, sentEntries } from './option-form';
+
+const openStatus = 1;
+
+/** Offers the open record another room. It closes once the option is stored. */
+@Component({
+  selector: 'app-new-option',
+  imports: [DialogComponent, formParts, OptionFieldsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="New Option">
+      <form [formGroup]="form" [appForm]="editor"><app-option-fields [form]="form" [labels]="labels" /></form>
+      <app-save-bar label="SUBMIT" [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class NewOptionDialogComponent {
+  readonly #deals = inject(DealsService);
+  readonly #expirationDateDays = Number(inject(ConfigService).check('DEAL_EXPIRATION_DAYS')) || 0;
+  readonly dialog = injectDialog();
+
+  readonly form = optionForm();
+  readonly labels = new LabelDraft((deal: Deal) => deal.labelValues);
+  readonly editor = new Editor({
+    form: this.form,
+    drafts: [this.labels],
+    save: (values) => {
+      const { openedDate, expirationDate } = this.form.controls;
+      const labels = this.labels.values();
+      return this.#deals.saveDeal({
+        ...sentEntries(filledIn(values)),
+        // Days that nobody has picked go out with the time of day.
+        ...(openedDate.pristine && { openedDate: momentInDays(0) }),
+        ...(expirationDate.pristine && this.#expirationDateDays && { expirationDate: momentInDays(this.#expirationDateDays) }),
+        ...(labels.length && { labels }),
+      });
+    },
+    saved: () => this.dialog.close(),
+  });
+
+  constructor() {
+    const days = this.#expirationDateDays;
+    this.form.patchValue({ openedDate: today(), expirationDate: days ? today().plus({ days }) : null });
+    effect(() => {
+      const status = this.form.controls.dealStatusId;
+      const isOffered = this.#deals.statusList.rows().some(({ dealStatusId }) => dealStatusId === openStatus);
+      if (isOffered && status.pristine) status.setValue(openStatus);
+    });
+  }
+}

@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+
+import { ArchiveFieldsComponent } from '../../../labels/archive-fields.component';
+import { LabelDraft } from '../../../labels/label-draft';
+import { DealsService } from '../../../records/deals.service';
+import type { Deal } from '../../../records/open-record.model';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { changes } from '../../../shared/forms/sent-values';
+import { OptionFieldsComponent } from './option-fields.component';
+import { optionForm, optionValues, sentEntries } from './option-form';
+
+/** The form of one stored option. What is typed here stays while the list is loaded again. */
+@Component({
+  selector: 'app-option-card',
+  imports: [ArchiveFieldsComponent, formParts, OptionFieldsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form [formGroup]="form" [appForm]="editor">
+      <app-option-fields [form]="form" [labels]="labels" />
+      <app-archive-fields [OptionId]="deal().dealId" />
+      <app-save-bar label="SUBMIT" [editor]="editor" />
+    </form>
+  `,
+})
+export class OptionCardComponent {
+  readonly #deals = inject(DealsService);
+
+  readonly deal = input.required<Deal>();
+  readonly #versions = toObservable(this.deal);
+  private readonly history = viewChild(ArchiveFieldsComponent);
+
+  readonly form = optionForm();
+  readonly labels = new LabelDraft((deal: Deal) => deal.labelValues);
+  readonly editor = new Editor({
+    form: this.form,
+    drafts: [this.labels],
+    load: () => this.#versions,
+    values: optionValues,
+    captions: () => ({ customerTabletId: 'Room' }),
+    save: (values, stored) =>
+      this.#deals.saveDeal({ ...stored, ...sentEntries(changes(values, optionValues(stored!))), labels: this.labels.allValues() }),
+    saved: () => this.history()?.entries.retry(),
+  });
+}

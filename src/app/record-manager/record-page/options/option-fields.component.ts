@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+
+import { AdditionalFieldsComponent } from '../../../labels/additional-fields.component';
+import type { LabelDraft } from '../../../labels/label-draft';
+import { DealsService } from '../../../records/deals.service';
+import type { Deal } from '../../../records/open-record.model';
+import { RoomSelectComponent } from '../../../rooms/room-select.component';
+import { RoomsService } from '../../../rooms/rooms.service';
+import { formParts } from '../../../shared/forms/form-parts';
+import type { OptionForm } from './option-form';
+
+/** The fields of an option, on its card and in the dialog for a new one. */
+@Component({
+  selector: 'app-option-fields',
+  imports: [AdditionalFieldsComponent, formParts, RoomSelectComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let fields = form().controls;
+    <div class="field-row">
+      <app-select-field label="Status" [control]="fields.dealStatusId" [options]="statuses.rows()" optionValue="dealStatusId" optionText="dealStatusName" />
+      <app-date-field label="Opened On" [control]="fields.openedDate" />
+    </div>
+    <div class="field-row">
+      <app-room-select filter="options" [formControl]="fields.customerTabletId" />
+      <app-date-field label="Expiration On" [control]="fields.expirationDate" />
+    </div>
+    <div class="field-row">
+      <app-text-field type="number" prefix="$" label="Lease Rate" [control]="fields.estimatedSize" />
+      <app-select-field none="--" label="Lease Rate Type" [control]="fields.leaseratetypeId" [options]="leaseRateTypes.rows()" optionValue="leaseratetypeId" optionText="leaseratetypeName" />
+      <app-text-field type="number" prefix="$" label="Option value" [control]="fields.realSize" />
+    </div>
+    <div class="field-row">
+      <app-text-field class="wide" lines="8" label="Reason For Renegotiation" [control]="fields.reasonRenegotiated" />
+      <app-text-field class="wide" lines="8" label="Reason Unsuccessful" [control]="fields.reasonUnsuccessful" />
+    </div>
+    <div class="field-row">
+      <app-date-field label="Booked" [control]="fields.closedDate" />
+      <app-text-field class="wide" lines="8" label="Notes" [control]="fields.notes" />
+    </div>
+    <app-additional-fields type="option" [draft]="labels()" />
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-top: 0.375rem;
+    }
+  `,
+})
+export class OptionFieldsComponent {
+  readonly form = input.required<OptionForm>();
+  readonly labels = input.required<LabelDraft<Deal>>();
+
+  protected readonly statuses = inject(DealsService).statusList;
+  protected readonly leaseRateTypes = inject(RoomsService).leaseRateTypes;
+}

@@ -1,0 +1,105 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+
+import { DealsService } from '../../../records/deals.service';
+import type { Deal } from '../../../records/open-record.model';
+import { OpenRecordService } from '../../../records/open-record.service';
+import { RoomsService } from '../../../rooms/rooms.service';
+import { shownDate } from '../../../shared/dates/shown-date';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { shownMoney } from '../../../shared/money/money.model';
+import { OptionCardComponent } from './option-card.component';
+
+/** The rooms that are on offer for the open record, each on a card that opens to its form. */
+@Component({
+  selector: 'app-record-deals',
+  imports: [ListStateComponent, MatButton, MatExpansionModule, MatIcon, OptionCardComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button>
+    <app-list-state what="options" icon="sell" emptyText="An option holds a room while a lease is negotiated." [list]="deals.list">
+      @for (deal of deals.list.rows(); track deal.dealId) {
+        <mat-expansion-panel #card [expanded]="$first" (reveal)="card.open()">
+          <mat-expansion-panel-header>
+            <span class="summary">
+              <strong>{{ roomOf(deal) }}</strong>
+              <small>{{ termsOf(deal) }}</small>
+            </span>
+            @if (statusOf(deal); as status) {
+              <span class="badge">{{ status }}</span>
+            }
+          </mat-expansion-panel-header>
+          <ng-template matExpansionPanelContent><app-option-card [deal]="deal" /></ng-template>
+        </mat-expansion-panel>
+      }
+    </app-list-state>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-direction: column;
+    }
+    button {
+      align-self: end;
+    }
+    mat-expansion-panel {
+      margin-top: 0.75rem;
+      border: 1px solid var(--mat-sys-outline-variant);
+
+      --mat-expansion-container-elevation-shadow: none;
+      --mat-expansion-container-background-color: var(--panel-surface);
+      --mat-expansion-header-collapsed-state-height: auto;
+      --mat-expansion-header-expanded-state-height: auto;
+    }
+    .summary {
+      display: grid;
+      flex: 1;
+      padding-block: 0.625rem;
+      font: var(--mat-sys-body-medium);
+    }
+    small {
+      color: var(--mat-sys-on-surface-variant);
+    }
+    .badge {
+      align-self: center;
+      margin-inline: 0.5rem 1rem;
+    }
+  `,
+})
+export class RecordDealsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #rooms = inject(RoomsService);
+  protected readonly deals = inject(DealsService);
+
+  constructor() {
+    this.#rooms.get();
+    this.#rooms.leaseRateTypes.loadOnce();
+    this.deals.getDealStatuses();
+    inject(OpenRecordService)
+      .activeRecordData.pipe(takeUntilDestroyed())
+      .subscribe(() => this.deals.getDeals());
+  }
+
+  newOptionClicked(): void {
+    void this.#dialogs.open(import('./new-option.dialog'));
+  }
+
+  protected roomOf({ customerTabletId, label, roomTypeName }: Deal): string {
+    const room = this.#rooms.obj.rooms.find(({ customerTabletid }) => customerTabletid === customerTabletId);
+    return [room?.LocationNumber ?? label, room?.roomTypeName ?? roomTypeName].filter(Boolean).join(' · ') || 'Option';
+  }
+
+  protected statusOf(deal: Deal) {
+    return this.deals.statusList.rows().find(({ dealStatusId }) => dealStatusId === deal.dealStatusId)?.dealStatusName;
+  }
+
+  protected termsOf({ estimatedSize, leaseratetypeId, expirationDate }: Deal): string {
+    const type = this.#rooms.leaseRateTypes.rows().find((one) => one.leaseratetypeId === leaseratetypeId);
+    const rate = estimatedSize && `${shownMoney(estimatedSize)} ${type?.leaseratetypeName ?? ''}`;
+    return [rate, expirationDate && `until ${shownDate(expirationDate, 'longDay')}`].filter(Boolean).join(' · ');
+  }
+}

@@ -1,0 +1,107 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { FormControl, FormGroup, type FormGroupDirective, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { LoadedList } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { GuestsService } from '../../records/guests.service';
+import type { RoomUpgradeOffer } from '../../rooms/room.model';
+import { RoomsService } from '../../rooms/rooms.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, required } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { amountFormat } from '../../shared/money/amount-rules';
+
+const priceRules = [Validators.min(0), amountFormat()];
+
+/** The prices of the room upgrades: each by itself, or one for all that are listed. */
+@Component({
+  selector: 'app-room-upgrade-popup',
+  imports: [DialogComponent, formParts, ListStateComponent, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './room-upgrade-popup.dialog.html',
+  styleUrl: './room-upgrade-popup.dialog.scss',
+})
+export class RoomUpgradePopupComponent {
+  readonly #guests = inject(GuestsService);
+  readonly #notices = inject(NoticeService);
+  readonly #rooms = inject(RoomsService);
+  readonly #words = inject(TranslationService).items;
+  readonly dialog = injectDialog();
+
+  protected readonly roomWord = this.#words['roomAlt'] || 'Room';
+  protected readonly loyaltyWord = this.#words['loyaltyAlt'] || 'Loyalty';
+  protected readonly roomTypes = computed(() => [
+    { value: 'ALL', text: 'All' },
+    ...this.#rooms.obj.roomTypes.map(({ roomTypeId, roomTypeName }) => ({ value: roomTypeId, text: roomTypeName })),
+  ]);
+  protected readonly loyalties = computed(() => [
+    { value: 'NONE', text: 'None' },
+    { value: 'ALL', text: 'All' },
+    ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({ value: one.loyaltyStatusId, text: one.loyaltyStatusDescription })),
+  ]);
+
+  readonly roomTypeFilter = optional<string | number>();
+  readonly loyaltyFilter = optional<string | number>();
+  readonly all = new FormGroup({ nightlyUpgradeRateAll: required<number>(...priceRules) });
+  readonly roomUpgrades = new LoadedList(() =>
+    this.#rooms.roomUpgrades(this.loyaltyFilter.value ?? undefined, this.roomTypeFilter.value ?? undefined),
+  );
+
+  /** By offer: a price that is typed and not yet submitted is still there after another filter. */
+  readonly #forms = new Map<number, ReturnType<typeof priceForm>>();
+  protected readonly lines = computed(() => this.roomUpgrades.rows().map((offer) => ({ offer, form: this.#formOf(offer) })));
+
+  constructor() {
+    this.#rooms.get();
+    this.#guests.getGuestFilterMetaData();
+    this.getUpgrades();
+  }
+
+  getUpgrades(): void {
+    // A filter is no input that closing would lose.
+    this.roomTypeFilter.markAsPristine();
+    this.loyaltyFilter.markAsPristine();
+    // "Update All" must never reach the offers of the filter before.
+    this.roomUpgrades.clear();
+    this.roomUpgrades.load();
+  }
+
+  upgrade(offer: RoomUpgradeOffer): void {
+    const form = this.#formOf(offer);
+    if (form.invalid) return;
+    const nightlyUpgradeRate = form.controls.rate.value;
+    this.#rooms.setRoomUpgrade({ ...offer, nightlyUpgradeRate }).subscribe({
+      next: () => this.#saved([offer.lnkRoomTypeId], nightlyUpgradeRate, 'Room Upgrades Updated'),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  upgradeAll(sent: FormGroupDirective): void {
+    if (this.all.invalid) return;
+    const upgrades = this.roomUpgrades.rows().map(({ lnkRoomTypeId }) => lnkRoomTypeId);
+    const rate = this.all.controls.nightlyUpgradeRateAll.value!;
+    this.#rooms.setRoomUpgradeAll({ upgrades, rate }).subscribe({
+      next: () => {
+        sent.resetForm();
+        this.#saved(upgrades, rate, 'All Room Upgrades Updated');
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #saved(ids: number[], rate: number | null, notice: string): void {
+    for (const id of ids) this.#forms.get(id)?.reset({ rate });
+    void this.#notices.show(notice);
+  }
+
+  #formOf({ lnkRoomTypeId, nightlyUpgradeRate }: RoomUpgradeOffer) {
+    if (!this.#forms.has(lnkRoomTypeId)) this.#forms.set(lnkRoomTypeId, priceForm(nightlyUpgradeRate));
+    return this.#forms.get(lnkRoomTypeId)!;
+  }
+}
+
+const priceForm = (rate: number | null) => new FormGroup({ rate: new FormControl(rate, priceRules) });

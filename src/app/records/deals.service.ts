@@ -1,0 +1,90 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { sendNow } from '../core/send-now';
+import { type Deal, isSameRecord, RecordDataType, type RecordKey, recordKey } from './open-record.model';
+import { OpenRecordService } from './open-record.service';
+import { recordAddresses } from './record-addresses.model';
+
+export interface DealStatus {
+  dealStatusId: number;
+  dealStatusName: string;
+}
+
+/** The options of the open record or, while none is open, of a stay that the caller names. */
+@Injectable({ providedIn: 'root' })
+export class DealsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  /** Whose options are listed. */
+  #owner: RecordKey | undefined;
+
+  readonly list = new LoadedList((owner: RecordKey, dealId?: number) =>
+    this.#appServer
+      .query<Deal[]>('/deals/getDeals/', {
+        customerId: this.#login.user.customerId,
+        ...(owner.kind === 'contact' ? { guestMasterId: owner.id } : { customerGuestInstanceId: owner.id }),
+        ...(dealId && { dealId }),
+      })
+      .pipe(map((reply) => this.#getDealsResolver(owner, reply))),
+  );
+  readonly savedDeals = this.list.stream;
+  readonly dealsByCustomerGuestInstaceId = this.list.stream;
+  readonly statusList = new LoadedList(() =>
+    this.#appServer.query<DealStatus[]>(recordAddresses.optionStatuses, { customerId: this.#login.user.customerId }),
+  );
+  readonly dealStatuses = this.statusList.stream;
+
+  constructor() {
+    this.#openRecord.activeRecordChange.subscribe(() => this.list.clear());
+  }
+
+  getDealStatuses(): void {
+    this.statusList.loadOnce();
+  }
+
+  getDeals(stayId?: number | null, dealId?: number): void {
+    const owner = this.#openRecord.record() ?? (stayId ? recordKey('stay', stayId) : undefined);
+    if (!owner) return;
+    if (!isSameRecord(owner, this.#owner)) this.list.clear();
+    this.#owner = owner;
+    this.list.load(owner, dealId);
+  }
+
+  /** An option that names no owner is the open record's. */
+  saveDeal(deal: Deal): Observable<unknown> {
+    const open = this.#openRecord.record();
+    const isOwned = deal.customerGuestInstanceId || deal.guestMasterId;
+    const owner = open?.contactId ? { guestMasterId: open.id } : { customerGuestInstanceId: open?.id };
+    const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
+    return this.#change('/deals/saveDeal/', sent, () => {
+      if (!deal.dealId) void this.#notices.show('Option has been created');
+      this.getDeals(sent.customerGuestInstanceId);
+      this.#openRecord.getRecordData(RecordDataType.general);
+    });
+  }
+
+  deleteRecord(request: { deals: Deal[] }): Observable<unknown> {
+    const gone = request.deals.map(({ dealId }) => dealId);
+    return this.#change(recordAddresses.deleteOptions, request, () =>
+      this.list.set(this.list.rows().filter(({ dealId }) => !gone.includes(dealId))),
+    );
+  }
+
+  #change(path: string, body: object, done: () => void): Observable<unknown> {
+    return sendNow(this.#appServer.post(path, body).pipe(tap(done)), (failure) => this.#notices.failed(failure));
+  }
+
+  #getDealsResolver(owner: RecordKey, reply: Deal[]): Deal[] {
+    const listed = Array.isArray(reply) ? reply : [];
+    const deals = listed.map((deal) => (deal.labels ? { ...deal, labelValues: [...deal.labels] } : deal));
+    this.#openRecord.change(owner, () => ({ deals }));
+    return deals;
+  }
+}
