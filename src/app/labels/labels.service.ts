@@ -128,6 +128,14 @@ export class LabelsService {
     );
   }
 
+  /** The chips that can be put on entities of this kind, asked for anew; a failure is the caller's. */
+  getChipLabels(moduleId: number): Observable<Label[]> {
+    const { customerId } = this.#login.user;
+    return this.#appServer
+      .getURL<Label[]>(`/management/getAllLabelsForCustomer?customerId=${customerId}&tagTypeId=3&skipSubLabels=1`)
+      .pipe(map((custom) => selected(custom, [], moduleId, 0, false) as Label[]));
+  }
+
   getLabelsByType(valueType: number): Label[] {
     this.getCustomLabels();
     return this.obj.custom.filter(({ tagValueTypeId }) => tagValueTypeId === valueType);

@@ -51,7 +51,7 @@ export function addBulkActions(server: Server): void {
   server.post('/management/mergeGuestRecords', 'recordManager', merge, (call) => {
     const { target, chosen } = call.sent;
     const merged = chosen.filter(({ id }) => id !== target.id);
-    for (const each of merged) mergeStays(call, now(each), now(target));
+    for (const each of merged) mergeStays(server, call, now(each), now(target));
     announceChange(server, [target, ...merged], { by: call.user });
     return { result: 'Guests merged' };
   });

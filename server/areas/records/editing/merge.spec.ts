@@ -10,7 +10,7 @@ import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
 import { tasks } from '../../tasks/tasks.service.ts';
-import { stays } from '../records.service.ts';
+import { ownStays, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -50,6 +50,35 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
   expect(stays(store).get(target!.id)!.chatAlert).toBe(0);
   outbox.answer(letter.id, 'Still there?');
   expect(chatOf(store, target!).at(-1)!.message).toBe('Still there?');
+});
+
+test('of two files in one field neither is lost', async () => {
+  const { store } = running.server;
+  const tagId = labels(store).by('tagName', 'Signed Lease')[0]!.id;
+  const [target, merged] = ['kept.pdf', 'other.pdf'].map((valuestring, index) =>
+    stays(store).update(stays(store).by('guestinstancetypeId', 1)[index]!.id, { labels: [{ tagId, valuestring }] }),
+  );
+  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
+
+  expect(stays(store).get(target!.id)!.labels).toEqual(target!.labels);
+  const note = { type: 'log', subject: 'Signed Lease', documentFile: 'other.pdf' };
+  expect(journeyOf(store, ['stay', target!.id])).toContainEqual(expect.objectContaining(note));
+});
+
+test('a merge that is refused halfway has moved nothing', async () => {
+  const { store } = running.server;
+  const travel = running.as('travel@northwind.test');
+  const own = ownStays.list({ store, user: travel.user }).filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
+  const [target, first, second] = own.filter(({ id }) => journeyOf(store, ['stay', id]).length);
+  const strangers = stays(store).find((stay) => !ownStays.find({ store, user: travel.user }, stay.id))!;
+  stays(store).update(strangers.id, { masterId: second!.id });
+  const state = () => [target!, first!].map(({ id }) => [stays(store).get(id), journeyOf(store, ['stay', id])]);
+  const before = state();
+
+  const request = { masterGuestId: target!.id, guestList: [first!.id, second!.id] };
+  expect((await travel.call('/management/mergeGuestRecords/', request)).status).toBe(403);
+  expect(state()).toEqual(before);
 });
 
 test.each([

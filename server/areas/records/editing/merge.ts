@@ -1,12 +1,17 @@
+import { LabelValueType, type LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { moveDependents } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
+import type { Server } from '../../../platform/server.ts';
+import { fullName } from '../../core/employee.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
+import { addToJourney } from '../../journey/journey.service.ts';
+import { labels } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
 /** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
-export function mergeStays(asker: Asker, merged: Stay, target: Stay): void {
+export function mergeStays(server: Server, asker: Asker, merged: Stay, target: Stay): void {
   const { store } = asker;
   // What stood under the merged stay stands under the target, or beside it where the target is a child itself.
   const master = target.masterId && target.masterId !== merged.id ? target.masterId : target.id;
@@ -28,5 +33,19 @@ export function mergeStays(asker: Asker, merged: Stay, target: Stay): void {
   const from = changesOf(store, { from: field.text().titled('Merged') }, undefined, {
     from: stayInWords(store, merged),
   });
-  writeHistory(store, asker, 'stay', target.id, [...from, ...labelChanges(store, target.labels, after.labels)]);
+  // Where both had a value the target's stands, and the history tells the other.
+  const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
+  const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));
+  const values = [...labelChanges(store, target.labels, after.labels), ...labelChanges(store, outdone, standing)];
+  writeHistory(store, asker, 'stay', target.id, [...from, ...values]);
+  for (const value of outdone) keepFile(server, asker, value, after);
+}
+
+/** A field holds one file. The other one stays in reach as a note on the journey. */
+function keepFile(server: Server, { store, user }: Asker, { tagId, valuestring: file }: LabelValue, target: Stay): void {
+  const label = labels(store).get(tagId);
+  const isFile = label?.tagValueTypeId === LabelValueType.document || label?.tagValueTypeId === LabelValueType.image;
+  if (!isFile || !file || target.labels.some(({ valuestring }) => valuestring === file)) return;
+  const details = { subject: label.tagName, message: 'From a merged stay.', documentFile: file, displayname: fullName(store, user.id) };
+  addToJourney(server, 'stay', target.id, { customerId: target.customerId, type: 'log', details }, user);
 }

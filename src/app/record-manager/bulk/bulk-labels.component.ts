@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { FormGroup, Validators } from '@angular/forms';
 import { throwError } from 'rxjs';
 
-import { withRows } from '../../core/loaded-list';
+import { LoadedList } from '../../core/loaded-list';
 import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
 import { choicesOf } from '../../labels/label-values';
 import { LabelsService } from '../../labels/labels.service';
@@ -11,7 +11,6 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { injectBulk } from './bulk-form';
 
 /** How the value of a label is entered; one of another type is put on without a value. */
@@ -28,18 +27,16 @@ const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' |
 /** Puts one label on all the stays. */
 @Component({
   selector: 'app-bulk-labels',
-  imports: [DialogComponent, formParts, ListStateComponent],
+  imports: [DialogComponent, formParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
-        <app-list-state what="labels" icon="label" [list]="labelList">
           <div class="field-row">
-            <app-select-field label="Label" optionValue="tagId" optionText="tagName" [control]="form.controls.tagId" [options]="labelList.rows()" (chosen)="choose()" />
+            <app-select-field label="Label" optionValue="tagId" optionText="tagName" [control]="form.controls.tagId" [options]="labelList" [hint]="hasNone() ? 'There is no label that is put on from lists' : ''" (chosen)="choose()" />
             <!-- Each label gets a field of its own: what was typed for one is never read as another's. -->
-            @for (chosen of [label()]; track chosen?.tagId) {
+@for (control of [form.controls.tagvalue]; track control) {
               @let kind = valueField();
-              @let control = form.controls.tagvalue;
               @if (kind === 'list') {
                 <app-select-field label="Value" optionValue="tagvalueId" optionText="valuename" [control]="control" [options]="choices()" />
               } @else if (kind === 'date') {
@@ -49,7 +46,6 @@ const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' |
               }
             }
           </div>
-        </app-list-state>
       </form>
       <app-save-bar label="Add Label" close="Close" [editor]="editor" />
     </app-dialog>
@@ -60,7 +56,8 @@ export class BulkLabelsComponent {
   readonly #labels = inject(LabelsService);
   protected readonly bulk = injectBulk();
 
-  protected readonly labelList = LABELLIST;
+  protected readonly labelList = new LoadedList(() => this.#labels.getChipLabels(ModuleId.stay));
+  protected readonly hasNone = computed(() => !this.labelList.loading() && !this.labelList.rows().length);
   protected readonly label = signal<Label | undefined>(undefined);
   protected readonly valueField = computed(() => valueFields[this.label()?.tagValueTypeId ?? 0]);
   protected readonly choices = computed(() => choicesOf(this.label()!));
@@ -71,6 +68,10 @@ export class BulkLabelsComponent {
     save: ({ tagvalue }) => this.addLabels({ ...this.label()!, tagvalue }),
     saved: () => this.bulk.done('Labels added to guests'),
   });
+
+  constructor() {
+    this.labelList.load();
+  }
 
   addLabels(label: Label & { tagvalue: unknown }) {
     const { guests } = this.bulk;

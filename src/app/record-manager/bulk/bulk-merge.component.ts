@@ -47,7 +47,7 @@ export class BulkMergeComponent {
 
 function describe(stay: StayRecord): string {
   const known = (text: string | null | undefined) => text || 'N/A';
-  const who = `${known(stay.locationNumber)} - ${stay.firstName} ${stay.lastName}`;
+  const who = `${stay.locationNumber ?? ''} - ${stay.firstName} ${stay.lastName}`;
   const reach = `${known(stay.MobilePhone)} - ${known(stay.email)}`;
   return `${who} (${reach}) [${known(stay.loyaltyStatusDescription)}] [${known(stay.confirmationNumber)}]`;
 }

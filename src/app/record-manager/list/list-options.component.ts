@@ -1,18 +1,22 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, type Signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import type { UserConfigEntry } from '../../core/session.model';
+import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { areUpgradesSeen, markUpgradesSeen } from '../upgrades/upgrade-reminder';
 import type { ListOrder, OrderChoice } from './list-order';
 
 interface ListOptions {
@@ -25,16 +29,18 @@ interface ListOptions {
 /** What opens behind the list's menu button. Each switch saves by itself, and goes back when that fails. */
 @Component({
   selector: 'app-list-options',
-  imports: [MatFormFieldModule, MatSelectModule, MatSlideToggle, PopoverComponent],
+  imports: [MatButton, MatFormFieldModule, MatIcon, MatSelectModule, MatSlideToggle, PopoverComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './list-options.component.html',
   styleUrl: './list-options.component.scss',
 })
 export class ListOptionsComponent {
   readonly #dialogs = injectDialogs();
+  readonly #login = inject(LoginService);
   readonly #userConfig = inject(UserConfigService);
   readonly config = inject(ConfigService);
   readonly records = inject(RecordsService);
+  readonly translate = inject(TranslationService);
 
   readonly dialog = injectDialog<ListOptions>();
   readonly list = this.dialog.data;
@@ -44,11 +50,21 @@ export class ListOptionsComponent {
     this.#settings()?.find(({ userConfigName }) => userConfigName === 'Show Labels'),
   );
   readonly showLabels = linkedSignal(() => Boolean(this.labelSetting()?.userConfigValue));
-  /** The reply goes to every guest of the house: it is not for those who see one company alone. */
+  /** The auto reply and the upgrade prices reach every guest of the house: they are not for those who see one company alone. */
   readonly seesWholeHouse =
-    !inject(LoginService).user.companyId ||
+    !this.#login.user.companyId ||
     inject(RecordViewService).recordViews.some(({ onlycompanyrecords }) => !onlycompanyrecords);
   readonly autoReply = linkedSignal(() => this.config.isOn('CHAT_AUTO_ACTIVE'));
+  readonly #reminder = computed(() => String(this.config.check('SETTINGS_ROOMUPGRADE_REMINDER') || ''));
+  readonly #upgradesSeen = resource({ loader: areUpgradesSeen });
+  readonly upgradesDue = computed(() => Boolean(this.#reminder()) && this.#upgradesSeen.value() === false);
+
+  async openRoomUpgrades(): Promise<void> {
+    this.#upgradesSeen.set(true);
+    if (this.#reminder()) void markUpgradesSeen(this.#reminder(), this.#login.user.timeZone);
+    await this.#dialogs.open(import('../upgrades/room-upgrade-popup.dialog'));
+    this.dialog.close();
+  }
 
   saveShowLabels(setting: UserConfigEntry, shown: boolean): void {
     this.showLabels.set(shown);

@@ -7,11 +7,14 @@ import { EMPTY, type Observable, switchMap, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import type { ListSource } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
+import type { BulkActionType } from '../bulk/bulk-action.model';
 import { ActiveFilterComponent } from './active-filter.component';
 import { RecordDisplay } from './record-display.service';
 import { RecordListComponent } from './record-list.component';
@@ -36,7 +39,9 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
   styleUrl: './records.page.scss',
 })
 export class RecordsComponent {
+  readonly #dialogs = injectDialogs();
   readonly #views = inject(RecordViewService);
+  readonly login = inject(LoginService);
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
 
@@ -101,6 +106,10 @@ export class RecordsComponent {
         takeUntilDestroyed(),
       )
       .subscribe();
+  }
+
+  bulkRecords(type: BulkActionType): void {
+    void this.#dialogs.open(import('../bulk/guest-bulk.dialog'), { type, guests: this.records.checkedListArray });
   }
 
   /** A view's stays are asked for once the user's views are known, and again whenever those were loaded anew. */

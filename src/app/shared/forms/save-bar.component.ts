@@ -43,6 +43,8 @@ export class SaveBarComponent {
 
   readonly editor = input.required<AnyEditor>();
   readonly label = input('Save');
+  /** In a dialog: the caption of the button that closes it. */
+  readonly close = input('Cancel');
   /** On a page: where "Cancel" leads. */
   readonly cancel = input<string>();
 

@@ -1,0 +1,63 @@
+import { globSync } from 'node:fs';
+import { join } from 'node:path';
+import ts from 'typescript';
+import { expect, test } from 'vitest';
+
+import './areas/index.ts';
+import { moveDependents } from './platform/dependents.ts';
+import { Store } from './platform/store.ts';
+
+/** What a member that holds the id of a stay is called, in our words and in the wire's. */
+const namesStay = /(stay|guest|guestinstance)ids?$/i;
+const [merged, target] = [777_001, 777_002];
+
+const sources = globSync(join(import.meta.dirname, '**/*.ts')).filter((path) => !path.endsWith('.spec.ts'));
+const options = { strict: true, allowImportingTsExtensions: true, module: ts.ModuleKind.NodeNext, types: [] };
+const program = ts.createProgram(sources, { ...options, target: ts.ScriptTarget.ESNext });
+const checker = program.getTypeChecker();
+
+/** The type of record of every `collection<T>('name')`: also of one that the sample data leaves empty. */
+function declaredCollections(): Map<string, ts.Type> {
+  const found = new Map<string, ts.Type>();
+  const visit = (node: ts.Node): void => {
+    if (ts.isCallExpression(node) && /(^|\.)collection$/.test(node.expression.getText())) {
+      const [[name], type] = [node.arguments, node.typeArguments?.[0]];
+      if (name && ts.isStringLiteral(name) && type) found.set(name.text, checker.getTypeFromTypeNode(type));
+    }
+    ts.forEachChild(node, visit);
+  };
+  for (const path of sources) visit(program.getSourceFile(path)!);
+  return found;
+}
+
+/** A record of this type that names the merged stay wherever it can. */
+function example(declared: ts.Type, name = '', depth = 0): unknown {
+  const type = checker.getNonNullableType(declared);
+  const inner = (member: ts.Type, called: string) => example(member, called, depth + 1);
+  if (checker.isArrayType(type)) {
+    // Only the console's forms put a stay into a label's value; it is stored without.
+    const isLabels = /labels$|^additionalInfo$/i.test(name);
+    return isLabels || depth > 4 ? [] : [inner(checker.getTypeArguments(type as ts.TypeReference)[0]!, name)];
+  }
+  if (type.isUnion()) return example(type.types.find(({ flags }) => flags & ts.TypeFlags.Number) ?? type.types[0]!, name, depth);
+  if (type.flags & ts.TypeFlags.NumberLike) return namesStay.test(name) ? merged : 0;
+  if (type.flags & ts.TypeFlags.StringLike) return '';
+  if (!(type.flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection)) || depth > 4) return null;
+  const members = type.getProperties().map((one) => [one.name, inner(checker.getTypeOfSymbol(one), one.name)]);
+  return Object.fromEntries(members);
+}
+
+const placesOf = (id: number, value: unknown, path: string): string[] =>
+  value === id ? [path] : Object.entries(Object(typeof value === 'object' && value)).flatMap(([key, one]) => placesOf(id, one, `${path}.${key}`));
+
+test('a merge takes along every collection that holds the id of a stay', () => {
+  const store = new Store(':memory:');
+  const collections = declaredCollections();
+  for (const [name, type] of collections) store.collection(name).insert({ ...(example(type) as object), id: 1 });
+  const places = (id: number) => [...collections.keys()].flatMap((name) => placesOf(id, store.collection(name).get(1), name));
+  expect(places(merged)).toEqual(expect.arrayContaining(['options.stayId', 'backgroundChecks.stayId']));
+
+  moveDependents(store, 'stay', merged, target);
+  expect(places(merged), "these need a line `hangsOn('stay', …)` below their collection").toEqual([]);
+  store.close();
+}, 60_000);
