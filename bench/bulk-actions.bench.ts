@@ -11,7 +11,9 @@ const { server, as, close } = await startTestServer();
 const { store } = server;
 const { call } = as('admin@demo.test');
 
-const singles = stays(store).filter(({ customerId, guestinstancetypeId }) => customerId === 1 && guestinstancetypeId === 1);
+const singles = stays(store).filter(
+  ({ customerId, guestinstancetypeId }) => customerId === 1 && guestinstancetypeId === 1,
+);
 const ids = store.transaction(() =>
   Array.from({ length: inStore }, (_, index) => {
     const { id } = stays(store).insert({ ...singles[index % singles.length]!, id: undefined });

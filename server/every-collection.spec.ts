@@ -39,7 +39,8 @@ function example(declared: ts.Type, name = '', depth = 0): unknown {
     const isLabels = /labels$|^additionalInfo$/i.test(name);
     return isLabels || depth > 4 ? [] : [inner(checker.getTypeArguments(type as ts.TypeReference)[0]!, name)];
   }
-  if (type.isUnion()) return example(type.types.find(({ flags }) => flags & ts.TypeFlags.Number) ?? type.types[0]!, name, depth);
+  if (type.isUnion())
+    return example(type.types.find(({ flags }) => flags & ts.TypeFlags.Number) ?? type.types[0]!, name, depth);
   if (type.flags & ts.TypeFlags.NumberLike) return namesStay.test(name) ? merged : 0;
   if (type.flags & ts.TypeFlags.StringLike) return '';
   if (!(type.flags & (ts.TypeFlags.Object | ts.TypeFlags.Intersection)) || depth > 4) return null;
@@ -48,13 +49,18 @@ function example(declared: ts.Type, name = '', depth = 0): unknown {
 }
 
 const placesOf = (id: number, value: unknown, path: string): string[] =>
-  value === id ? [path] : Object.entries(Object(typeof value === 'object' && value)).flatMap(([key, one]) => placesOf(id, one, `${path}.${key}`));
+  value === id
+    ? [path]
+    : Object.entries(Object(typeof value === 'object' && value)).flatMap(([key, one]) =>
+        placesOf(id, one, `${path}.${key}`),
+      );
 
 test('a merge takes along every collection that holds the id of a stay', () => {
   const store = new Store(':memory:');
   const collections = declaredCollections();
   for (const [name, type] of collections) store.collection(name).insert({ ...(example(type) as object), id: 1 });
-  const places = (id: number) => [...collections.keys()].flatMap((name) => placesOf(id, store.collection(name).get(1), name));
+  const places = (id: number) =>
+    [...collections.keys()].flatMap((name) => placesOf(id, store.collection(name).get(1), name));
   expect(places(merged)).toEqual(expect.arrayContaining(['options.stayId', 'backgroundChecks.stayId']));
 
   moveDependents(store, 'stay', merged, target);

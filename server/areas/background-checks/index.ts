@@ -3,18 +3,23 @@ import type { Area } from '../../platform/area.ts';
 import { shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { escapeHtml, withoutTags } from '../../platform/html.ts';
+import { escapeHtml } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { allowed, editedTexts, messageEdits } from '../messages/edits.service.ts';
+import { aboutRecord } from '../messages/render.service.ts';
+import { sendStored } from '../messages/send.service.ts';
+import { ownMessages } from '../messages/stored-messages.service.ts';
 import { ownStays } from '../records/records.service.ts';
 import { applications, ownApplications, status, type Application } from './applications.service.ts';
 import { addSampleApplications } from './sample.ts';
 
 const statusNames = ['', 'Not Submitted', 'Being Processed', 'Accepted', 'Rejected', 'Cancelled'];
 const answerKind = 'background check';
+const emailChannel = 3;
 const agencyTakes = 20_000;
 
 const stay = field.record(ownStays).sentAs('customerguestinstanceId');
@@ -26,8 +31,7 @@ const invitation = {
   firstName: field.text(200),
   lastName: field.text(200),
   email: field.email(),
-  emailSubjectEdited: field.text(300).optional(),
-  emailTextEdited: field.text(100_000).optional(),
+  ...messageEdits,
 };
 
 /**
@@ -98,7 +102,8 @@ function addBackgroundChecks(server: Server): void {
   });
 }
 
-function invite({ store, outbox }: Server, call: Call<typeof invitation>) {
+function invite(server: Server, call: Call<typeof invitation>) {
+  const { store } = server;
   const { customer, sent } = call;
   const { groupId: asked, firstName, lastName, email } = sent;
   if (asked && !groupOf(call, asked).length) throw new Refusal(400, 'There is no such group of applications');
@@ -119,15 +124,27 @@ function invite({ store, outbox }: Server, call: Call<typeof invitation>) {
     verdict: null,
   });
   if (!asked) applications(store).update(application.id, { groupId: application.id });
-  const message = withoutTags(sent.emailTextEdited ?? '');
-  outbox.send({
-    channel: 'E-mail',
-    to: email,
-    subject: sent.emailSubjectEdited ?? 'Your background check',
-    text: `${message || `${firstName}, please submit your background check for ${customer.name}.`}\n\n(Answer to submit it; answer "reject" to have it rejected.)`,
-    answer: { kind: answerKind, id: application.id },
-  });
+  sendInvitation(server, call, application);
   return sentApplication(applications(store).get(application.id)!);
+}
+
+/** It goes to the applicant alone. An application that nobody was told of is not kept. */
+function sendInvitation(server: Server, call: Call<typeof invitation>, { id, email }: Application): void {
+  const { sent } = call;
+  const message = ownMessages.list(call).find(({ backgroundMessage }) => backgroundMessage);
+  if (!message) throw new Refusal(400, 'No message is set for background checks');
+  const edits = {
+    ...editedTexts(message, sent),
+    emailFromType: sent.emailFromType,
+    emailFromId: sent.emailFromId,
+    attachments: allowed(call, sent.attachmentList, message),
+    channelId: emailChannel,
+    recipients: [{ username: email }],
+    answer: { to: { kind: answerKind, id }, hint: 'Answer to submit it; answer "reject" to have it rejected.' },
+  };
+  const about = aboutRecord(server.store, call, sent.stay);
+  const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits });
+  if (!success.length) throw new Refusal(400, fail[0]?.message ?? 'The invitation could not be sent');
 }
 
 /** A group's applications. After a merge a stay may stand in two groups: they count as one. */

@@ -11,6 +11,7 @@ import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { htmlAsText } from '../../platform/html.ts';
+import type { Letter } from '../../platform/outbox.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -33,6 +34,8 @@ export interface Outgoing extends MessageTexts {
   emailFromId?: string | null;
   /** The stored message that it was made from. */
   source?: StoredMessage;
+  /** Where an answer to its e-mail goes, and what the outbox says about answering. */
+  answer?: { to: Letter['answer']; hint: string };
   /** Adds a task that reminds of it; gives what the journey's entry says about that. */
   remind?: (sentId: number) => object;
 }
@@ -140,7 +143,11 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     const contents = isLetter(delivery)
       ? { from: from.email ?? from.name, subject: texts.emailSubject, text: htmlAsText(texts.emailText), attachments }
       : { text: way === 'text' ? texts.messageText : texts.conciergeText };
-    outbox.send({ channel: ways[way].letter, to: address, ...contents });
+    const answering = outgoing.answer && {
+      answer: outgoing.answer.to,
+      text: `${contents.text}\n\n(${outgoing.answer.hint})`,
+    };
+    outbox.send({ channel: ways[way].letter, to: address, ...contents, ...answering });
   }
 
   const went = (way: Delivery['way']) => deliveries.some((one) => one.way === way);

@@ -1,27 +1,20 @@
-import {
-  alreadySent,
-  type MessageAttachment,
-  type SendOutcomes,
-} from '../../../src/app/guest-messages/message.model.ts';
+import { alreadySent, type SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts, longestTextMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, type Sent } from '../../platform/fields.ts';
+import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { channel } from '../core/lists.service.ts';
-import { ownAttachments } from '../core/message-attachments.service.ts';
 import { contactRights, ownStays, personName, stayRights } from '../records/records.service.ts';
+import { allowed, attachmentList, editedTexts, messageEdits, sender, texts } from './edits.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
 import { invoiceSending, keepLimit, previewOf, send, sendStored } from './send.service.ts';
 import { isOverLimit } from './sent-messages.ts';
-import { ownMessages, type StoredMessage } from './stored-messages.service.ts';
+import { ownMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 
 export const senders = [...contactRights, 'invoices', 'manage', 'admin'] as const;
 
-const [short, html] = [field.exactText(20_000).optional(), field.exactText(2_000_000).optional()];
-const subject = field.text(1000).optional();
-const sender = { emailFromType: field.text(20).optional(), emailFromId: field.text(20).optional() };
 const reminder = { reminder: field.flag().like(0), dueAfter: field.number(0, 3650).optional() };
 
 const recipients = field.list(
@@ -38,26 +31,6 @@ const recipients = field.list(
   200,
 );
 
-const attachmentList = field
-  .list(
-    {
-      messageAttachmentId: field.id().optional(),
-      documentId: field.id().optional(),
-      tagId: field.id().optional(),
-      fileName: field.text(300).or('Attachment'),
-    },
-    100,
-  )
-  .like([]);
-
-/** A caller attaches what they reach, and what the stored message brings. */
-function allowed(call: Call, list: MessageAttachment[], message?: StoredMessage): MessageAttachment[] {
-  for (const { messageAttachmentId: id } of list) {
-    if (id && !message?.attachments?.some((own) => own.messageAttachmentId === id)) ownAttachments.get(call, id);
-  }
-  return list;
-}
-
 const previewForm = {
   ...target,
   message: field.record(ownMessages).optional().sentAs('customerMessageId'),
@@ -68,21 +41,14 @@ const previewForm = {
 
 const storedForm = {
   ...target,
-  ...sender,
+  ...messageEdits,
   ...reminder,
   message: field.record(ownMessages).sentAs('customerMessageId'),
   invoiceId: field.id().optional().like(null),
   overrideSendLimit: field.flag(),
-  messageText: short.sentAs('messageTextEdited'),
-  emailSubject: subject.sentAs('emailSubjectEdited'),
-  emailText: html.sentAs('emailTextEdited'),
-  conciergeText: short.sentAs('conciergeTextEdited'),
   overrideRecipients: recipients,
   additionalRecipients: recipients,
-  attachmentList,
 };
-
-const texts = { messageText: html, emailSubject: subject, emailText: html, conciergeText: html };
 
 const customForm = {
   messageData: field.group({ ...texts, channelId: channel.sentAs('refNotificationTypeId') }),
@@ -105,16 +71,6 @@ const bulkForm = {
     .must('one stay or more', (list) => list.length),
   attachmentList,
 };
-
-/** The texts that were sent; the stored ones stand for those that weren't. */
-function editedTexts(message: StoredMessage, sent: Sent<typeof texts>) {
-  return {
-    messageText: sent.messageText ?? message.messageText,
-    emailSubject: sent.emailSubject ?? message.emailSubject,
-    emailText: sent.emailText ?? message.emailText,
-    conciergeText: sent.conciergeText ?? message.conciergeText,
-  };
-}
 
 export function addSending(server: Server): void {
   server.post('/guestMessages/previewMessage', senders, previewForm, (call) => {

@@ -8,7 +8,8 @@ const { server, as, close } = await startTestServer();
 afterAll(close);
 const desk = as('frontdesk@demo.test');
 const stored = () => upgrades(server.store).all().toArray();
-const listed = async (query = '') => (await desk.call<RoomUpgradeOffer[]>(`/roomType/getRoomUpgradesByCustomer/?${query}`)).data;
+const listed = async (query = '') =>
+  (await desk.call<RoomUpgradeOffer[]>(`/roomType/getRoomUpgradesByCustomer/?${query}`)).data;
 
 test('the offers are narrowed by loyalty status and by the room type that they start from', async () => {
   const described = async (query: string) => new Set((await listed(query)).map(({ description }) => description));
@@ -24,7 +25,11 @@ test('one price may be emptied, many need a number', async () => {
   await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [one!.id, two!.id], rate: 12.5 });
   await desk.call('/roomType/updateRoomUpgrade/', { linkId: one!.id, rate: null });
   expect((await desk.call('/roomType/updateRoomUpgradesAll/', { upgrades: [two!.id], rate: null })).status).toBe(400);
-  expect(stored().slice(0, 3).map(({ rate }) => rate)).toEqual([null, 12.5, three!.rate]);
+  expect(
+    stored()
+      .slice(0, 3)
+      .map(({ rate }) => rate),
+  ).toEqual([null, 12.5, three!.rate]);
 });
 
 test.each([

@@ -40,7 +40,10 @@ export function addUpgradePrices(server: Server): void {
     sentUpgrade(store, upgrades(store).update(sent.linkId.id, { rate: sent.rate })),
   );
 
-  server.post('/roomType/updateRoomUpgradesAll', priceRights, { upgrades: field.list(upgrade), rate: price }, ({ sent }) =>
-    sent.upgrades.map(({ id }) => sentUpgrade(store, upgrades(store).update(id, { rate: sent.rate }))),
+  server.post(
+    '/roomType/updateRoomUpgradesAll',
+    priceRights,
+    { upgrades: field.list(upgrade), rate: price },
+    ({ sent }) => sent.upgrades.map(({ id }) => sentUpgrade(store, upgrades(store).update(id, { rate: sent.rate }))),
   );
 }

@@ -26,7 +26,8 @@ export function sentUpgrade(store: Store, { id, fromId, toId, loyaltyId, rate }:
     roomTypeName: to?.roomTypeName,
     upgradeToRoomTypeId: toId,
     gueststatusId: loyaltyId,
-    description: loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === loyaltyId)?.loyaltyStatusDescription ?? null,
+    description:
+      loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === loyaltyId)?.loyaltyStatusDescription ?? null,
     packagePerStay: to?.packagePerStay ?? 0,
   };
 }

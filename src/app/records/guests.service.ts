@@ -54,9 +54,9 @@ export class GuestsService {
     this.#appServer.getURL<GuestFilterMeta>(path).subscribe({
       next: (meta) => this.#filterMeta.set(meta),
       error: (failure: unknown) => {
- this.errorMessage = failure;
- this.#callBlocks._guests.filterCalled = false;
- },
+        this.errorMessage = failure;
+        this.#callBlocks._guests.filterCalled = false;
+      },
     });
   }
 

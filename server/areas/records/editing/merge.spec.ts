@@ -69,7 +69,9 @@ test('of two files in one field neither is lost', async () => {
 test('a merge that is refused halfway has moved nothing', async () => {
   const { store } = running.server;
   const travel = running.as('travel@northwind.test');
-  const own = ownStays.list({ store, user: travel.user }).filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
+  const own = ownStays
+    .list({ store, user: travel.user })
+    .filter(({ guestinstancetypeId }) => guestinstancetypeId === 1);
   const [target, first, second] = own.filter(({ id }) => journeyOf(store, ['stay', id]).length);
   const strangers = stays(store).find((stay) => !ownStays.find({ store, user: travel.user }, stay.id))!;
   stays(store).update(strangers.id, { masterId: second!.id });

@@ -42,10 +42,20 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
 }
 
 /** A field holds one file. The other one stays in reach as a note on the journey. */
-function keepFile(server: Server, { store, user }: Asker, { tagId, valuestring: file }: LabelValue, target: Stay): void {
+function keepFile(
+  server: Server,
+  { store, user }: Asker,
+  { tagId, valuestring: file }: LabelValue,
+  target: Stay,
+): void {
   const label = labels(store).get(tagId);
   const isFile = label?.tagValueTypeId === LabelValueType.document || label?.tagValueTypeId === LabelValueType.image;
   if (!isFile || !file || target.labels.some(({ valuestring }) => valuestring === file)) return;
-  const details = { subject: label.tagName, message: 'From a merged stay.', documentFile: file, displayname: fullName(store, user.id) };
+  const details = {
+    subject: label.tagName,
+    message: 'From a merged stay.',
+    documentFile: file,
+    displayname: fullName(store, user.id),
+  };
   addToJourney(server, 'stay', target.id, { customerId: target.customerId, type: 'log', details }, user);
 }

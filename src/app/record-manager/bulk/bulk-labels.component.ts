@@ -32,20 +32,34 @@ const valueFields: Record<number, 'text' | 'number' | 'email' | 'tel' | 'list' |
   template: `
     <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
-          <div class="field-row">
-            <app-select-field label="Label" optionValue="tagId" optionText="tagName" [control]="form.controls.tagId" [options]="labelList" [hint]="hasNone() ? 'There is no label that is put on from lists' : ''" (chosen)="choose()" />
-            <!-- Each label gets a field of its own: what was typed for one is never read as another's. -->
-@for (control of [form.controls.tagvalue]; track control) {
-              @let kind = valueField();
-              @if (kind === 'list') {
-                <app-select-field label="Value" optionValue="tagvalueId" optionText="valuename" [control]="control" [options]="choices()" />
-              } @else if (kind === 'date') {
-                <app-date-field label="Value" [control]="control" />
-              } @else if (kind) {
-                <app-text-field label="Value" [type]="kind" [control]="control" />
-              }
+        <div class="field-row">
+          <app-select-field
+            label="Label"
+            optionValue="tagId"
+            optionText="tagName"
+            [control]="form.controls.tagId"
+            [options]="labelList"
+            [hint]="hasNone() ? 'There is no label that is put on from lists' : ''"
+            (chosen)="choose()"
+          />
+          <!-- Each label gets a field of its own: what was typed for one is never read as another's. -->
+          @for (control of [form.controls.tagvalue]; track control) {
+            @let kind = valueField();
+            @if (kind === 'list') {
+              <app-select-field
+                label="Value"
+                optionValue="tagvalueId"
+                optionText="valuename"
+                [control]="control"
+                [options]="choices()"
+              />
+            } @else if (kind === 'date') {
+              <app-date-field label="Value" [control]="control" />
+            } @else if (kind) {
+              <app-text-field label="Value" [type]="kind" [control]="control" />
             }
-          </div>
+          }
+        </div>
       </form>
       <app-save-bar label="Add Label" close="Close" [editor]="editor" />
     </app-dialog>

@@ -35,7 +35,8 @@ export class BulkMasterComponent {
   readonly form = new FormGroup({ masterguestinstanceId: optional<number>() });
   readonly editor = new Editor({
     form: this.form,
-    save: ({ masterguestinstanceId }) => this.#guests.setMasterGuest(this.bulk.getBulkGuestIds(), masterguestinstanceId ?? undefined),
+    save: ({ masterguestinstanceId }) =>
+      this.#guests.setMasterGuest(this.bulk.getBulkGuestIds(), masterguestinstanceId ?? undefined),
     saved: () => {
       this.bulk.reloadList();
       this.bulk.done(`Master ${this.bulk.word} Set`);

@@ -33,7 +33,10 @@ export class BulkMergeComponent {
   readonly #guests = inject(GuestsService);
   protected readonly bulk = injectBulk();
 
-  protected readonly targets = this.bulk.guests.map((stay) => ({ value: stay.customerguestinstanceId, text: describe(stay) }));
+  protected readonly targets = this.bulk.guests.map((stay) => ({
+    value: stay.customerguestinstanceId,
+    text: describe(stay),
+  }));
   readonly form = new FormGroup({ masterGuest: required<number>() });
   readonly editor = new Editor({
     form: this.form,

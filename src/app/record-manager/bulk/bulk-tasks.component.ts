@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { Router } from '@angular/router';
 import { of } from 'rxjs';
 
-import { DataShareService } from '../../core/data-share.service';
 import { TranslationService } from '../../core/translation.service';
+import type { StayRecord } from '../../records/record.model';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { TaskService } from '../../tasks/task.service';
 import { injectBulk } from './bulk-form';
 
 /** Hands the stays to the page for a new task. */
@@ -19,32 +19,55 @@ import { injectBulk } from './bulk-form';
   template: `
     <app-dialog size="small" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
-        <app-select-field label="Link Tasks to" [control]="form.controls.taskLinkType" [options]="linkTypes" />
+        <app-select-field
+          label="Link Tasks to"
+          [control]="form.controls.taskLinkType"
+          [options]="linkTypes"
+          [hint]="hint()"
+        />
       </form>
       <app-save-bar label="Submit" close="Close" [editor]="editor" />
     </app-dialog>
   `,
 })
 export class BulkTasksComponent {
-  readonly #router = inject(Router);
-  readonly #share = inject(DataShareService);
+  readonly #tasks = inject(TaskService);
+  readonly #room = inject(TranslationService).items['roomAlt'] || 'Room';
   protected readonly bulk = injectBulk();
 
+  /** Room "0" stands for no room yet. */
+  readonly #housed = this.bulk.guests.filter(
+    (stay): stay is StayRecord & { customerTabletid: number } =>
+      Boolean(stay.customerTabletid) && stay.locationNumber !== '0',
+  );
   protected readonly linkTypes = [
     { value: 'guest', text: `${this.bulk.word}s` },
-    { value: 'room', text: `${inject(TranslationService).items['roomAlt'] || 'Room'}s` },
+    { value: 'room', text: `${this.#room}s` },
   ];
   readonly form = new FormGroup({ taskLinkType: required<'guest' | 'room'>() });
   readonly editor = new Editor({
     form: this.form,
+    problem: (): string =>
+      this.form.value.taskLinkType === 'room' && !this.#housed.length
+        ? `None of them has a ${this.#room.toLowerCase()} yet`
+        : '',
     save: ({ taskLinkType }) => of(taskLinkType!),
     saved: (linkType) => this.addBulkTask(linkType),
   });
 
   addBulkTask(linkType: 'guest' | 'room'): void {
-    const list = this.bulk.guests;
-    this.#share.data.exLink = linkType === 'guest' ? { type: 'bulk-link-guest', list } : { type: 'bulk-link-room', list };
     this.bulk.done();
-    void this.#router.navigateByUrl('/main/task/new');
+    this.#tasks.handOver(
+      linkType === 'guest'
+        ? { type: 'bulk-link-guest', list: this.bulk.guests }
+        : { type: 'bulk-link-room', list: this.#housed },
+    );
+  }
+
+  protected hint(): string {
+    const leftOut = this.bulk.guests.length - this.#housed.length;
+    return this.form.value.taskLinkType === 'room' && leftOut
+      ? `Left out: ${leftOut} without a ${this.#room.toLowerCase()}`
+      : '';
   }
 }

@@ -41,7 +41,10 @@ export class RoomUpgradePopupComponent {
   protected readonly loyalties = computed(() => [
     { value: 'NONE', text: 'None' },
     { value: 'ALL', text: 'All' },
-    ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({ value: one.loyaltyStatusId, text: one.loyaltyStatusDescription })),
+    ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({
+      value: one.loyaltyStatusId,
+      text: one.loyaltyStatusDescription,
+    })),
   ]);
 
   readonly roomTypeFilter = optional<string | number>();
@@ -53,7 +56,9 @@ export class RoomUpgradePopupComponent {
 
   /** By offer: a price that is typed and not yet submitted is still there after another filter. */
   readonly #forms = new Map<number, ReturnType<typeof priceForm>>();
-  protected readonly lines = computed(() => this.roomUpgrades.rows().map((offer) => ({ offer, form: this.#formOf(offer) })));
+  protected readonly lines = computed(() =>
+    this.roomUpgrades.rows().map((offer) => ({ offer, form: this.#formOf(offer) })),
+  );
 
   constructor() {
     this.#rooms.get();

@@ -44,7 +44,8 @@ export class NewOptionDialogComponent {
         ...sentEntries(filledIn(values)),
         // Days that nobody has picked go out with the time of day.
         ...(openedDate.pristine && { openedDate: momentInDays(0) }),
-        ...(expirationDate.pristine && this.#expirationDateDays && { expirationDate: momentInDays(this.#expirationDateDays) }),
+        ...(expirationDate.pristine &&
+          this.#expirationDateDays && { expirationDate: momentInDays(this.#expirationDateDays) }),
         ...(labels.length && { labels }),
       });
     },

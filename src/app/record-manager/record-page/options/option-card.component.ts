@@ -40,7 +40,11 @@ export class OptionCardComponent {
     values: optionValues,
     captions: () => ({ customerTabletId: 'Room' }),
     save: (values, stored) =>
-      this.#deals.saveDeal({ ...stored, ...sentEntries(changes(values, optionValues(stored!))), labels: this.labels.allValues() }),
+      this.#deals.saveDeal({
+        ...stored,
+        ...sentEntries(changes(values, optionValues(stored!))),
+        labels: this.labels.allValues(),
+      }),
     saved: () => this.history()?.entries.retry(),
   });
 }

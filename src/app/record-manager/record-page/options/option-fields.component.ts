@@ -17,7 +17,13 @@ import type { OptionForm } from './option-form';
   template: `
     @let fields = form().controls;
     <div class="field-row">
-      <app-select-field label="Status" [control]="fields.dealStatusId" [options]="statuses" optionValue="dealStatusId" optionText="dealStatusName" />
+      <app-select-field
+        label="Status"
+        [control]="fields.dealStatusId"
+        [options]="statuses"
+        optionValue="dealStatusId"
+        optionText="dealStatusName"
+      />
       <app-date-field label="Opened On" [control]="fields.openedDate" />
     </div>
     <div class="field-row">
@@ -26,7 +32,14 @@ import type { OptionForm } from './option-form';
     </div>
     <div class="field-row">
       <app-text-field type="number" prefix="$" label="Lease Rate" [control]="fields.estimatedSize" />
-      <app-select-field none="--" label="Lease Rate Type" [control]="fields.leaseratetypeId" [options]="leaseRateTypes" optionValue="leaseratetypeId" optionText="leaseratetypeName" />
+      <app-select-field
+        none="--"
+        label="Lease Rate Type"
+        [control]="fields.leaseratetypeId"
+        [options]="leaseRateTypes"
+        optionValue="leaseratetypeId"
+        optionText="leaseratetypeName"
+      />
       <app-text-field type="number" prefix="$" label="Option value" [control]="fields.realSize" />
     </div>
     <div class="field-row">

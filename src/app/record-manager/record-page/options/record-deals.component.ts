@@ -21,7 +21,12 @@ import { OptionCardComponent } from './option-card.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button>
-    <app-list-state what="options" icon="sell" emptyText="An option holds a room while a lease is negotiated." [list]="deals.list">
+    <app-list-state
+      what="options"
+      icon="sell"
+      emptyText="An option holds a room while a lease is negotiated."
+      [list]="deals.list"
+    >
       @for (deal of deals.list.rows(); track deal.dealId) {
         <mat-expansion-panel #card [expanded]="$first" (reveal)="card.open()">
           <mat-expansion-panel-header>
