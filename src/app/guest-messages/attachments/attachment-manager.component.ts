@@ -1,0 +1,185 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatTooltip } from '@angular/material/tooltip';
+import { firstValueFrom, map } from 'rxjs';
+
+import { failureText } from '../../core/notices/failure-text';
+import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService } from '../../core/upload.service';
+import { DocumentsService } from '../../documents/documents.service';
+import { LabelValueType } from '../../labels/label.model';
+import { LabelsService } from '../../labels/labels.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { optional } from '../../shared/forms/controls';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import type { MessageAttachment, MessageTarget } from '../message.model';
+
+/** In bytes: what rounds to 20 MB is too large. */
+const tooLarge = 19.5 * 1024 * 1024;
+
+/** A file that isn't attached yet. */
+interface Upload {
+  file: File;
+  failure?: string;
+  mayRetry?: boolean;
+}
+
+/**
+ * Edits the attachments of a message: files, documents and the files of labels. With a `recipient` the last two are made
+ * at once; without one they are named, and the server makes them for whoever gets the message.
+ */
+@Component({
+  selector: 'app-attachment-manager',
+  imports: [MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, SelectFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './attachment-manager.component.html',
+  styleUrl: './attachment-manager.component.scss',
+})
+export class AttachmentManagerComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #documents = inject(DocumentsService);
+  readonly #labels = inject(LabelsService);
+  readonly #notices = inject(NoticeService);
+  readonly #uploads = inject(UploadService);
+
+  readonly attachments = input<MessageAttachment[] | null>();
+  readonly recipient = input<MessageTarget | null>();
+  /** The whole list, a new one each time. Entries marked "remove" stay in it. */
+  readonly attachmentsChanged = output<MessageAttachment[]>();
+
+  readonly list = linkedSignal(() => this.attachments() ?? []);
+  readonly uploads = signal<Upload[]>([]);
+  readonly isDraggedOver = signal(false);
+  readonly documents = toSignal(this.#documents.documentList.pipe(map((all) => all.filter(({ active }) => active))), {
+    initialValue: [],
+  });
+  readonly fileLabelList = toSignal(
+    this.#labels.customerLabelsSub.pipe(map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.document))),
+    { initialValue: [] },
+  );
+  readonly documentId = optional<number>();
+  readonly tagId = optional<number>();
+  readonly #documentId = toSignal(this.documentId.valueChanges);
+  readonly #tagId = toSignal(this.tagId.valueChanges);
+  readonly documentObj = computed(() => this.documents().find((one) => one.customerDocumentId === this.#documentId()));
+  readonly fileLabel = computed(() => this.fileLabelList().find((one) => one.tagId === this.#tagId()));
+  readonly #record = computed(() => {
+    const recipient = this.recipient();
+    return recipient?.customerGuestInstanceId || recipient?.guestMasterId ? recipient : undefined;
+  });
+
+  constructor() {
+    this.#documents.getDocuments(true);
+    this.#labels.getCustomLabels();
+  }
+
+  /** Why the message can't go yet: something is chosen here that would be left out. */
+  unfinished(): string {
+    const [upload] = this.uploads();
+    if (upload) return upload.failure ? `${upload.file.name} is not attached: try again, or remove it` : 'A file is still being uploaded';
+    const isChosen = (this.documentObj() && this.documentId.dirty) || (this.fileLabel() && this.tagId.dirty);
+    return isChosen ? 'Press "Attach" for what you chose, or choose "None"' : '';
+  }
+
+  /** Each file goes its own way. */
+  addFiles(files: FileList | null | undefined): void {
+    for (const file of Array.from(files ?? [])) void this.pondHandleAddFile(file);
+  }
+
+  async pondHandleAddFile(file: File): Promise<void> {
+    if (!file.type || !file.size) return void this.#notices.show('This file is not attachable');
+    if (file.size >= tooLarge) return this.#show({ file, failure: 'File is too large: the limit is 20MB' });
+    this.#show({ file });
+    try {
+      const request = { fileData: await base64Of(file), fileName: file.name, fileType: file.type };
+      const { messageAttachmentId } = await firstValueFrom(this.#uploads.uploadAttachment(request));
+      this.dropUpload(file);
+      if (messageAttachmentId) this.#append({ messageAttachmentId, fileName: file.name });
+    } catch (failure) {
+      this.#show({ file, failure: failureText(failure), mayRetry: true });
+    }
+  }
+
+  dropUpload(file: File): void {
+    this.uploads.update((uploads) => uploads.filter((one) => one.file !== file));
+  }
+
+  async attachDocument(): Promise<void> {
+    try {
+      if (!(await this.#attachChosen())) return;
+      this.documentId.markAsPristine();
+      this.tagId.markAsPristine();
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
+  }
+
+  removeAttachment(entry: MessageAttachment): void {
+    this.#replace(entry, { ...entry, prevAction: entry.action, action: 'remove' });
+  }
+
+  undoRemoveAttachment(entry: MessageAttachment): void {
+    this.#replace(entry, { ...entry, action: entry.prevAction });
+  }
+
+  protected dragged(event: DragEvent): void {
+    event.preventDefault();
+    this.isDraggedOver.set(event.type === 'dragover');
+    if (event.type === 'drop') this.addFiles(event.dataTransfer?.files);
+  }
+
+  /** Whether what is chosen stands in the list afterwards. */
+  async #attachChosen(): Promise<boolean> {
+    const [document, label, record] = [this.documentObj(), this.fileLabel(), this.#record()];
+    const named = document
+      ? { documentId: document.customerDocumentId, fileName: document.documentName }
+      : label && { tagId: label.tagId, fileName: label.tagName };
+    if (!named) return false;
+    const key = document ? 'documentId' : 'tagId';
+    if (this.list().some((one) => one[key] === named[key])) return true;
+    if (!record) return this.#append(named);
+
+    let made: MessageAttachment | undefined;
+    if (document) {
+      const request = { customerDocumentId: document.customerDocumentId, ...record };
+      const [filled] = await firstValueFrom(this.#documents.parseDocument(request));
+      made = filled && (await this.#dialogs.open(import('./document-editor.dialog'), { ...filled, ...record }));
+    } else if (label?.placeholderident) {
+      const request = { tagId: label.tagId, placeholder: label.placeholderident, ...record };
+      made = await firstValueFrom(this.#documents.createLabelAttachment(request));
+    }
+    const { messageAttachmentId, fileName = '' } = made ?? {};
+    return Boolean(messageAttachmentId) && this.#append({ messageAttachmentId, fileName });
+  }
+
+  #show(upload: Upload): void {
+    this.dropUpload(upload.file);
+    this.uploads.update((uploads) => [...uploads, upload]);
+  }
+
+  #append(entry: MessageAttachment): true {
+    this.#tell([...this.list(), { ...entry, action: 'add' }]);
+    return true;
+  }
+
+  #replace(entry: MessageAttachment, changed: MessageAttachment): void {
+    this.#tell(this.list().map((one) => (one === entry ? changed : one)));
+  }
+
+  #tell(list: MessageAttachment[]): void {
+    this.list.set(list);
+    this.attachmentsChanged.emit(list);
+  }
+}
+
+function base64Of(file: File): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve((reader.result as string).slice((reader.result as string).indexOf(',') + 1));
+    reader.onerror = () => reject(new Error('This file is not attachable'));
+    reader.readAsDataURL(file);
+  });
+}

@@ -1,0 +1,212 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { catchError, of } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { UsersService } from '../../core/users.service';
+import { DocumentsService } from '../../documents/documents.service';
+import { fullName } from '../../records/record.model';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { notBlank, optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
+import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
+import { holdsManualTag } from '../content.model';
+import { GuestMessageService } from '../guest-message.service';
+import { sendTime, sentAttachments, sentSender } from '../message-requests';
+import type { AdditionalRecipient, CustomMessageData, MessageSendResult } from '../message.model';
+import { AddRecipientComponent } from '../recipients/add-recipient.component';
+import { additionalLines } from '../recipients/recipient-lines';
+import { RecipientListComponent } from '../recipients/recipient-list.component';
+import { injectSenderChoices } from '../recipients/sender-choices';
+import { Sending } from '../sending';
+import { channelParts, longestTextMessage } from '../stored-message.model';
+import { asEmailText, Channel, messageStart, placeholderList, startChannel } from './message-start';
+
+/** A message that is written for this one time, and confirmed before it goes. */
+@Component({
+  selector: 'guest-message-custom',
+  imports: [
+    AddRecipientComponent,
+    AttachmentManagerComponent,
+    DialogComponent,
+    ForeignHtmlComponent,
+    formParts,
+    MatButton,
+    MatIcon,
+    MatInputModule,
+    RecipientListComponent,
+    RichTextComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './guest-message-custom.dialog.html',
+  styleUrl: './guest-message-custom.dialog.scss',
+})
+export class GuestMessageCustomComponent {
+  readonly #config = inject(ConfigService);
+  readonly #documents = inject(DocumentsService);
+  readonly #messages = inject(GuestMessageService);
+  readonly #notices = inject(NoticeService);
+  readonly #translate = inject(TranslationService);
+  private readonly adding = viewChild(AddRecipientComponent);
+  private readonly attaching = viewChild(AttachmentManagerComponent);
+  private readonly richText = viewChild(RichTextComponent);
+  private readonly plainText = viewChild<ElementRef<HTMLTextAreaElement>>('plainText');
+  private readonly warning = viewChild<ElementRef<HTMLElement>>('warning');
+  readonly users = inject(UsersService);
+  readonly dialog = injectDialog<CustomMessageData, MessageSendResult>();
+  readonly data = this.dialog.data;
+  readonly #start = messageStart(this.data, this.#config.check('SETTINGS_CUSTOMMESSAGE_TEMPLATE'));
+
+  readonly longest = longestTextMessage;
+  readonly excludeGuest = Boolean(this.data.customerTabletId);
+  readonly guestName = this.excludeGuest ? '' : fullName(this.data.guest);
+  readonly sending = new Sending();
+  readonly senders = injectSenderChoices({ value: 'sender', text: 'Sender' });
+  readonly placeholderList = placeholderList(this.#translate.items['roomAlt'] || 'Room');
+  readonly placeholder = optional();
+  readonly prepareToSendCheck = signal(false);
+
+  readonly form = new FormGroup({
+    messageType: required<number>(),
+    subject: preset(this.#start.subject),
+    customMessage: preset(this.#start.customMessage, Validators.required, notBlank),
+    sendAs: preset(this.#config.isOn('SETTINGS_CUSTOMMESSAGE_SENDASUSER') ? 'sender' : ''),
+    recipients: preset(this.#start.recipients),
+    attachmentList: preset(this.data.attachments ?? []),
+  });
+  readonly editor = new Editor({ form: this.form, save: () => this.prepareToSend() });
+  readonly #changes = toSignal(this.form.valueChanges);
+  readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
+  readonly parts = computed(() => channelParts(this.values().messageType));
+  readonly isRichText = computed(() => this.values().messageType === Channel.email);
+  readonly emailText = computed(() => asEmailText(this.values().customMessage, this.isRichText()));
+  readonly attached = computed(() => sentAttachments(this.values().attachmentList));
+  readonly lines = computed(() => this.values().recipients.map(additionalLines));
+  readonly addressees = computed(() => [
+    ...(this.excludeGuest ? [] : [[this.#translate.guestWord, this.guestName]]),
+    ...this.lines(),
+  ]);
+
+  constructor() {
+    this.#config.get();
+    this.users.getNotificationTypes();
+    effect(() => {
+      const { id, isFixed } = startChannel(this.data, this.#config.check('SETTINGS_CUSTOMMESSAGE_CHANNELOVERRIDE'));
+      const { messageType } = this.form.controls;
+      untracked(() => messageType.pristine && messageType.reset({ value: id, disabled: isFixed || messageType.disabled }));
+    });
+    effect(() => this.warning()?.nativeElement.focus());
+    if (this.data.survey) this.#attachSurvey(this.data.survey);
+  }
+
+  change(values: Parameters<typeof this.form.patchValue>[0]): void {
+    this.form.markAsDirty();
+    this.form.patchValue(values);
+  }
+
+  addRecipient(added: AdditionalRecipient): void {
+    this.change({ recipients: [...this.values().recipients, added] });
+  }
+
+  addGuest(): void {
+    const username = this.data.guest.email;
+    if (username) this.addRecipient({ username, messagerecipienttypeId: 1 });
+    else void this.#notices.show('This record has no e-mail address', 'Dismiss');
+  }
+
+  removeRecipients(position: number): void {
+    this.change({ recipients: this.values().recipients.filter((_one, index) => index !== position) });
+  }
+
+  insertPlaceholder(): void {
+    const code = this.placeholder.value ?? '';
+    this.placeholder.reset();
+    const box = this.plainText()?.nativeElement;
+    if (!box) return this.richText()?.insertContent(code);
+    box.setRangeText(code, box.selectionStart, box.selectionStart, 'end');
+    box.dispatchEvent(new Event('input'));
+    box.focus();
+  }
+
+  /** Never "saved": what is entered stays unsent until it is confirmed. */
+  prepareToSend() {
+    const { customMessage, recipients } = this.values();
+    const objections = [
+      holdsManualTag(customMessage) && 'Please replace all [manual] tags',
+      this.adding()?.unfinished() || (this.excludeGuest && !recipients.length && 'Please include at least 1 recipient'),
+      this.attaching()?.unfinished(),
+    ].filter(Boolean);
+    if (objections.length) void this.#notices.show(objections.join('. '), 'Dismiss');
+    else this.prepareToSendCheck.set(true);
+    return of(false as const);
+  }
+
+  returnToEdit(): void {
+    this.sending.failure.set('');
+    this.prepareToSendCheck.set(false);
+  }
+
+  sendMessage(): void {
+    const { guest, customerTabletId, survey } = this.data;
+    const { messageType, subject, customMessage, sendAs, recipients } = this.values();
+    const request = this.#messages.sendCustomMessageToGuest(
+      {
+        conciergeText: customMessage,
+        messageText: customMessage,
+        emailSubject: subject,
+        emailText: this.emailText(),
+        refNotificationTypeId: messageType!,
+      },
+      {
+        customerMessageId: null,
+        customerGuestInstanceId: guest.customerGuestInstanceId,
+        guestMasterId: guest.guestMasterId,
+        customerTabletId,
+        messageSentOn: sendTime(),
+        ...sentSender(sendAs),
+        additionalRecipients: recipients,
+        excludeGuest: this.excludeGuest,
+        attachmentList: this.attached(),
+        responsegroupId: survey?.['responsegroupId'],
+        responses: survey?.responses,
+      },
+    );
+    void this.sending.send(request);
+  }
+
+  #attachSurvey(survey: object): void {
+    this.#documents
+      .attachSurveyPDF(survey)
+      .pipe(
+        catchError(() => of(undefined)),
+        takeUntilDestroyed(),
+      )
+      .subscribe((made) => {
+        if (!made?.messageAttachmentId) return void this.#notices.show('No document is selected for the filled out survey.');
+        const { messageAttachmentId, fileName } = made;
+        this.form.patchValue({
+          attachmentList: [...this.values().attachmentList, { fileName, messageAttachmentId, action: 'add' }],
+        });
+      });
+  }
+}

@@ -1,0 +1,59 @@
+import { linkToken } from '../content.model';
+import type { AdditionalRecipient, CustomMessageData } from '../message.model';
+import { channelParts } from '../stored-message.model';
+
+export const Channel = { text: 2, email: 3, textAndEmail: 5 } as const;
+
+const repliedMail = ({ journey, replyType }: CustomMessageData) => (replyType === 'message' ? journey : undefined);
+
+/** The handed text goes where the customer's template has its first manual tag. */
+function startText(message: string | undefined, template: string): string {
+  if (!message) return template;
+  return /\[manual\]/i.test(template) ? template.replace(/\[manual\]/i, () => message) : message;
+}
+
+/** What the fields hold when the dialog opens. */
+export function messageStart(data: CustomMessageData, template: unknown) {
+  const mail = (repliedMail(data) ?? {}) as Record<string, string | null | undefined>;
+  const recipients = ['emailRecipients', 'emailCCRecipients', 'emailBCCRecipients'].flatMap((list, index) =>
+    (mail[list] ?? '')
+      .split(',')
+      .filter((username) => username.trim())
+      .map((username): AdditionalRecipient => ({ username, messagerecipienttypeId: index + 1 })),
+  );
+  return {
+    subject: mail['emailSubject'] ?? '',
+    customMessage: mail['emailText'] || startText(data.message, typeof template === 'string' ? template : ''),
+    recipients,
+  };
+}
+
+/** Never one that needs the guest's app. */
+export function startChannel(data: CustomMessageData, override: unknown): { id: number | null; isFixed?: boolean } {
+  const { defaultNotificationTypeId, MobilePhone, email } = data.guest;
+  const preferred = [Number(defaultNotificationTypeId), Number(override)].find((id) => id && !channelParts(id).push);
+  if (preferred) return { id: preferred };
+  if (repliedMail(data)) return { id: Channel.email, isFixed: true };
+  if (MobilePhone) return { id: email ? Channel.textAndEmail : Channel.text };
+  return { id: email ? Channel.email : null };
+}
+
+export const placeholderList = (roomWord: string) =>
+  Object.entries({
+    'Minimum upgrade rate': '[guest.minimumUpgradeRate]',
+    'Google Map Link': `[url]${linkToken('Google Map Link')}`,
+    "Today's Weather": '[weather.today]',
+    "Tomorrow's Weather": '[weather.tomorrow]',
+    'Concierge Link': `[url]${linkToken('Concierge Link')}`,
+    'Unsubscribe Link': `[url]${linkToken('Unsubscribe Link')}`,
+    'Check in Link': `[url]${linkToken('Checkin')}`,
+    [`${roomWord} upgrade Text`]: '[upgradeText.start]PLACE TEXT HERE[upgradeText.end]',
+    "Sender's Email": '[sender.username]',
+    "Sender's Name": '[sender.name]',
+    "Sender's Phone": '[sender.mobile]',
+  }).map(([text, value]) => ({ text, value }));
+
+/** The editor's own line ends between tags are none of the writer's. */
+export function asEmailText(message: string, isRichText: boolean): string {
+  return (isRichText ? message.replace(/>\r?\n</g, '><') : message).replace(/\r\n|\r|\n/g, '<br />');
+}

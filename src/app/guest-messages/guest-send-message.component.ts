@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import type { RecordData } from '../records/open-record.model';
+import { GuestMessageService } from './guest-message.service';
+import { injectMessageDialogs } from './message-dialogs';
+import type { MessageSendResult } from './message.model';
+import { CustomerMessageType } from './stored-message.model';
+
+/** Sends the record a stored message that fits it, or a free one. */
+@Component({
+  selector: 'guest-send-message',
+  imports: [MatIcon, MatIconButton, MatSelectModule, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './guest-send-message.component.html',
+  styles: `
+    :host {
+      display: flex;
+      align-items: start;
+      gap: 0.25rem;
+    }
+    mat-form-field {
+      flex: 1;
+      min-width: 0;
+    }
+    mat-hint {
+      color: var(--warning);
+    }
+    button:enabled {
+      color: var(--mat-sys-primary);
+    }
+    mat-option {
+      flex-direction: row;
+    }
+    mat-option mat-icon {
+      order: 1;
+      width: 1.125rem;
+      height: 1.125rem;
+      margin: 0 0 0 0.5rem;
+    }
+  `,
+})
+export class GuestSendMessageComponent {
+  readonly #messages = inject(GuestMessageService);
+  readonly #dialogs = injectMessageDialogs();
+
+  readonly guest = input.required<RecordData>();
+  readonly messageSent = output<MessageSendResult>();
+
+  readonly list = this.#messages.list;
+  readonly chosen = signal<number | 'custom' | undefined>(undefined);
+  readonly message = computed(() => this.list.rows().find((one) => one.CustomerMessageId === this.chosen()));
+  readonly messageText = computed(() => (this.chosen() === 'custom' ? 'Custom Message' : this.message()?.Description));
+  readonly sendList = computed(() => {
+    if (!this.guest().guestinstancetypeId) return this.list.rows().filter((one) => Number(one.messageStatus) === 1);
+    return this.#messages
+      .getSendList(this.guest())
+      .filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.guest && this.#messages.fitsUser(one));
+  });
+
+  constructor() {
+    this.#messages.get();
+  }
+
+  async previewMessage(): Promise<void> {
+    const [guest, message] = [this.guest(), this.message()];
+    const reply = await (message ? this.#dialogs.sendStored(message, guest) : this.#dialogs.write({ guest }));
+    if (reply) this.messageSent.emit(reply);
+  }
+}

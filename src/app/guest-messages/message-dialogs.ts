@@ -1,0 +1,72 @@
+import { inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { GuestMessageService, type PreviewedMessage } from './guest-message.service';
+import {
+  alreadySent,
+  type CustomMessageData,
+  type MessagePreview,
+  type MessageSendResult,
+  type MessageTarget,
+} from './message.model';
+
+const resendQuestion = {
+  title: 'Re-send Message',
+  message:
+    'This message is configured to be sent only once and has already been sent to this guest. Would you like to ignore this limit and send it again?',
+  buttons: [
+    { label: 'Cancel', value: false },
+    { label: 'Send', value: true },
+  ],
+};
+
+type Sent = Promise<MessageSendResult | undefined>;
+
+/**
+ * The one way to send a message: `await this.#messages.write({ guest })`. Each call leads through its dialogs, shows
+ * failures and the outcome, and gives the server's reply as soon as something was sent; nothing when it was called off.
+ */
+export function injectMessageDialogs() {
+  const dialogs = injectDialogs();
+  const messages = inject(GuestMessageService);
+  const notices = inject(NoticeService);
+
+  function withResult(reply: MessageSendResult | undefined) {
+    if (reply) void dialogs.open(import('./guest-message-result.dialog'), reply);
+    return reply;
+  }
+
+  /** For a preview that the caller has: of an invoice, a background check, or a stored message for many stays. */
+  async function preview(data: MessagePreview): Sent {
+    const reply = await dialogs.open(import('./preview/guest-message-preview.dialog'), data);
+    const isAllSaid = data.isBackgroundCheck || (data.sendBulk && !reply?.result?.fail?.length);
+    return isAllSaid ? reply : withResult(reply);
+  }
+
+  /** A stored message, filled in for a stay, a contact or a room. `extra` is laid over its preview. */
+  async function sendStored(message: PreviewedMessage, target: MessageTarget, extra?: MessagePreview): Sent {
+    const { overrideSendLimit } = message;
+    let filled: MessagePreview | undefined;
+    try {
+      filled = (await firstValueFrom(messages.previewMessage(message, target), { defaultValue: undefined }))?.result;
+    } catch (failure) {
+      if (failure !== alreadySent || overrideSendLimit) notices.failed(failure);
+      else if (await dialogs.confirm(resendQuestion))
+        return sendStored({ ...message, overrideSendLimit: true }, target, extra);
+    }
+    return filled && preview({ ...filled, ...idsOf(target), overrideSendLimit, ...extra });
+  }
+
+  /** A free message. */
+  const write = async (data: CustomMessageData): Sent =>
+    withResult(await dialogs.open(import('./custom/guest-message-custom.dialog'), data));
+
+  return { sendStored, preview, write };
+}
+
+function idsOf({ customerGuestInstanceId, guestMasterId, customerTabletId }: MessageTarget): MessagePreview {
+  if (guestMasterId) return { guestMasterId };
+  return customerGuestInstanceId ? { guestId: customerGuestInstanceId } : { customerTabletId };
+}

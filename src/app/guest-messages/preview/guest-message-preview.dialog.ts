@@ -1,0 +1,167 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressSpinner } from '@angular/material/progress-spinner';
+import type { Observable } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { RecordOperationsService } from '../../records/record-operations.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
+import { holdsManualTag } from '../content.model';
+import { GuestMessageService } from '../guest-message.service';
+import { sentAttachments, sentSender } from '../message-requests';
+import type { AdditionalRecipient, MessagePreview, MessageSendResult } from '../message.model';
+import { AddRecipientComponent } from '../recipients/add-recipient.component';
+import { additionalLines, previewLines } from '../recipients/recipient-lines';
+import { RecipientListComponent } from '../recipients/recipient-list.component';
+import { injectSenderChoices } from '../recipients/sender-choices';
+import { Sending } from '../sending';
+
+const text = (isSent: unknown) => (isSent ? required() : optional());
+
+/** A stored message as it will go out, to one record or to many stays: everything in it can be changed first. */
+@Component({
+  selector: 'guest-message-preview',
+  imports: [
+    AddRecipientComponent,
+    AttachmentManagerComponent,
+    DialogComponent,
+    formParts,
+    MatExpansionModule,
+    MatIcon,
+    MatProgressSpinner,
+    RecipientListComponent,
+    RichTextComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './guest-message-preview.dialog.html',
+  styleUrl: './guest-message-preview.dialog.scss',
+})
+export class GuestMessagePreviewComponent {
+  readonly #messages = inject(GuestMessageService);
+  readonly #notices = inject(NoticeService);
+  readonly #operations = inject(RecordOperationsService);
+  readonly #translate = inject(TranslationService);
+  private readonly adding = viewChild(AddRecipientComponent);
+  private readonly attaching = viewChild(AttachmentManagerComponent);
+  readonly dialog = injectDialog<MessagePreview, MessageSendResult>();
+  readonly data = this.dialog.data;
+
+  readonly sending = new Sending();
+  readonly senders = injectSenderChoices({ value: 'sender', text: 'Sender' }, { value: 'guest', text: 'Guest' });
+  readonly hasLetter = Boolean(this.data.sendEmailMessage || this.data.sendFaxMessage);
+  readonly mayRemind = signal(Boolean(this.data.tasktemplateId));
+  readonly messageRecipient = {
+    customerGuestInstanceId: this.data.isBackgroundCheck ? Number(this.data.customerguestinstanceId) : this.data.guestId,
+    guestMasterId: this.data.guestMasterId,
+  };
+
+  readonly form = new FormGroup({
+    setRecipients: preset(this.data.setRecipients ?? []),
+    recipients: preset<AdditionalRecipient[]>([]),
+    messageText: text(this.data.sendTextMessage),
+    emailFrom: preset(this.data.emailFrom ?? ''),
+    emailSubject: text(this.hasLetter),
+    emailText: text(this.hasLetter),
+    conciergeText: text(this.data.sendConciergeMessage),
+    attachmentList: preset(this.data.attachmentList ?? []),
+    reminder: preset(Boolean(this.data.tasktemplateId || this.data.reminder)),
+    dueAfter: required<number>(Validators.min(0), Validators.max(3650)),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    maySave: () => !this.data.btnSendMess,
+    problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
+    save: () => this.sendMessage(),
+  });
+  readonly #changes = toSignal(this.form.valueChanges);
+  readonly values = computed(() => (this.#changes(), this.form.getRawValue()));
+  readonly lines = computed((): string[][] => [
+    ...this.values().setRecipients.map((one) => previewLines(one, this.data, this.#translate.guestWord)),
+    ...this.values().recipients.map(additionalLines),
+  ]);
+  readonly reminds = computed(() => this.mayRemind() && this.values().reminder);
+
+  constructor() {
+    const { messageText, emailSubject, emailText, conciergeText, dueAfter } = this.data;
+    this.form.patchValue({ messageText, emailSubject, emailText, conciergeText, dueAfter });
+    effect(() => this.form.controls.dueAfter[this.reminds() ? 'enable' : 'disable']());
+  }
+
+  change(values: Parameters<typeof this.form.patchValue>[0]): void {
+    this.form.markAsDirty();
+    this.form.patchValue(values);
+  }
+
+  addRecipient(added: AdditionalRecipient): void {
+    this.change({ recipients: [...this.values().recipients, added] });
+  }
+
+  removeRecipient(position: number): void {
+    const { setRecipients, recipients } = this.values();
+    this.change({
+      setRecipients: setRecipients.filter((_one, index) => index !== position),
+      recipients: recipients.filter((_one, index) => index !== position - setRecipients.length),
+    });
+  }
+
+  /** Never "saved": the dialog closes, or keeps its input as unsent. */
+  async sendMessage(): Promise<false> {
+    const { sendTextMessage, sendEmailMessage, sendConciergeMessage, sendBulk } = this.data;
+    const { messageText, emailText, conciergeText } = this.values();
+    const sent = [sendTextMessage ? messageText : '', sendEmailMessage ? emailText : '', sendConciergeMessage ? conciergeText : ''];
+    const unfinished = this.adding()?.unfinished() || this.attaching()?.unfinished();
+    if (sent.some(holdsManualTag)) void this.#notices.show('Please replace all [manual] tags', 'Dismiss', 2000);
+    else if (unfinished) void this.#notices.show(unfinished, 'Dismiss');
+    else await this.sending.send(this.#request(), sendBulk ? 'Messages Sent' : 'Message Sent');
+    return false;
+  }
+
+  #request(): Observable<MessageSendResult> {
+    const { data } = this;
+    const { recipients, ...values } = this.values();
+    const attachmentList = sentAttachments(values.attachmentList);
+    const reminder = this.mayRemind() ? values.reminder : data.reminder;
+    const dueAfter = this.reminds() ? values.dueAfter : data.dueAfter;
+    if (data.sendBulk) {
+      const emailFrom = values.emailFrom || undefined;
+      return this.#messages.sendBulkMessages({ ...data, ...values, emailFrom, attachmentList, reminder, dueAfter });
+    }
+    const edits = {
+      emailTextEdited: values.emailText,
+      emailSubjectEdited: values.emailSubject,
+      messageTextEdited: values.messageText,
+      conciergeTextEdited: values.conciergeText,
+      attachmentList,
+      reminder,
+      ...sentSender(values.emailFrom || undefined),
+    };
+    if (data.isBackgroundCheck) {
+      const application = { ...data.backgroundCheckPayload, ...edits } as Parameters<RecordOperationsService['newBackgroundCheck']>[0];
+      return this.#operations.newBackgroundCheck(application) as Observable<MessageSendResult>;
+    }
+    return this.#messages.sendMessageToGuest({
+      customerGuestInstanceId: data.guestId,
+      guestMasterId: data.guestMasterId,
+      customerTabletId: data.customerTabletId,
+      overrideSendLimit: data.overrideSendLimit,
+      customerMessageId: data.customerMessageId,
+      messageSentOn: data.messageSentOn,
+      overrideRecipients: values.setRecipients,
+      additionalRecipients: recipients,
+      invoiceId: data.invoiceId,
+      tasktemplateId: data.tasktemplateId,
+      dueAfter,
+      ...edits,
+    });
+  }
+}

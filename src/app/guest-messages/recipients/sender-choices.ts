@@ -1,0 +1,17 @@
+import { computed, inject } from '@angular/core';
+
+import { GuestMessageService } from '../guest-message.service';
+
+/** The choices of "Email From Address": the default, the given ones, then the staff and the labels that lead to an address. */
+export function injectSenderChoices(...first: { value: string; text: string }[]) {
+  const messages = inject(GuestMessageService);
+  messages.getMetadata();
+  return computed(() => [
+    { value: '', text: 'Default' },
+    ...first,
+    // Such a label stands in the list twice under one value, which a select can't tell apart.
+    ...(messages.obj.meta.ccbccRecipients ?? [])
+      .filter(({ isdeal }) => !isdeal)
+      .map(({ type, value, title }) => ({ value: `${type}:${value}`, text: title })),
+  ]);
+}
