@@ -17,6 +17,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { stays } from '../records/records.service.ts';
+import { addReminderTask } from '../tasks/planning.service.ts';
 import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
@@ -36,8 +37,8 @@ export interface Outgoing extends MessageTexts {
   source?: StoredMessage;
   /** Where an answer to its e-mail goes, and what the outbox says about answering. */
   answer?: { to: Letter['answer']; hint: string };
-  /** Adds a task that reminds of it; gives what the journey's entry says about that. */
-  remind?: (sentId: number) => object;
+  /** Adds a task that reminds of it, due after so many days or as its template says. */
+  reminder?: { dueAfter?: number | null };
 }
 
 interface InvoiceSending {
@@ -184,7 +185,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
 
 function note(
   server: Server,
-  { source, remind }: Outgoing,
+  { name, source, reminder }: Outgoing,
   about: About,
   deliveries: Delivery[],
   details: object,
@@ -206,7 +207,22 @@ function note(
 
   const record = stay ?? contact ?? room;
   if (!record) return;
-  const entry = { ...details, guestinstancemessagegroupId: id, ...remind?.(id) };
+  const task =
+    reminder &&
+    sender &&
+    addReminderTask(
+      server,
+      { store, user: sender },
+      {
+        ...(stay ? { stayId: stay.id } : contact ? { contactId: contact.id } : { roomId: record.id }),
+        templateId: source?.tasktemplateId,
+        dueAfterDays: reminder.dueAfter,
+        text: `Follow up: ${name}`,
+        messageGroupId: id,
+        messageSentOn: new Date().toISOString(),
+      },
+    );
+  const entry = { ...details, guestinstancemessagegroupId: id, taskId: task?.id };
   const kind = stay ? 'stay' : contact ? 'contact' : 'room';
   addToJourney(server, kind, record.id, { customerId: customer.id, type: 'message', details: entry }, sender);
 }

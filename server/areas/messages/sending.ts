@@ -103,6 +103,7 @@ function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
       ...editedTexts(message, sent),
       emailFromType,
       emailFromId,
+      reminder: sent.reminder ? { dueAfter: sent.dueAfter } : undefined,
       recipients: [...sent.overrideRecipients, ...sent.additionalRecipients],
       attachments: allowed(call, sent.attachmentList, message),
     },
@@ -139,6 +140,7 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
     ...editedTexts(message, sent),
     emailFromType,
     emailFromId,
+    reminder: sent.reminder ? { dueAfter: sent.dueAfter } : undefined,
     recipients: [{ recipientIsGuest: 1 }],
     attachments: allowed(call, sent.attachmentList, message),
   };

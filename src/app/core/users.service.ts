@@ -1,4 +1,4 @@
-import { inject, Injectable, untracked } from '@angular/core';
+import { inject, Injectable, signal, untracked } from '@angular/core';
 import { map, type Observable, takeWhile, tap } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
@@ -60,8 +60,16 @@ export class UsersService {
     const request = { customerId, getTaskDepartments: 1, roleId };
     return this.#appServer.query<Department[]>('/user/getDepartmentsForCustomer/', request);
   });
-  notificationTypes: NotificationChannel[] = [];
+  readonly #channels = signal<NotificationChannel[]>([]);
   errorMessage: unknown = '';
+
+  /** Reading it in a template or computation follows its changes. */
+  get notificationTypes(): NotificationChannel[] {
+    return this.#channels();
+  }
+  set notificationTypes(channels: NotificationChannel[]) {
+    this.#channels.set(channels);
+  }
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => {
@@ -99,7 +107,10 @@ export class UsersService {
     this.notificationTypes = [];
     this.#appServer.getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/').subscribe({
       next: (channels) => this.#offerChannels(channels),
-      error: (failure: unknown) => console.error(failure),
+      error: (failure: unknown) => {
+        this.#callBlocks._users.notificationTypesCalled = false;
+        this.#notices.failed(failure);
+      },
     });
   }
 

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -57,7 +66,9 @@ export class AttachmentManagerComponent {
     initialValue: [],
   });
   readonly fileLabelList = toSignal(
-    this.#labels.customerLabelsSub.pipe(map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.document))),
+    this.#labels.customerLabelsSub.pipe(
+      map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.document)),
+    ),
     { initialValue: [] },
   );
   readonly documentId = optional<number>();
@@ -79,7 +90,10 @@ export class AttachmentManagerComponent {
   /** Why the message can't go yet: something is chosen here that would be left out. */
   unfinished(): string {
     const [upload] = this.uploads();
-    if (upload) return upload.failure ? `${upload.file.name} is not attached: try again, or remove it` : 'A file is still being uploaded';
+    if (upload)
+      return upload.failure
+        ? `${upload.file.name} is not attached: try again, or remove it`
+        : 'A file is still being uploaded';
     const isChosen = (this.documentObj() && this.documentId.dirty) || (this.fileLabel() && this.tagId.dirty);
     return isChosen ? 'Press "Attach" for what you chose, or choose "None"' : '';
   }

@@ -18,7 +18,9 @@ import type { MessageAttachment } from '../message.model';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="full" [heading]="dialog.data.documentName">
-      <form [formGroup]="form" [appForm]="editor"><app-rich-text label="Document" formControlName="documentHTML" /></form>
+      <form [formGroup]="form" [appForm]="editor">
+        <app-rich-text label="Document" formControlName="documentHTML" />
+      </form>
       <app-save-bar [editor]="editor" />
     </app-dialog>
   `,

@@ -113,7 +113,9 @@ export class GuestMessageCustomComponent {
     effect(() => {
       const { id, isFixed } = startChannel(this.data, this.#config.check('SETTINGS_CUSTOMMESSAGE_CHANNELOVERRIDE'));
       const { messageType } = this.form.controls;
-      untracked(() => messageType.pristine && messageType.reset({ value: id, disabled: isFixed || messageType.disabled }));
+      untracked(
+        () => messageType.pristine && messageType.reset({ value: id, disabled: isFixed || messageType.disabled }),
+      );
     });
     effect(() => this.warning()?.nativeElement.focus());
     if (this.data.survey) this.#attachSurvey(this.data.survey);
@@ -202,7 +204,8 @@ export class GuestMessageCustomComponent {
         takeUntilDestroyed(),
       )
       .subscribe((made) => {
-        if (!made?.messageAttachmentId) return void this.#notices.show('No document is selected for the filled out survey.');
+        if (!made?.messageAttachmentId)
+          return void this.#notices.show('No document is selected for the filled out survey.');
         const { messageAttachmentId, fileName } = made;
         this.form.patchValue({
           attachmentList: [...this.values().attachmentList, { fileName, messageAttachmentId, action: 'add' }],

@@ -1,10 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { MatProgressSpinner } from '@angular/material/progress-spinner';
-import type { Observable } from 'rxjs';
+import { catchError, map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
@@ -15,6 +15,7 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
 import { holdsManualTag } from '../content.model';
 import { GuestMessageService } from '../guest-message.service';
@@ -59,9 +60,20 @@ export class GuestMessagePreviewComponent {
   readonly sending = new Sending();
   readonly senders = injectSenderChoices({ value: 'sender', text: 'Sender' }, { value: 'guest', text: 'Guest' });
   readonly hasLetter = Boolean(this.data.sendEmailMessage || this.data.sendFaxMessage);
-  readonly mayRemind = signal(Boolean(this.data.tasktemplateId));
+  readonly mayRemind = toSignal(
+    this.data.tasktemplateId
+      ? of(true)
+      : inject(TaskTemplateService)
+          .getDefaultTaskTemplate()
+          .pipe(
+            map((reply) => !('err' in reply)),
+            catchError(() => of(false)),
+          ),
+  );
   readonly messageRecipient = {
-    customerGuestInstanceId: this.data.isBackgroundCheck ? Number(this.data.customerguestinstanceId) : this.data.guestId,
+    customerGuestInstanceId: this.data.isBackgroundCheck
+      ? Number(this.data.customerguestinstanceId)
+      : this.data.guestId,
     guestMasterId: this.data.guestMasterId,
   };
 
@@ -118,7 +130,11 @@ export class GuestMessagePreviewComponent {
   async sendMessage(): Promise<false> {
     const { sendTextMessage, sendEmailMessage, sendConciergeMessage, sendBulk } = this.data;
     const { messageText, emailText, conciergeText } = this.values();
-    const sent = [sendTextMessage ? messageText : '', sendEmailMessage ? emailText : '', sendConciergeMessage ? conciergeText : ''];
+    const sent = [
+      sendTextMessage ? messageText : '',
+      sendEmailMessage ? emailText : '',
+      sendConciergeMessage ? conciergeText : '',
+    ];
     const unfinished = this.adding()?.unfinished() || this.attaching()?.unfinished();
     if (sent.some(holdsManualTag)) void this.#notices.show('Please replace all [manual] tags', 'Dismiss', 2000);
     else if (unfinished) void this.#notices.show(unfinished, 'Dismiss');
@@ -146,7 +162,9 @@ export class GuestMessagePreviewComponent {
       ...sentSender(values.emailFrom || undefined),
     };
     if (data.isBackgroundCheck) {
-      const application = { ...data.backgroundCheckPayload, ...edits } as Parameters<RecordOperationsService['newBackgroundCheck']>[0];
+      const application = { ...data.backgroundCheckPayload, ...edits } as Parameters<
+        RecordOperationsService['newBackgroundCheck']
+      >[0];
       return this.#operations.newBackgroundCheck(application) as Observable<MessageSendResult>;
     }
     return this.#messages.sendMessageToGuest({

@@ -51,7 +51,9 @@ export class AddRecipientComponent {
   ];
   readonly recipientFrom = optional<number>();
   readonly #from = toSignal(this.recipientFrom.valueChanges);
-  readonly source = computed(() => this.sources.find(({ value }) => value === (this.lookUpFor() ? this.#from() : manual)));
+  readonly source = computed(() =>
+    this.sources.find(({ value }) => value === (this.lookUpFor() ? this.#from() : manual)),
+  );
   readonly rec = new FormGroup({
     username: optional(),
     mobile: optional(),
@@ -60,7 +62,9 @@ export class AddRecipientComponent {
     contactLabelId: optional<number>(),
   });
   readonly contactLabels = toSignal(
-    this.#labels.customerLabelsSub.pipe(map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.contact))),
+    this.#labels.customerLabelsSub.pipe(
+      map((all) => all.filter((one) => one.tagValueTypeId === LabelValueType.contact)),
+    ),
   );
 
   constructor() {
@@ -70,7 +74,9 @@ export class AddRecipientComponent {
   /** Why the message can't go yet: somebody is entered here who would be left out. */
   unfinished(): string {
     const isTyped = this.source()?.value === contact && this.rec.invalid;
-    return this.#entered() || isTyped ? `Press "${this.source()!.button}" for the recipient that you entered, or clear it` : '';
+    return this.#entered() || isTyped
+      ? `Press "${this.source()!.button}" for the recipient that you entered, or clear it`
+      : '';
   }
 
   addRecipients(): void {
@@ -114,14 +120,19 @@ export class AddRecipientComponent {
       return this.#messages
         .getContactRecipient(contactRecordId)
         .pipe(
-          map(({ result: [found] = [] }) => found && { username: found.email, mobile: found.MobilePhone, guestmasterId: contactRecordId }),
+          map(
+            ({ result: [found] = [] }) =>
+              found && { username: found.email, mobile: found.MobilePhone, guestmasterId: contactRecordId },
+          ),
         );
     }
     const { guestId = null, guestMasterId = null, customerTabletId = null } = this.lookUpFor()!;
     return this.#messages
       .getLabelRecipient({ tagId: contactLabelId!, customerGuestInstanceId: guestId, guestMasterId, customerTabletId })
       .pipe(
-        map(({ username, mobile, guestmasterId = null }) => (username || mobile ? { username, mobile, guestmasterId } : undefined)),
+        map(({ username, mobile, guestmasterId = null }) =>
+          username || mobile ? { username, mobile, guestmasterId } : undefined,
+        ),
       );
   }
 

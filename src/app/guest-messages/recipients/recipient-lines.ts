@@ -8,7 +8,8 @@ function withType(text: string, { messagerecipienttypeId }: AdditionalRecipient)
   return type ? `${text} (${type.text})` : text;
 }
 
-const present = (...lines: unknown[]) => lines.filter((line): line is string => typeof line === 'string' && line !== '');
+const present = (...lines: unknown[]) =>
+  lines.filter((line): line is string => typeof line === 'string' && line !== '');
 
 export function additionalLines(one: AdditionalRecipient): string[] {
   const lines = present(one.username && withType(one.username, one), one.mobile);

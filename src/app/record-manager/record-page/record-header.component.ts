@@ -6,7 +6,8 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { catchError, EMPTY, filter, switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import type { RecordData } from '../../records/open-record.model';
+import { GuestSendMessageComponent } from '../../guest-messages/guest-send-message.component';
+import { type RecordData, RecordDataType } from '../../records/open-record.model';
 import { FindRecordsService } from '../../records/find-records.service';
 import { OpenRecordService } from '../../records/open-record.service';
 import { fullName, type StayRecord } from '../../records/record.model';
@@ -22,7 +23,14 @@ import { RecordTypeComponent } from './record-type.component';
 /** Who the open record is: name, what needs attention, room and dates, how to reach and charge them, and the status. */
 @Component({
   selector: 'app-record-header',
-  imports: [GuestUpdateStatusComponent, MatIcon, MatIconButton, MatTooltip, RecordTypeComponent],
+  imports: [
+    GuestSendMessageComponent,
+    GuestUpdateStatusComponent,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    RecordTypeComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-header.component.html',
   styleUrl: './record-header.component.scss',
@@ -74,6 +82,10 @@ export class RecordHeaderComponent {
     const contact = this.#openRecord.record()?.contactId;
     const data = contact ? { guestmasterId: contact } : relatedStays(this.data());
     void this.#dialogs.open(import('./linked-instances.dialog'), { ...data, closeOnNavigation: true });
+  }
+
+  refreshJourney(): void {
+    if (this.#openRecord.activeRecord.journey) this.#openRecord.getRecordData(RecordDataType.journey);
   }
 
   #stayFacts(stay: RecordData) {
