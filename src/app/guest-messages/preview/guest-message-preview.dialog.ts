@@ -8,7 +8,7 @@ import { catchError, map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
-import { RecordOperationsService } from '../../records/record-operations.service';
+import { type BackgroundCheckDraft, RecordOperationsService } from '../../records/record-operations.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset, required } from '../../shared/forms/controls';
@@ -162,9 +162,7 @@ export class GuestMessagePreviewComponent {
       ...sentSender(values.emailFrom || undefined),
     };
     if (data.isBackgroundCheck) {
-      const application = { ...data.backgroundCheckPayload, ...edits } as Parameters<
-        RecordOperationsService['newBackgroundCheck']
-      >[0];
+      const application = { ...(data.backgroundCheckPayload as BackgroundCheckDraft), ...edits };
       return this.#operations.newBackgroundCheck(application) as Observable<MessageSendResult>;
     }
     return this.#messages.sendMessageToGuest({

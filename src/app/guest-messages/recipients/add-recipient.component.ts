@@ -117,14 +117,10 @@ export class AddRecipientComponent {
 
   #lookUp({ contactRecordId, contactLabelId }: AdditionalRecipient): Observable<AdditionalRecipient | undefined> {
     if (contactRecordId) {
-      return this.#messages
-        .getContactRecipient(contactRecordId)
-        .pipe(
-          map(
-            ({ result: [found] = [] }) =>
-              found && { username: found.email, mobile: found.MobilePhone, guestmasterId: contactRecordId },
-          ),
-        );
+      return this.#messages.getContactRecipient(contactRecordId).pipe(
+        map(({ result }) => result?.[0]),
+        map((found) => found && { username: found.email, mobile: found.MobilePhone, guestmasterId: contactRecordId }),
+      );
     }
     const { guestId = null, guestMasterId = null, customerTabletId = null } = this.lookUpFor()!;
     return this.#messages

@@ -20,7 +20,7 @@ const rules = {
 
 /** HTML from outside without anything that runs. Its style sheets are kept: show it in `app-foreign-html` only. */
 export const safeFragment = (html: string): DocumentFragment =>
-  purifier.sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true });
+  purifier.sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment();
 
 /**
  * The same as text and with inline styles only, for an editor or a quotation.
