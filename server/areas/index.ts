@@ -20,6 +20,7 @@ import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { roomsArea } from './rooms/index.ts';
 import { surveysArea } from './surveys/index.ts';
+import { servicesArea } from './services/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
@@ -37,6 +38,7 @@ export const areas: Area[] = [
   roomsArea,
   buildingsArea,
   recordsArea,
+  servicesArea,
   journeyArea,
   guestChatArea,
   optionsArea,

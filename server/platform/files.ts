@@ -8,6 +8,7 @@ import {
   mkdtempSync,
   readdirSync,
   rmSync,
+  writeFileSync,
 } from 'node:fs';
 import { rename, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
@@ -98,9 +99,10 @@ export class FileStore {
     });
   }
 
-  /** A file that comes with the sample data, under a name of its own. */
-  addSample(source: string, fileName: string, customerId: number, secure = false): StoredFile {
-    copyFileSync(source, join(this.#folder, fileName));
+  /** A file that comes with the sample data, from its path or its contents, under a name of its own. */
+  addSample(source: string | Buffer, fileName: string, customerId: number, secure = false): StoredFile {
+    if (typeof source === 'string') copyFileSync(source, join(this.#folder, fileName));
+    else writeFileSync(join(this.#folder, fileName), source);
     const mediaType = pictures[extname(fileName)] ?? 'application/octet-stream';
     return this.#files.insert({ fileName, originalName: fileName, mediaType, customerId, secure });
   }

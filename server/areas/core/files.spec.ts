@@ -94,7 +94,7 @@ test('an encrypted document opens with the code that was mailed to the user, and
     documentInstanceId: null,
     fileName: 'Lease.pdf',
   };
-  const { storedName } = await keepEncrypted(running.server, details, Buffer.from('signed'));
+  const { storedName } = (await keepEncrypted(running.server, details, Buffer.from('signed')))();
   expect(await (await admin!.get(`/upload/secure/${storedName}`)).text()).not.toContain('signed');
 
   const ask = { submittedDocumentId: 71, documentInstanceId: null };

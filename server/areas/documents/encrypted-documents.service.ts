@@ -10,6 +10,8 @@ import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { ownInstances } from './instances.service.ts';
 
 /** Where a submitted document lies whose contents only a mailed code opens. One of the two ids names it. */
 export interface EncryptedDocument extends Stored {
@@ -30,29 +32,43 @@ interface AccessCode extends Stored {
 }
 
 const documents = (store: Store) => store.collection<EncryptedDocument>('encryptedDocuments');
-const ownDocuments = new Owned('document', documents);
+const ownDocuments = new Owned('document', documents, {
+  reach: (asker) => ({ documentInstanceId }) => !companyLimit(asker) || Boolean(ownInstances.find(asker, documentInstanceId)),
+});
 const codes = (store: Store) => store.collection<AccessCode>('documentAccessCodes');
 
 const cipher = 'aes-256-gcm';
 const codeLife = 10 * 60_000;
 const tries = 5;
 
-/** The file itself is unreadable, also for those who may fetch the customer's other files. */
-export async function keepEncrypted(
-  server: Server,
-  details: Pick<EncryptedDocument, 'customerId' | 'submittedDocumentId' | 'documentInstanceId' | 'fileName'>,
-  contents: Buffer,
-): Promise<EncryptedDocument> {
-  const [key, start] = [randomBytes(32), randomBytes(12)];
-  const encryption = createCipheriv(cipher, key, start);
-  const encrypted = Buffer.concat([start, encryption.update(contents), encryption.final(), encryption.getAuthTag()]);
+type Details = Pick<EncryptedDocument, 'customerId' | 'submittedDocumentId' | 'documentInstanceId' | 'fileName'>;
+
+/**
+ * Writes a file that is unreadable, also for those who may fetch the customer's other files.
+ * Gives the step that makes it the one which its ids open.
+ */
+export async function keepEncrypted(server: Server, details: Details, contents: Buffer): Promise<() => EncryptedDocument> {
+  const { key, encrypted } = encrypt(contents);
   const { customerId, fileName } = details;
   const file = await server.files.save(Readable.from([encrypted]), {
     originalName: `${fileName}.enc`,
     customerId,
     secure: true,
   });
-  return documents(server.store).insert({ ...details, storedName: file.fileName, key: key.toString('base64') });
+  return () => documents(server.store).insert({ ...details, storedName: file.fileName, key });
+}
+
+export function addEncryptedSample({ files, store }: Server, details: Details, contents: Buffer): void {
+  const { key, encrypted } = encrypt(contents);
+  const { fileName } = files.addSample(encrypted, `${details.fileName}.enc`, details.customerId, true);
+  documents(store).insert({ ...details, storedName: fileName, key });
+}
+
+function encrypt(contents: Buffer) {
+  const [key, start] = [randomBytes(32), randomBytes(12)];
+  const encryption = createCipheriv(cipher, key, start);
+  const encrypted = Buffer.concat([start, encryption.update(contents), encryption.final(), encryption.getAuthTag()]);
+  return { key: key.toString('base64'), encrypted };
 }
 
 const whichDocument = { submittedDocumentId: field.id().optional(), documentInstanceId: field.id().optional() };
@@ -111,7 +127,8 @@ async function decrypt(files: Server['files'], document: EncryptedDocument) {
 
 function named(call: Call<typeof whichDocument>): EncryptedDocument {
   const by = (key: keyof typeof whichDocument) => (call.sent[key] ? ownDocuments.by(call, key, call.sent[key]) : []);
-  const [found] = [...by('submittedDocumentId'), ...by('documentInstanceId')];
+  // The newest: a counter-signed document takes the place of the one before.
+  const found = by('submittedDocumentId').at(-1) ?? by('documentInstanceId').at(-1);
   if (!found) throw new Refusal(404, 'There is no such document');
   return found;
 }

@@ -3,6 +3,7 @@ import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
 import { render } from '../messages/render.service.ts';
 import { aboutTarget, target } from '../messages/target.service.ts';
+import { addCounterSigning } from './counter-signing.ts';
 import { ownDocuments, type StoredDocument } from './documents.service.ts';
 import { addEncryptedDocuments } from './encrypted-documents.service.ts';
 import { addSampleDocuments } from './sample.ts';
@@ -36,6 +37,7 @@ export const documentsArea: Area = {
         .map(sentDocument);
     });
     addEncryptedDocuments(server);
+    addCounterSigning(server);
   },
   sample: addSampleDocuments,
 };

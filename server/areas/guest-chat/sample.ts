@@ -1,6 +1,7 @@
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { randomNumbers } from '../core/sample-names.service.ts';
+import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { stays } from '../records/records.service.ts';
 import { guestMessages, sendToGuest } from './guest-chat.service.ts';
 
@@ -27,8 +28,9 @@ export function addSampleChats(server: Server): void {
   const { store } = server;
   if (guestMessages(store).size) return;
   const random = randomNumbers(13);
+  const told = new Set(staysWithStory(store));
   for (const stay of stays(store).all()) {
-    const wrote = random.chance(12) && Date.parse(stay.arrival) < Date.now();
+    const wrote = (random.chance(12) || told.has(stay)) && Date.parse(stay.arrival) < Date.now();
     if (!wrote && !stay.chatAlert) continue;
     const [first, , desk = first!] = users(store).by('customerId', stay.customerId);
     const lines = random.pick(chats).slice(0, stay.chatAlert ? 3 : 2);

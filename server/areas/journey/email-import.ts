@@ -1,6 +1,9 @@
+import { Readable } from 'node:stream';
+
 import { confined } from '../../platform/confined.ts';
 import { readForm } from '../../platform/form.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
+import { messageAttachments } from '../core/message-attachments.service.ts';
 import { addToJourney } from './journey.service.ts';
 import { readSubject } from './notes.ts';
 import type mailReader from './read-mail.ts';
@@ -18,6 +21,13 @@ export async function importEmail(server: Server, call: RequestCall) {
   // Before the slow part, and again after it: the stay may have been merged meanwhile.
   readSubject(call, body);
   const mail = await readMail(file, body['type'] === 'outlook');
+  const owner = { customerId: customer.id };
+  const kept = await Promise.all(
+    mail.files.map(async ({ fileName, contents }) => {
+      const file = await server.files.save(Readable.from([contents]), { ...owner, originalName: fileName, secure: true });
+      return { ...owner, userId: user.id, fileName, storedName: file.fileName };
+    }),
+  );
 
   const details = {
     message: 'Imported email',
@@ -26,14 +36,19 @@ export async function importEmail(server: Server, call: RequestCall) {
     sendAsName: mail.fromName || mail.from,
     senderemail: mail.from,
     emailRecipients: mail.to.join(', '),
+    emailCCRecipients: mail.cc.join(', '),
     messageDelivered: mail.sentAt.toISOString(),
     toGuest: 0,
   };
   return () => {
+    const attachments = kept.map((file) => ({
+      messageAttachmentId: messageAttachments(server.store).insert(file).id,
+      fileName: file.fileName,
+    }));
     addToJourney(
       server,
       ...readSubject(call, body),
-      { customerId: customer.id, type: 'message', timestamp: mail.sentAt.toISOString(), details },
+      { ...owner, type: 'message', timestamp: mail.sentAt.toISOString(), details: { ...details, attachments } },
       user,
     );
     return { status: 'imported' };

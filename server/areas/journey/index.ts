@@ -3,6 +3,7 @@ import { recordAddresses } from '../../../src/app/records/record-addresses.model
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { importEmail } from './email-import.ts';
@@ -19,6 +20,8 @@ export const journeyArea: Area = {
       read: (record, caller) => ({ guestjourneytab: timelineOf(server, record, caller) }),
       saved: { right: 'recordJourney', by: (call, sent) => resolveEntries(server, call, sent) },
     });
+    // A guest's recording lies in a file store, as the pictures do.
+    server.policy.allow({ 'media-src': ['https:'] });
     addNotes(server);
     server.post(recordAddresses.importEmail, journeyWriters, (call) => importEmail(server, call));
   },
@@ -38,6 +41,10 @@ const done = {
 
 /** Marks what the console names as done. */
 function resolveEntries(server: Server, call: Call, sent: unknown): RecordUpdateReply {
-  for (const entry of Object.values(read(call, done, sent)).flat()) resolveEntry(server, entry, call.user);
+  const { taskCompeleted, ...lists } = read(call, { ...done, taskCompeleted: field.flag() }, sent);
+  for (const entry of Object.values(lists).flat()) {
+    if (!entry.status && entry.details.documentInstanceId) throw new Refusal(400, 'This document waits for a counter-signature');
+    resolveEntry(server, entry, call.user, Boolean(taskCompeleted));
+  }
   return { result: 'Journey updated' };
 }

@@ -1,10 +1,13 @@
+import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
+import { perServer } from '../../platform/per-server.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import {
   contacts,
@@ -15,7 +18,7 @@ import {
   ownStays,
   stays,
 } from '../records/records.service.ts';
-import { ownRooms } from '../rooms/rooms.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 
 export type JourneySubject = 'stay' | 'contact' | 'room';
 
@@ -37,17 +40,29 @@ export interface StoredEntry extends Stored {
 export const journeyEntries = (store: Store) => store.collection<StoredEntry>('journeyEntries');
 for (const anchor of ['stay', 'contact', 'room'] as const) hangsOn(anchor, journeyEntries, inSubject(), 'remove');
 
+/** The history of a room tells of the guests of every company: it is kept by those who manage the house. */
+export const journeyRooms = reachedRooms(['manage', 'admin']);
+
+function reachedRooms(access: Access) {
+  return new Owned('room', rooms, {
+    reach: (asker) => {
+      const allowed = may(asker.user, access) && !companyLimit(asker);
+      return () => allowed;
+    },
+  });
+}
+
 /** An entry is reached by who reaches its record. */
-export const ownEntries = reachedEntries('entry', { stay: ownStays, contact: ownContacts, room: ownRooms });
+export const ownEntries = reachedEntries('entry', { stay: ownStays, contact: ownContacts, room: journeyRooms });
 
 /** A guest's request is worked off from the tasks too, without opening the stay. */
 export const ownRequests = reachedEntries(
   'request',
-  { stay: linkableStays, contact: linkableContacts, room: ownRooms },
+  { stay: linkableStays, contact: linkableContacts, room: reachedRooms(['manage', 'admin', 'taskManager']) },
   'order',
 );
 
-export const ownNotes = reachedEntries('note', { stay: ownStays, contact: ownContacts, room: ownRooms }, 'log');
+export const ownNotes = reachedEntries('note', { stay: ownStays, contact: ownContacts, room: journeyRooms }, 'log');
 
 function reachedEntries(
   noun: string,
@@ -64,7 +79,7 @@ function reachedEntries(
   });
 }
 
-function subjectOf(subject: string): [JourneySubject, number] {
+export function subjectOf(subject: string): [JourneySubject, number] {
   const [kind, id] = subject.split(' ');
   return [kind as JourneySubject, Number(id)];
 }
@@ -92,10 +107,28 @@ export function addToJourney(
   return added;
 }
 
-export function resolveEntry(server: Server, entry: StoredEntry, by: User): void {
-  if (entry.status) return;
-  const resolved = { status: 1, resolvedBy: by.id, resolvedAt: new Date().toISOString() } as const;
-  journeyChanged(server, journeyEntries(server.store).update(entry.id, resolved), by);
+type AfterResolving = (entry: StoredEntry, how: { by: User; closeTask: boolean }) => void;
+const afterResolving = perServer((): AfterResolving[] => []);
+
+/** For an area that has work of its own hanging on an entry; it calls this in its `setUp`. */
+export function onResolved(server: Server, step: AfterResolving): void {
+  afterResolving(server).push(step);
+}
+
+/** Who comes second changes nothing: the entry keeps the name of the first. */
+export function resolveEntry(server: Server, entry: StoredEntry, by: User, closeTask = false): void {
+  const entries = journeyEntries(server.store);
+  if (entries.get(entry.id)!.status) return;
+  const resolved = entries.update(entry.id, { status: 1, resolvedBy: by.id, resolvedAt: new Date().toISOString() });
+  for (const step of afterResolving(server)) step(resolved, { by, closeTask });
+  journeyChanged(server, resolved, by);
+}
+
+/** Changes some of an entry's fields and tells the consoles. */
+export function changeEntry(server: Server, entry: StoredEntry, changes: StoredEntry['details'], by: User): void {
+  const changed = journeyEntries(server.store).update(entry.id, { details: { ...entry.details, ...changes } });
+  // Nothing new has come in, also when the entry is still open.
+  journeyChanged(server, { ...changed, status: 1 }, by);
 }
 
 /** Keeps the alert of the record in step with its open entries, and tells the consoles. */

@@ -1,3 +1,4 @@
+import { demand } from '../../platform/endpoint.ts';
 import { field, read, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -5,13 +6,13 @@ import type { Server } from '../../platform/server.ts';
 import { fullName } from '../core/employee.service.ts';
 import { uploadedFile } from '../core/uploads.service.ts';
 import { ownContacts, ownStays } from '../records/records.service.ts';
-import { ownRooms } from '../rooms/rooms.service.ts';
 import {
   addToJourney,
-  journeyChanged,
-  journeyEntries,
+  changeEntry,
+  journeyRooms,
   ownNotes,
   ownRequests,
+  subjectOf,
   type JourneySubject,
 } from './journey.service.ts';
 
@@ -23,7 +24,7 @@ const subjectFields = {
   guestId: stay,
   customerGuestInstanceId: stay,
   guestMasterId: field.record(ownContacts).optional(),
-  customerTabletId: field.record(ownRooms).optional(),
+  customerTabletId: field.record(journeyRooms).optional(),
 };
 
 const noteFields = {
@@ -40,7 +41,7 @@ export function addNotes(server: Server): void {
     const { customer, user } = call;
     const { subject, message, documentFile } = call.sent;
     const details = { subject, message, documentFile, displayname: fullName(store, user.id) };
-    const note = addToJourney(server, ...subjectIn(call.sent), { customerId: customer.id, type: 'log', details }, user);
+    const note = addToJourney(server, ...subjectIn(call, call.sent), { customerId: customer.id, type: 'log', details }, user);
     return { guestLogId: note.id };
   });
 
@@ -50,25 +51,26 @@ export function addNotes(server: Server): void {
     { guestLogId: field.record(ownNotes), ...noteFields },
     (call) => {
       const { guestLogId: note, documentFile, ...texts } = call.sent;
+      if (subjectOf(note.subject)[0] !== 'room') demand(call.user, 'recordJourney');
       // An edit that names no file keeps the one that is there.
-      const details = { ...note.details, ...texts, ...(documentFile && { documentFile }) };
-      journeyChanged(server, journeyEntries(store).update(note.id, { details }), call.user);
+      changeEntry(server, note, { ...texts, ...(documentFile && { documentFile }) }, call.user);
       return { guestLogId: note.id };
     },
   );
 
   const commented = { order: field.record(ownRequests).sentAs('orderId'), comment: field.exactText(5000).or('') };
   server.post('/requestComment', ['recordJourney', 'taskManager'], commented, ({ sent: { order, comment }, user }) => {
-    journeyChanged(server, journeyEntries(store).update(order.id, { details: { ...order.details, comment } }), user);
+    changeEntry(server, order, { comment }, user);
     return { status: 'saved' };
   });
 }
 
 /** The one stay, contact or room that the fields of an upload name. */
-export const readSubject = (asker: Asker, sent: unknown) => subjectIn(read(asker, subjectFields, sent));
+export const readSubject = (asker: Asker, sent: unknown) => subjectIn(asker, read(asker, subjectFields, sent));
 
-function subjectIn(sent: Sent<typeof subjectFields>): [JourneySubject, number] {
+function subjectIn({ user }: Asker, sent: Sent<typeof subjectFields>): [JourneySubject, number] {
   const named = sent.guestId ?? sent.customerGuestInstanceId;
+  if (named || sent.guestMasterId) demand(user, 'recordJourney');
   if (named) return ['stay', named.id];
   if (sent.guestMasterId) return ['contact', sent.guestMasterId.id];
   if (sent.customerTabletId) return ['room', sent.customerTabletId.id];

@@ -1,10 +1,20 @@
+import { isUtf8 } from 'node:buffer';
 import { createRequire } from 'node:module';
 import type * as MsgReader from '@kenjiuno/msgreader';
 import PostalMime, { type Address } from 'postal-mime';
 
 import { textAsHtml } from '../../platform/html.ts';
+import { Refusal } from '../../platform/refusal.ts';
 
 const require = createRequire(import.meta.url);
+
+interface MailFile {
+  fileName: string;
+  contents: Buffer;
+  /** By which the text names a picture that stands in it. */
+  contentId?: string;
+  mediaType?: string;
+}
 
 interface Mail {
   subject: string;
@@ -13,47 +23,119 @@ interface Mail {
   from: string;
   fromName: string;
   to: string[];
+  cc: string[];
   sentAt: Date;
+  files: MailFile[];
 }
+
+// The text travels with every load of its journey.
+const longestText = 2_000_000;
+const picturesInText = 300_000;
+const mostFiles = 100;
 
 /** Runs confined: a file that is made for it sends the readers round in circles. */
 export default async function readMail(file: Buffer, outlook: boolean): Promise<Mail> {
   const mail = outlook ? readOutlook(file) : await readMime(file);
   if (!mail.from && !mail.subject) throw new Error('Neither sender nor subject');
-  return mail;
+  if (mail.text.length > longestText || mail.files.length > mostFiles)
+    throw new Refusal(413, 'This e-mail is too long for the journey. Add its file to a note instead.');
+  return withPicturesInText(mail);
 }
 
 async function readMime(file: Buffer): Promise<Mail> {
-  const { subject, html, text, from, to, date } = await PostalMime.parse(file);
+  let mail = await PostalMime.parse(file);
+  // Old programs write Western letters without saying so.
+  if (!isUtf8(file)) {
+    const western = await PostalMime.parse(new TextDecoder('windows-1252').decode(file));
+    const garbled = (['subject', 'html', 'text', 'from', 'to', 'cc'] as const).filter((part) =>
+      JSON.stringify(mail[part] ?? '').includes('\uFFFD'),
+    );
+    mail = { ...mail, ...Object.fromEntries(garbled.map((part) => [part, western[part]])) };
+  }
   const addresses = (list: Address[] = []): string[] =>
     list.flatMap((entry) => entry.address ?? addresses(entry.group));
   return {
-    subject: subject ?? '',
-    text: html ?? textAsHtml(text ?? ''),
-    from: from?.address ?? '',
-    fromName: from?.name ?? '',
-    to: addresses(to),
-    sentAt: readDate(date),
+    subject: mail.subject ?? '',
+    text: mail.html || textAsHtml(mail.text ?? ''),
+    from: mail.from?.address ?? '',
+    fromName: mail.from?.name ?? '',
+    to: addresses(mail.to),
+    cc: addresses(mail.cc),
+    sentAt: readDate(mail.date),
+    files: mail.attachments.map(({ filename, content, contentId, mimeType }) => ({
+      fileName: filename || (mimeType === 'message/rfc822' ? 'message.eml' : 'attachment'),
+      contents: Buffer.from(content as ArrayBuffer),
+      contentId: contentId?.replace(/^<|>$/g, ''),
+      mediaType: mimeType,
+    })),
   };
 }
 
 function readOutlook(file: Buffer): Mail {
   const { default: OutlookFile } = require('@kenjiuno/msgreader') as typeof MsgReader;
-  const mail = new OutlookFile(
-    file.buffer.slice(file.byteOffset, file.byteOffset + file.length) as ArrayBuffer,
-  ).getFileData();
+  const open = (ansiEncoding?: string) => {
+    const reader = new OutlookFile(file.buffer.slice(file.byteOffset, file.byteOffset + file.length) as ArrayBuffer);
+    reader.parserConfig = { ansiEncoding };
+    return reader;
+  };
+  const reader = open(charsetOf(open().getFileData().messageCodepage));
+  const mail = reader.getFileData();
+  const addresses = (copies: boolean) =>
+    (mail.recipients ?? [])
+      .filter(({ recipType = 'to' }) => recipType === (copies ? 'cc' : 'to'))
+      .map(({ smtpAddress, email, name }) => smtpAddress ?? email ?? name ?? '');
+  const html = mail.bodyHtml ?? (mail.html && new TextDecoder(charsetOf(mail.internetCodepage)).decode(mail.html));
+  if (!html && !mail.body && mail.compressedRtf)
+    throw new Refusal(400, "The text of this e-mail is in a format that can't be read. Save it as an .eml file instead.");
   return {
     subject: mail.subject ?? '',
-    text: mail.bodyHtml ?? textAsHtml(mail.body ?? ''),
+    text: html || textAsHtml(mail.body ?? ''),
     from: mail.senderSmtpAddress ?? mail.senderEmail ?? '',
     fromName: mail.senderName ?? '',
-    to: (mail.recipients ?? []).map(({ smtpAddress, email, name }) => smtpAddress ?? email ?? name ?? ''),
+    to: addresses(false),
+    cc: addresses(true),
     sentAt: readDate(mail.messageDeliveryTime ?? mail.clientSubmitTime),
+    files: (mail.attachments ?? []).map((attachment) => {
+      const { fileName, content } = reader.getAttachment(attachment);
+      const { pidContentId: contentId, attachMimeTag: mediaType } = attachment;
+      return { fileName: fileName || 'attachment', contents: Buffer.from(content), contentId, mediaType };
+    }),
   };
 }
 
-/** A mail without a readable date counts as sent now. */
+const charsets: Record<number, string> = {
+  932: 'shift_jis',
+  936: 'gbk',
+  949: 'euc-kr',
+  950: 'big5',
+  20866: 'koi8-r',
+  28592: 'iso-8859-2',
+  28595: 'iso-8859-5',
+  28597: 'iso-8859-7',
+  28605: 'iso-8859-15',
+  65001: 'utf-8',
+};
+
+/** By the number that Windows has for it. */
+const charsetOf = (codepage = 1252): string =>
+  charsets[codepage] ?? `windows-${codepage >= 1250 && codepage <= 1258 ? codepage : 1252}`;
+
+/** Logos and the like stand where the text names them; a picture that is too large for that stays an attachment. */
+function withPicturesInText(mail: Mail): Mail {
+  let [text, room] = [mail.text, picturesInText];
+  const files = mail.files.filter(({ contentId, mediaType = '', contents }) => {
+    const pieces = contentId ? text.split(`cid:${contentId}`) : [];
+    const size = contents.length * (pieces.length - 1);
+    if (size <= 0 || size > room || !/^image\/(png|jpeg|gif|webp)$/.test(mediaType)) return true;
+    room -= size;
+    text = pieces.join(`data:${mediaType};base64,${contents.toString('base64')}`);
+    return false;
+  });
+  return { ...mail, text, files };
+}
+
+/** A mail without a readable date, or with one in the future, counts as sent now. */
 function readDate(text: string | undefined): Date {
   const date = new Date(text ?? '');
-  return Number.isNaN(date.getTime()) ? new Date() : date;
+  return date.getTime() < Date.now() ? date : new Date();
 }

@@ -6,6 +6,7 @@ import { fullName } from '../core/employee.service.ts';
 import { randomNumbers, type RandomNumbers } from '../core/sample-names.service.ts';
 import { journeyEntries, type StoredEntry } from './journey.service.ts';
 import { contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { addSampleStories } from './sample-stories.ts';
 
 const messages = {
   welcomeMessage: ['Welcome', 'Your stay with us', 'We look forward to having you. Your confirmation number is'],
@@ -44,18 +45,21 @@ const notes = [
 
 const hour = 3_600_000;
 
-export function addSampleJourneys({ store }: Server): void {
+export function addSampleJourneys(server: Server): void {
+  const { store } = server;
   if (journeyEntries(store).size) return;
   const random = randomNumbers(11);
   for (const stay of stays(store).all()) addSampleJourney(store, random, stay);
   for (const contact of contacts(store).all()) if (contact.alert) addContactRequest(store, contact);
+  addSampleStories(server);
 }
 
 /** What has happened in a stay so far, in keeping with its marks and alerts. */
 function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void {
   const [first, , third] = users(store).by('customerId', stay.customerId);
   const desk = third ?? first!;
-  const guest = personName(contacts(store).get(stay.contactId)!);
+  const contact = contacts(store).get(stay.contactId)!;
+  const guest = personName(contact);
   const start = Date.parse(stay.arrival) + 14 * hour;
   const end = Math.min(Date.parse(stay.departure) + 14 * hour, Date.now());
   const within = () => new Date(random.between(Math.min(start, end), end)).toISOString();
@@ -90,6 +94,8 @@ function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void
       emailSubject,
       emailText: `<p>${body}</p>`,
       messageText: body,
+      textRecipients: contact.MobilePhone,
+      emailRecipients: contact.email,
       toGuest: 1,
       messageDelivered: timestamp,
       history: [{ messageEventTypeDescription: 'Email', actionTypeDescription: 'Delivered', createdDate: timestamp }],

@@ -19,11 +19,26 @@ export function showInJourney(server: Server, source: Source): void {
   sources(server).push(source);
 }
 
+type Addition = (entry: JourneyEntry, caller: Caller) => Partial<JourneyEntry> | undefined;
+const additions = perServer((): Addition[] => []);
+
+/** For an area that knows more of a stored entry, such as the state of its task; it calls this in its `setUp`. */
+export function addToEntries(server: Server, addition: Addition): void {
+  additions(server).push(addition);
+}
+
+/** The stored entries of these records with what other areas add to them, oldest first. */
+export function entriesOf(server: Server, caller: Caller, ...subjects: [JourneySubject, number][]): JourneyEntry[] {
+  const entries = journeyOf(server.store, ...subjects);
+  for (const entry of entries) for (const add of additions(server)) Object.assign(entry, add(entry, caller));
+  return entries;
+}
+
 /** The journey as a record page shows it. That of a contact holds those of its stays too. */
 export function timelineOf(server: Server, record: OpenRecord, caller: Caller): JourneyEntry[] {
   const subjects = record.stays.map(({ id }): [JourneySubject, number] => ['stay', id]);
   if (!record.stay) subjects.unshift(['contact', record.contact.id]);
-  const entries = may(caller.user, 'recordJourney') ? journeyOf(server.store, ...subjects) : [];
+  const entries = may(caller.user, 'recordJourney') ? entriesOf(server, caller, ...subjects) : [];
   return grouped([...entries, ...sources(server).flatMap((source) => source(record, caller))]);
 }
 
@@ -33,7 +48,7 @@ function grouped(items: Item[]): JourneyEntry[] {
   const byTime = items.toSorted((one, other) => Date.parse(one.timestamp) - Date.parse(other.timestamp));
   for (const item of byTime) {
     if (!isChatItem(item)) timeline.push(item);
-    else if (timeline.at(-1)?.group) timeline.push({ ...item, group: [...timeline.pop()!.group!, item] });
+    else if (timeline.at(-1)?.group) Object.assign(timeline.at(-1)!, item).group!.push(item);
     else timeline.push({ ...item, group: [item] });
   }
   return timeline.reverse();

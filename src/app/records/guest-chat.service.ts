@@ -7,7 +7,7 @@ import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { GuestsService } from './guests.service';
-import { type GuestChatDraft, type GuestChatMessage, isSameRecord, recordKey } from './open-record.model';
+import { type GuestChatDraft, type GuestChatMessage, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { withChatMessage } from './record-parts';
 
@@ -41,12 +41,13 @@ export class GuestChatService {
     if (communicationId !== undefined) this.#openRecord.markChatRead(stayId, communicationId);
   }
 
-  /** The message is shown when the server sends it back. */
-  sendChat(message: GuestChatDraft): void {
+  /** The message is shown when the server sends it back. A refusal is shown, and `refused` gives the input back. */
+  sendChat(message: GuestChatDraft, refused?: () => void): void {
     const { customerId } = this.#login.user;
-    this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) =>
-      this.#notices.refused(answer),
-    );
+    this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) => {
+      this.#notices.refused(answer);
+      if ((Object(answer) as { error?: unknown }).error) refused?.();
+    });
   }
 
   #receive(messages: GuestChatMessage[]): void {
@@ -58,9 +59,10 @@ export class GuestChatService {
     this.guestMessage.next(newest);
     this.#audio.playAudio('assets/poper.wav');
 
-    const stay = recordKey('stay', stayId);
-    if (!isSameRecord(stay, this.#openRecord.record())) return;
-    this.#openRecord.change(stay, (active) => withChatMessage(active, newest));
-    this.setReadMessage(stayId);
+    // What the guest writes stays unread until something shows it.
+    this.#openRecord.change(recordKey('stay', stayId), (active) => ({
+      ...withChatMessage(active, newest),
+      ...(newest.senderActorId !== 2 && active.journey && { data: { ...active.data, chatAlert: 1 } }),
+    }));
   }
 }

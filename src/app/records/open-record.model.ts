@@ -68,6 +68,20 @@ export interface JourneyChatItem {
   languageCode?: string | null;
 }
 
+/** One answer of a survey entry. Its pictures are named by their names in the file store. */
+export interface JourneyResponse {
+  customerguestinstanceresponseId?: number;
+  surveyName?: string | null;
+  groupName?: string | null;
+  /** The question. */
+  Description: string;
+  responseDescription: string | null;
+  additionalText?: string | null;
+  responseMedia?: string | null;
+  additionalFile?: string | null;
+  languageCode?: string | null;
+}
+
 /** One entry of a record's timeline; which further fields it has depends on its type. */
 export interface JourneyEntry {
   type: 'order' | 'chat' | 'message' | 'log' | 'group' | 'invoice' | 'comment' | 'subject' | 'response';
@@ -86,10 +100,62 @@ export interface JourneyEntry {
   senderType?: 'user' | 'guest';
   documentFile?: string | null;
   languageCode?: string | null;
-  /** Of a message, as it was sent by SMS. */
+  /** Set in the history of a room only. */
+  customerTabletId?: number;
+  sourcedevice?: string | null;
+  taskId?: number | null;
+  /** The whole address of a picture, or with `mediaType` 2 of a recording. */
+  media?: string | null;
+  mediaType?: number | null;
+
+  // An order; with a `documentInstanceId` a signed document, which waits for a counter-signature while it is open.
+  requestTime?: string | null;
+  orderQty?: number | null;
+  parentOrderId?: number | null;
+  /** 1: staff are asked whether its task is closed with it. */
+  taskComplete?: number | string | null;
+  encrypted?: number | boolean | null;
+  submittedDocumentId?: number | null;
+  documentInstanceId?: number | null;
+  unencryptedDocumentFile?: string | null;
+
+  // A message.
+  messageDelivered?: string | null;
+  messageSentOn?: string | null;
+  /** As it was sent by SMS. */
   messageText?: string | null;
-  /** Of a survey. */
-  responses?: { Description: string; responseDescription: string | null }[];
+  textRecipients?: string | null;
+  emailSubject?: string | null;
+  /** HTML */
+  emailText?: string | null;
+  senderemail?: string | null;
+  emailRecipients?: string | null;
+  emailCCRecipients?: string | null;
+  emailBCCRecipients?: string | null;
+  /** As it was sent to the guest's app. */
+  conciergeText?: string | null;
+  toGuest?: number | boolean | null;
+  attachments?: { messageAttachmentId?: number | null; fileName?: string | null }[] | null;
+  /** The status of its reminder task: below 3 it is open. */
+  maintenancestatusId?: number | null;
+  duedate?: string | null;
+  history?: { messageEventTypeDescription: string; actionTypeDescription: string; createdDate: string }[] | null;
+
+  // A survey.
+  surveyId?: number | null;
+  responses?: JourneyResponse[];
+  /** The guest's closing words; of an order, those of the staff. */
+  comment?: string | null;
+  signatureUrl?: string | null;
+  signatureName?: string | null;
+
+  // An invoice.
+  invoiceStatus?: string | null;
+  invoiceTotal?: number | string | null;
+  unpaidAmt?: number | string | null;
+  payeeName?: string | null;
+  invoiceDueDate?: string | null;
+
   group?: JourneyChatItem[];
   [field: string]: unknown;
 }

@@ -100,7 +100,7 @@ describe('answers', () => {
     expect(results.showNotifications).toHaveBeenCalledOnce();
   });
 
-  it('keep a date of birth on its day, and mark a chat that is there as read', () => {
+  it('keep a date of birth on its day, and leave a chat unread that nothing has shown', () => {
     const { service, receive, marksRead } = setUp();
     service.open(stay);
     receive('sendGuestDetails', {
@@ -108,12 +108,8 @@ describe('answers', () => {
       generalinfotab: { guestdata: { dateOfBirth: '1980-05-01' }, addfields: [] },
     });
     expect(service.activeRecord.data.dateOfBirth).toMatch(/^1980-05-01T12:00:00[+-]/);
-    receive('sendGuestDetails', { guestId: 42, chattab: { chatmessages: [] } });
-    expect(marksRead()).toEqual([]);
     receive('sendGuestDetails', { guestId: 42, chattab: { chatmessages: [message(1), message(3)] } });
-    expect(marksRead()).toMatchObject([
-      [expect.anything(), { customerguestinstanceId: 42, lastreadcommunicationId: 3 }],
-    ]);
+    expect(marksRead()).toEqual([]);
   });
 });
 
@@ -272,7 +268,7 @@ describe('a chat message', () => {
     return all;
   };
 
-  it('joins the chat and the journey of the open stay and is read', () => {
+  it('joins the chat and the journey of the open stay, as unread', () => {
     const { service, receive, marksRead } = arrive();
     receive('message', [message(1)]);
     receive('message', [message(1), message(2, 42, { userName: 'frontdesk' })]);
@@ -289,7 +285,7 @@ describe('a chat message', () => {
       },
       { type: 'order' },
     ]);
-    expect(marksRead().at(-1)![1]).toMatchObject({ customerguestinstanceId: 42, lastreadcommunicationId: 2 });
+    expect([marksRead(), service.activeRecord.data.chatAlert]).toEqual([[], 1]);
   });
 
   it('of another stay, or of the stay with the open contact’s number, changes and reads nothing', () => {

@@ -331,9 +331,6 @@ export class OpenRecordService {
     if (details.notifications?.length) void this.#results.showNotifications(details.notifications);
     if (!record) return;
     this.change(record, () => receivedParts(details));
-    const newest = details.chattab?.chatmessages.at(-1);
-    if (newest && record.stayId && isSameRecord(record, this.#record()))
-      this.markChatRead(record.stayId, newest.communicationId);
   }
 
   async #offerNewList(): Promise<void> {

@@ -44,7 +44,7 @@ export function withChatMessage({ chat, journey }: ActiveRecord, message: GuestC
   };
 }
 
-function chatItem(message: GuestChatMessage): JourneyChatItem {
+export function chatItem(message: GuestChatMessage): JourneyChatItem {
   const { userName, firstname, lastname } = message;
   return {
     type: 'chat',

@@ -16,6 +16,8 @@ const formats = {
   moment: 'MM/DD/YYYY @ hh:mma',
   plainMoment: 'MM/DD/YYYY hh:mma',
   dashedMoment: 'MM/DD/YYYY - hh:mma',
+  shortDay: 'M/D/YYYY',
+  chatMoment: 'MMM DD - hh:mma',
   shortMoment: 'M/D/YYYY @ hh:mma',
   recentMoment: 'M/D @ hh:mma',
   longMoment: 'MMM D, YYYY - h:mm A',

@@ -11,7 +11,7 @@ const baseStyles = `
 
 /**
  * A mail, a document or any other HTML that brings its own look. Nothing in it runs, its styles and the console's don't
- * meet, and it can't draw outside this box; what is too wide scrolls. For a line of markup `[innerHTML]` is enough.
+ * meet, and it can't draw outside this box; what is too wide scrolls. For a line of markup there is `appMarkup`.
  */
 @Component({
   selector: 'app-foreign-html',

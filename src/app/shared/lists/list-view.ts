@@ -13,6 +13,8 @@ export interface ListRules<T, Filter> {
   storedAs?: string;
   /** What a column is sorted by, where that isn't the row's field of the column's name. */
   sortValues?: Record<string, (row: T) => unknown>;
+  /** How many rows are drawn in one go, where they are more than a line each. */
+  atOnce?: number;
 }
 
 export interface ColumnOrder {
@@ -49,7 +51,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   });
   /** Whether the filter leaves rows out. */
   readonly narrowed = computed(() => this.rows().length < this.#source.rows().length);
-  readonly #drawn = linkedSignal({ source: () => [this.#chosen(), this.#order()], computation: () => rowsAtOnce });
+  readonly #drawn = linkedSignal({ source: () => [this.#chosen(), this.#order()], computation: () => this.#rules.atOnce ?? rowsAtOnce });
   /** The rows to draw: more of them as the user scrolls. */
   readonly shown = computed(() => this.rows().slice(0, this.#drawn()));
 
@@ -89,7 +91,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   }
 
   drawMore(): void {
-    this.#drawn.update((count) => count + rowsAtOnce);
+    this.#drawn.update((count) => count + (this.#rules.atOnce ?? rowsAtOnce));
   }
 
   #controls(): [string, WritableSignal<unknown>][] {

@@ -1,56 +1,82 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
-import { MatButton } from '@angular/material/button';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
+import { LoginService } from '../../../core/login.service';
+import { failureText } from '../../../core/notices/failure-text';
+import { NoticeService } from '../../../core/notices/notice.service';
+import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
+import { entryKey } from '../../../journey-item/journey-entry';
+import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
 import { OpenRecordService } from '../../../records/open-record.service';
+import { RecordOperationsService } from '../../../records/record-operations.service';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { FileDropComponent } from '../../../shared/files/file-drop.component';
+import { ListEndComponent } from '../../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
-import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
+import { ListView } from '../../../shared/lists/list-view';
 import { partList } from '../part-list';
+import { filterJourney, journeyToggles } from './journey-filter';
+import { NewNoteComponent } from './new-note.component';
 
-const kinds: Record<string, { title: string; icon: string }> = {
-  order: { title: 'Order', icon: 'room_service' },
-  chat: { title: 'Chat', icon: 'forum' },
-  message: { title: 'Message', icon: 'mail' },
-  log: { title: 'Note', icon: 'sticky_note_2' },
-  group: { title: 'Survey', icon: 'reviews' },
-  invoice: { title: 'Invoice', icon: 'receipt' },
+const mailFiles = {
+  gmail: { ending: '.eml', refusal: 'Unsupported file. Gmail has file extension with .eml' },
+  outlook: { ending: '.msg', refusal: 'Unsupported file. Outlook has file extension with .msg' },
 };
-const shownAtFirst = 10;
 
-/** What happened with the open record, newest first. */
+/** What happened with the open record, newest first, and the ways to add to it. */
 @Component({
   selector: 'app-record-journey',
-  imports: [ListStateComponent, MatButton, MatIcon, ShownDatePipe],
+  imports: [FileDropComponent, JourneyItemComponent, ListEndComponent, ListStateComponent, MatIcon, NewNoteComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',
 })
 export class RecordJourneyComponent {
-  readonly #openRecord = inject(OpenRecordService);
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #operations = inject(RecordOperationsService);
+  readonly #record = inject(OpenRecordService).record()!;
+  readonly actions = inject(JourneyActionsService);
+  readonly login = inject(LoginService);
 
-  readonly journey = partList(({ journey }) => journey);
-  readonly all = signal(false);
-  readonly entries = computed(() => {
-    const entries = this.journey.rows();
-    return (this.all() ? entries : entries.slice(0, shownAtFirst)).map((entry) => ({
-      entry,
-      ...(kinds[entry.type] ?? { title: entry.type, icon: 'event_note' }),
-      text: textOf(entry),
-      isOpen: String(entry.status) === '0',
-    }));
+  readonly entryKey = entryKey;
+  readonly toggles = journeyToggles;
+  readonly journey = new ListView(partList(({ journey }) => journey), {
+    filter: { journeyFilters: [] as string[] },
+    fits: (entry, { journeyFilters }) => filterJourney(entry, journeyFilters),
+    // Few enough to be drawn within a frame.
+    atOnce: 3,
   });
+  readonly newNoteOpen = signal(false);
+  readonly dragEmail = signal(false);
 
   constructor() {
-    this.#openRecord.getRecordData(RecordDataType.journey);
-    // The journey shows the chat: asking for it marks it as read.
-    this.#openRecord.getRecordData(RecordDataType.chat);
+    this.actions.reload();
   }
-}
 
-function textOf({ subject, name, message, messageText, responses = [] }: JourneyEntry): string {
-  const answers = responses.map(
-    ({ Description, responseDescription }) => `${Description} ${responseDescription ?? ''}`,
-  );
-  return [subject ?? name, message, messageText, ...answers].filter(Boolean).join('\n');
+  toggle(value: string): void {
+    this.journey.filter.journeyFilters.update((chosen) => (chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value]));
+  }
+
+  openDialog(): void {
+    const { stayId: guestId, contactId: guestMasterId } = this.#record;
+    void this.#dialogs.open(import('./preview-document.dialog'), { guestId, guestMasterId });
+  }
+
+  uploadFile(file: File | undefined, type: keyof typeof mailFiles): void {
+    if (!file) return;
+    if (!file.name.endsWith(mailFiles[type].ending)) return void this.#notices.show(mailFiles[type].refusal);
+    const { customerId, userId } = this.login.user;
+    const { stayId: customerGuestInstanceId, contactId: guestMasterId } = this.#record;
+    this.#operations
+      .convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, customerGuestInstanceId, guestMasterId, customerTabletId: null })
+      .subscribe({
+        next: () => {
+          if (type === 'outlook') this.dragEmail.set(false);
+          this.actions.reload();
+          void this.#notices.show('Email Imported Succesfully');
+        },
+        error: (failure: unknown) => void this.#notices.show(`Error: Please try again. ${failureText(failure)}`),
+      });
+  }
 }

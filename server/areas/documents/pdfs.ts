@@ -1,0 +1,45 @@
+import { Readable } from 'node:stream';
+
+import { demand, type Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { escapeHtml } from '../../platform/html.ts';
+import { pdfFromHtml } from '../../platform/pdf.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { attachPage } from '../core/message-attachments.service.ts';
+import { ownEntries, subjectOf } from '../journey/journey.service.ts';
+import { surveyText } from '../journey/survey-text.service.ts';
+import { render } from '../messages/render.service.ts';
+import { aboutTarget } from '../messages/target.service.ts';
+import { ownSurveys } from '../surveys/surveys.service.ts';
+import { ownDocuments } from './documents.service.ts';
+
+export function addDocumentPdfs(server: Server): void {
+  const filled = { documentName: field.text(200), documentHTML: field.exactText(5_000_000) };
+  server.post('/documents/createPDFFormDocument', 'recordJourney', filled, (call) =>
+    keepPdf(server, call, call.sent.documentName, call.sent.documentHTML),
+  );
+}
+
+/** A filled-out survey below the document that was chosen for that survey: as a file, or as an attachment of a message. */
+export function surveyPdf(server: Server, call: Call, entryId: number, isAttachment: boolean) {
+  demand(call.user, 'recordJourney');
+  const entry = ownEntries.get(call, entryId);
+  const survey = ownSurveys.find(call, entry.details.surveyId);
+  const document = ownDocuments.find(call, survey?.customerDocumentId);
+  if (!survey || !document) throw new Refusal(404, 'No document is selected for the filled out survey.');
+
+  const [kind, id] = subjectOf(entry.subject);
+  const about = aboutTarget(call, { stayId: null, contactId: null, roomId: null, [`${kind}Id`]: id });
+  const { surveyName: fileName } = survey;
+  const html = `${render(server, document.documentHTML, about, 'html')}<h2>${escapeHtml(fileName)}</h2>${surveyText(entry).html}`;
+  return isAttachment
+    ? attachPage(call.store, { customerId: call.customer.id, userId: call.user.id, fileName, html })
+    : keepPdf(server, call, fileName, html);
+}
+
+async function keepPdf({ files }: Server, { customer }: Call, title: string, html: string) {
+  const pdf = Readable.from([await pdfFromHtml(html, { title })]);
+  const { fileName } = await files.save(pdf, { originalName: `${title}.pdf`, customerId: customer.id, secure: true });
+  return () => ({ fileName });
+}

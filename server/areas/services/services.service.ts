@@ -1,0 +1,115 @@
+import { Owned } from '../../platform/owned.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import type { labelTest } from '../labels/label-filter.service.ts';
+
+/** The same for every customer. */
+export const serviceTypes = [
+  { refServiceId: 1, Description: 'Amenities' },
+  { refServiceId: 2, Description: 'Dining' },
+  { refServiceId: 3, Description: 'Transportation' },
+] as const;
+
+interface OfCustomer extends Stored {
+  customerId: number;
+}
+
+export interface ServiceCategory extends OfCustomer {
+  categoryName: string;
+  categoryImage: string | null;
+  position: number;
+}
+
+/** A named group of items inside one type. */
+export interface ServiceFamily extends OfCustomer {
+  familyName: string;
+  refServiceId: number;
+  position: number;
+}
+
+export interface ServiceItemFamilyLink extends OfCustomer {
+  serviceItemId: number;
+  familyId: number;
+}
+
+/** An entry of the catalogue of options, which many items use. */
+export interface ServiceOption extends OfCustomer {
+  name: string;
+  description: string;
+}
+
+/** An option on one item, with that item's price for it. */
+export interface ServiceItemOption extends OfCustomer {
+  serviceItemId: number;
+  refServiceItemOptionId: number;
+  value: number;
+  selectLimit: number;
+  isOptionAvailable: 0 | 1;
+}
+
+/** One service that can be ordered. */
+export interface ServiceItem extends OfCustomer {
+  ServiceName: string;
+  ServiceDesc: string;
+  refServiceId: number;
+  refServiceCategoryId: number | null;
+  /** Its place among the items of its type and category. */
+  position: number;
+  serviceIcon: string;
+  serviceImage: string | null;
+  serviceVideoLink: string | null;
+  /** Null is "market value". */
+  ServiceValue: number | null;
+  /** Their UTC hour and minute are the time of day. */
+  serviceStartTime: string;
+  serviceEndTime: string;
+  /** Day numbers, joined by ",". */
+  daysAvailable: string | null;
+  /** The stays that it is offered to; an empty list leaves none out. */
+  gueststatusId: number[];
+  tagFilterLines: Parameters<typeof labelTest>[0];
+  IsSpecial: 0 | 1;
+  deliveryTimePadding: number;
+  alert: string | null;
+  customerMessageId: number | null;
+  customerEventId: number | null;
+  orderOverdueSettingId: number | null;
+  orderOverdueMessageId: number | null;
+  /** 0 is any number. */
+  maxSelectedOptions: number;
+  createinvoiceitem: 0 | 1;
+  departmentId: number | null;
+  ServiceAvailability: 0 | 1;
+  activateTextbox: 0 | 1;
+  textboxRequired: 0 | 1;
+  optionsRequired: 0 | 1;
+}
+
+export const serviceCategories = (store: Store) => store.collection<ServiceCategory>('serviceCategories');
+export const serviceFamilies = (store: Store) => store.collection<ServiceFamily>('serviceFamilies');
+export const serviceItemFamilies = (store: Store) => store.collection<ServiceItemFamilyLink>('serviceItemFamilies');
+export const serviceOptions = (store: Store) => store.collection<ServiceOption>('serviceOptions');
+export const serviceItemOptions = (store: Store) => store.collection<ServiceItemOption>('serviceItemOptions');
+export const serviceItems = (store: Store) => store.collection<ServiceItem>('serviceItems');
+export const ownServiceItems = new Owned('service', serviceItems, { name: ({ ServiceName }) => ServiceName });
+
+/** By type, then category, then their own place; those without a category come last in their type. */
+export function inCatalogueOrder(store: Store, items: ServiceItem[]): ServiceItem[] {
+  const category = ({ refServiceCategoryId }: ServiceItem) =>
+    serviceCategories(store).get(refServiceCategoryId ?? 0)?.position ?? Number.MAX_SAFE_INTEGER;
+  return items.toSorted(
+    (one, other) => one.refServiceId - other.refServiceId || category(one) - category(other) || one.position - other.position,
+  );
+}
+
+/** The options of an item as the console gets them. */
+export const optionsOf = (store: Store, item: ServiceItem) =>
+  serviceItemOptions(store)
+    .by('serviceItemId', item.id)
+    .map(({ id, refServiceItemOptionId, value, selectLimit, isOptionAvailable }) => ({
+      serviceItemOptionId: id,
+      refServiceItemOptionId,
+      name: serviceOptions(store).get(refServiceItemOptionId)!.name,
+      value,
+      selectLimit,
+      isOptionAvailable,
+    }));

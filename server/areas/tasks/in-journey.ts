@@ -1,0 +1,28 @@
+import { isClosed } from '../../../src/app/tasks/task.model.ts';
+import type { Server } from '../../platform/server.ts';
+import { onResolved } from '../journey/journey.service.ts';
+import { addToEntries } from '../journey/timeline.service.ts';
+import { ownTasks } from './tasks.service.ts';
+import { closeTask } from './work.service.ts';
+
+/** A guest's request knows its task and can close it; a sent message knows its reminder. */
+export function showTasksInJourney(server: Server): void {
+  const { store } = server;
+
+  addToEntries(server, ({ type, id, guestinstancemessagegroupId: messageId }, { user }) => {
+    if (type === 'order') {
+      const task = ownTasks.by({ store, user }, 'orderId', Number(id)).at(-1);
+      return task && { taskId: task.id, taskComplete: isClosed(task) ? 0 : 1 };
+    }
+    const [task] = messageId ? ownTasks.by({ store, user }, 'messageGroupId', Number(messageId)) : [];
+    if (!task) return undefined;
+    // To the console every status from 3 on is a closed one, also "on hold".
+    const maintenancestatusId = isClosed(task) ? task.maintenancestatusId : Math.min(task.maintenancestatusId, 2);
+    return { taskId: task.id, maintenanceId: task.id, maintenancestatusId, duedate: task.due };
+  });
+
+  onResolved(server, ({ id }, how) => {
+    const asker = { store, user: how.by };
+    if (how.closeTask) for (const task of ownTasks.by(asker, 'orderId', id)) closeTask(server, asker, task);
+  });
+}

@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { finalize } from 'rxjs';
+
+import { failureText, withTextBody } from '../core/notices/failure-text';
+import { UploadService } from '../core/upload.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { preset } from '../shared/forms/controls';
+import { formParts } from '../shared/forms/form-parts';
+import { PdfViewerComponent } from '../shared/pdf/pdf-viewer.component';
+
+/** Takes the code that the user was mailed, and shows the document without a way to save or print it. */
+@Component({
+  selector: 'app-encrypted-document',
+  imports: [DialogComponent, formParts, MatButton, PdfViewerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let file = documentFile();
+    <app-dialog heading="Encrypted Document" [size]="file ? 'large' : 'small'" [cancel]="file ? 'Close' : 'Cancel'">
+      @if (file) {
+        <app-pdf-viewer [src]="file" [toolbar]="false" />
+      } @else {
+        <form id="encrypt-code" autocomplete="off" [formGroup]="form" (submit)="downloadDocument()">
+          <p>Additional Security has been enabled to protect the contents of the this document.</p>
+          <p>Please check your email and enter the code sent to you below:</p>
+          <app-text-field label="Code" [control]="form.controls.encryptCode" />
+          <p class="error" role="alert">{{ error() }}</p>
+        </form>
+      }
+      @if (!file) {
+        <button dialogActions matButton="filled" form="encrypt-code" [disabled]="!form.value.encryptCode?.trim()">View</button>
+      }
+    </app-dialog>
+  `,
+  styles: `
+    app-pdf-viewer {
+      height: 65vh;
+    }
+    p {
+      margin: 0 0 1rem;
+    }
+    .error {
+      margin: 0.5rem 0 0;
+      color: var(--mat-sys-error);
+    }
+  `,
+})
+export class EncryptedDocumentComponent {
+  readonly #destroyed = inject(DestroyRef);
+  readonly #upload = inject(UploadService);
+  #isAsking = false;
+  readonly dialog = injectDialog<{ fileName: string; documentId: number | null; documentInstanceId: number | null }>();
+
+  readonly form = new FormGroup({ encryptCode: preset('') });
+  readonly error = signal('');
+  readonly documentFile = signal<Blob | undefined>(undefined);
+
+  downloadDocument(): void {
+    const code = this.form.getRawValue().encryptCode.trim();
+    if (!code || this.#isAsking) return;
+    this.#isAsking = true;
+    // A code is nothing that closing could lose.
+    this.form.markAsPristine();
+    const { documentId, documentInstanceId } = this.dialog.data;
+    this.#upload
+      .downloadEncryptedFile2(code, documentId, documentInstanceId)
+      .pipe(takeUntilDestroyed(this.#destroyed), finalize(() => (this.#isAsking = false)))
+      .subscribe({
+        next: (bytes) => this.documentFile.set(bytes),
+        error: (failure: unknown) => void withTextBody(failure).then((readable) => this.error.set(failureText(readable))),
+      });
+  }
+}

@@ -1,0 +1,54 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import type { JourneyEntry } from '../records/open-record.model';
+import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
+import type { DocumentInstance, DocumentMessageRequest, DocumentSigner, SignerChoice } from './document-instance.model';
+
+/** The documents that are put on a stay to be signed. */
+@Injectable({ providedIn: 'root' })
+export class RecordDocumentsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getRecordDocuments(customerGuestInstanceId: number): Observable<DocumentInstance[]> {
+    return this.#appServer.post('/documentInstance/getDocumentInstances', { customerGuestInstanceId });
+  }
+
+  saveRecordDocument(instance: DocumentInstance): Observable<unknown> {
+    return this.#postAsCustomer('saveDocumentInstance', instance);
+  }
+
+  updateAuthorizedViewers(instance: Partial<DocumentInstance>): Observable<unknown> {
+    return this.#postAsCustomer('saveDocumentInstanceViewers', {
+      documentInstanceAuthorizedViewers: instance.documentInstanceAuthorizedViewers,
+      documentInstanceId: instance.documentInstanceId,
+      documentInstanceStatusId: instance.documentInstanceStatusId,
+      viewerCustomerMessageId: instance.viewerCustomerMessageId,
+      customerGuestInstanceId: instance.customerGuestInstanceId,
+    });
+  }
+
+  /** Who a choice stands for, whichever role it is to fill. */
+  checkRecordDocumentSigner(choice: SignerChoice, customerGuestInstanceId: number): Observable<DocumentSigner[]> {
+    return this.#postAsCustomer('documentInstanceSignerInfo', { secondarySigners: [choice], customerGuestInstanceId });
+  }
+
+  updateDocumentInstanceStatus({ documentInstanceId }: DocumentInstance, documentInstanceStatusId: number): Observable<unknown> {
+    return this.#appServer.post('/documentInstance/updateDocumentInstanceStatus', { documentInstanceId, documentInstanceStatusId });
+  }
+
+  resendMessage(request: DocumentMessageRequest): Observable<unknown> {
+    return this.#postAsCustomer('sendDocumentMessage', request);
+  }
+
+  saveCounterSignature(request: JourneyEntry & CounterSignatureRecord & { orderId: JourneyEntry['id'] }): Observable<unknown> {
+    return this.#postAsCustomer('saveCounterSignature', request);
+  }
+
+  #postAsCustomer<T>(operation: string, body: object): Observable<T> {
+    return this.#appServer.post(`/documentInstance/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+}

@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, ChangeDetectorRef, Component, computed, inject, type Type } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { environment } from '../../environments/environment';
+import { ConfigService } from '../core/config.service';
+import { LoginService } from '../core/login.service';
+import { deviceWord, isSet } from '../journey-item/journey-entry';
+import { injectTranslate } from '../journey-item/translate';
+import type { JourneyEntry, JourneyResponse } from '../records/open-record.model';
+import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
+import { injectDialog, type OpenDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
+import { MarkupDirective } from '../shared/html/markup.directive';
+import { withLinks } from './with-links';
+
+/** A journey entry in full: a survey with its answers, a message with its parts, or a picture or recording. */
+@Component({
+  selector: 'guest-journey-popup',
+  imports: [DialogComponent, ForeignHtmlComponent, MarkupDirective, MatButton, MatIcon, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './guest-journey-popup.dialog.html',
+  styleUrl: './guest-journey-popup.dialog.scss',
+})
+export class GuestJourneyPopupComponent {
+  readonly #changes = inject(ChangeDetectorRef);
+  readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
+  readonly #translate = injectTranslate();
+  readonly dialog = injectDialog<Partial<JourneyEntry>>();
+
+  readonly entry = this.dialog.data;
+  readonly isSurvey = this.entry.type === 'group';
+  readonly title = this.isSurvey ? (this.entry.responses?.[0]?.surveyName ?? '') : this.entry.media ? 'Media' : 'Sent Messages';
+  readonly device = deviceWord(this.entry);
+  readonly sms = withLinks(this.entry.messageText ?? '');
+  readonly fileStore = environment.fileStorageUrl;
+  readonly language = inject(LoginService).user.languageCode;
+  readonly showsRecipients = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
+
+  constructor() {
+    // It also opens on pages that need no settings themselves.
+    if (!this.#config.settingUpdate.value) this.#config.get();
+  }
+
+  openMessages(fileName: string): void {
+    const popup: Type<{ dialog: OpenDialog<Partial<JourneyEntry>> }> = GuestJourneyPopupComponent;
+    void this.#dialogs.open(popup, { media: this.fileStore + fileName });
+  }
+
+  /** In the opener's entry too: opened again, it shows the translation. */
+  async translateResponse(response: JourneyResponse, field: 'responseDescription' | 'additionalText'): Promise<void> {
+    response[field] = (await this.#translate(response[field] ?? '', response.languageCode)) ?? response[field] ?? null;
+    this.#changes.markForCheck();
+  }
+}

@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+
+import { ConfigService } from '../../core/config.service';
+import { UploadService } from '../../core/upload.service';
+import type { JourneyEntry } from '../../records/open-record.model';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { MarkupDirective } from '../../shared/html/markup.directive';
+import { fileType, isSet, mailPreview, preview } from '../journey-entry';
+
+/** A message on its card: how each of its parts begins, its files, and what became of it. */
+@Component({
+  selector: 'app-message-body',
+  imports: [MarkupDirective, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './message-body.component.html',
+  styleUrl: './message-body.component.scss',
+})
+export class MessageBodyComponent {
+  readonly #config = inject(ConfigService);
+  readonly #upload = inject(UploadService);
+
+  readonly entry = input.required<JourneyEntry>();
+  readonly hasReminder = input(false);
+
+  protected readonly fileType = fileType;
+  protected readonly preview = preview;
+  protected readonly showHistory = signal(false);
+  protected readonly showsTexts = computed(() => isSet(this.#config.check('UI_GUESTJOURNEY_SHOWMESSAGES')));
+  protected readonly showsContact = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
+  readonly #emailText = computed(() => this.entry().emailText);
+  protected readonly mail = computed(() => mailPreview(this.#emailText()));
+
+  protected downloadAttachment(attachment: { fileName?: string | null }): void {
+    this.#upload.downloadAttachment({ ...attachment, fileName: attachment.fileName ?? '' });
+  }
+}

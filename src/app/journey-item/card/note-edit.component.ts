@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import type { JourneyEntry } from '../../records/open-record.model';
+import { RecordOperationsService } from '../../records/record-operations.service';
+import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
+import { optional, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+
+/** Edits a note on its card. The note keeps its file unless another one is picked. */
+@Component({
+  selector: 'app-note-edit',
+  imports: [FileSelectUploadComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form [formGroup]="form" [appForm]="editor">
+      <app-text-field label="Subject" [control]="form.controls.editSubject" />
+      <app-text-field label="Note" lines="12" [control]="form.controls.editMessage" />
+      <app-file-select-upload autoUpload secureUpload [formControl]="form.controls.noteFile" />
+      <app-save-bar label="Edit Note" [editor]="editor" />
+    </form>
+  `,
+  styles: `
+    form {
+      margin-top: 0.5rem;
+    }
+  `,
+})
+export class NoteEditComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #operations = inject(RecordOperationsService);
+
+  readonly note = input.required<JourneyEntry>();
+  readonly saved = output();
+  readonly #versions = toObservable(this.note);
+
+  readonly form = new FormGroup({ editSubject: required(), editMessage: optional(), noteFile: optional() });
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => this.#versions,
+    values: ({ subject, message }) => ({ editSubject: subject, editMessage: message }),
+    save: ({ editSubject, editMessage, noteFile }) =>
+      this.#operations.editLog({
+        guestLogId: Number(this.note().id),
+        comment: editMessage ?? '',
+        subject: editSubject!,
+        file: noteFile ?? this.note().documentFile ?? undefined,
+      }),
+    saved: () => {
+      void this.#notices.show('Note Edited');
+      this.saved.emit();
+    },
+  });
+}

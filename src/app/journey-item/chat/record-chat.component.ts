@@ -1,0 +1,118 @@
+import { afterNextRender, booleanAttribute, ChangeDetectionStrategy, Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { finalize } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { UploadService } from '../../core/upload.service';
+import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
+import { GuestChatService } from '../../records/guest-chat.service';
+import { RecordDataType } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
+import { chatItem } from '../../records/record-parts';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { isSet } from '../journey-entry';
+import { ChatBubblesComponent } from './chat-bubbles.component';
+
+/** The live chat with the guest of the open stay. What is sent shows when the server sends it back. */
+@Component({
+  selector: 'app-record-chat',
+  imports: [ChatBubblesComponent, MatIcon, MatIconButton, MatMenuModule, MatProgressBar],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-chat.component.html',
+  styleUrl: './record-chat.component.scss',
+})
+export class RecordChatComponent {
+  readonly #chat = inject(GuestChatService);
+  readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
+  readonly #messages = injectMessageDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #translate = inject(TranslationService);
+  readonly #upload = inject(UploadService);
+  readonly #stayId = this.#openRecord.record()!.stayId!;
+  private readonly box = viewChild.required<ElementRef<HTMLTextAreaElement>>('box');
+
+  /** For a host that lists the messages itself. */
+  readonly hideMessages = input(false, { transform: booleanAttribute });
+
+  readonly chatMessage = signal('');
+  readonly attachment = signal<File | undefined>(undefined);
+  readonly previewImg = signal('');
+  readonly uploadingFile = signal(false);
+  readonly online = computed(() => this.#openRecord.activeRecord.online);
+  readonly items = computed(() => this.#openRecord.activeRecord.chat?.map(chatItem) ?? []);
+  readonly canSend = computed(() => Boolean(this.chatMessage().trim() || this.attachment()) && !this.uploadingFile());
+
+  constructor() {
+    this.#openRecord.getRecordData(RecordDataType.chat);
+    this.#chat.getGuestStatus(this.#stayId);
+    keepUnsaved(this.canSend);
+    afterNextRender(() => this.box().nativeElement.focus());
+  }
+
+  sendChat(event: Event): void {
+    event.preventDefault();
+    // Enter also ends a word that is being composed.
+    if (!this.canSend() || (event as KeyboardEvent).isComposing) return;
+    const [message, file] = [this.chatMessage(), this.attachment()];
+    if (!file) return this.#emitChat(message);
+    this.uploadingFile.set(true);
+    this.#upload
+      .uploadImage(file, true)
+      .pipe(finalize(() => this.uploadingFile.set(false)))
+      .subscribe({
+        next: ({ fileName }) => this.#emitChat(message, fileName),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  onFileInput(chooser: HTMLInputElement): void {
+    const file = chooser.files?.[0];
+    chooser.value = '';
+    if (!file) return;
+    this.attachment.set(file);
+    if (!file.type.includes('image')) return;
+    const reader = new FileReader();
+    reader.onload = () => this.attachment() === file && this.previewImg.set(reader.result as string);
+    reader.readAsDataURL(file);
+  }
+
+  removeAttachment(): void {
+    this.attachment.set(undefined);
+    this.previewImg.set('');
+  }
+
+  readMessages(): void {
+    const { data, chat } = this.#openRecord.activeRecord;
+    if (data.chatAlert && chat?.length) this.#chat.setReadMessage(this.#stayId, chat.at(-1)!.communicationId);
+  }
+
+  #emitChat(message: string, attachment?: string): void {
+    const file = this.attachment();
+    this.#chat.sendChat({ customerguestinstanceId: this.#stayId, message, ...(attachment && { attachment }), senderActorId: 2 }, () => {
+      this.chatMessage.update((typed) => message + typed);
+      this.attachment.update((chosen) => chosen ?? file);
+    });
+    this.chatMessage.set('');
+    // Typed and sent within one frame, the binding has seen no change.
+    this.box().nativeElement.value = '';
+    this.removeAttachment();
+    if (!this.online() && isSet(this.#config.check('SETTINGS_CHAT_OFFLINEMESSAGE'))) void this.#offerMessage(message);
+  }
+
+  async #offerMessage(message: string): Promise<void> {
+    const [word, guest] = [this.#translate.guestWord, this.#openRecord.activeRecord.data];
+    const question = {
+      title: `Inactive ${word}`,
+      message: `This ${word} is not currently using chat. Would you also like to send via SMS or Email?`,
+    };
+    if (await this.#dialogs.confirm(question)) await this.#messages.write({ guest, message });
+  }
+}

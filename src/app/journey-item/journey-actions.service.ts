@@ -1,0 +1,164 @@
+import { inject, Injectable, Injector } from '@angular/core';
+import { Router } from '@angular/router';
+import { firstValueFrom, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { ConfigService } from '../core/config.service';
+import { DataShareService, type ExLinkRequest } from '../core/data-share.service';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { DocumentsService } from '../documents/documents.service';
+import { RecordDocumentsService } from '../documents/record-documents.service';
+import { injectMessageDialogs } from '../guest-messages/message-dialogs';
+import { type JourneyEntry, RecordDataType, type RecordKey } from '../records/open-record.model';
+import { OpenRecordService } from '../records/open-record.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import type { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
+import { forwardText } from './forward-text';
+import { completedEntries, type JourneyCompletion, taskRule } from './journey-completion';
+import { isOpen } from './journey-entry';
+
+/** What staff do with the entries of the open record's journey, or of a room's history. Every failure is shown here. */
+@Injectable({ providedIn: 'root' })
+export class JourneyActionsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
+  readonly #injector = inject(Injector);
+  readonly #login = inject(LoginService);
+  readonly #messages = injectMessageDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #router = inject(Router);
+
+  reload(): void {
+    this.#openRecord.getRecordData(RecordDataType.journey);
+  }
+
+  /** Whether the entry is resolved now. */
+  async completeItem(entry: JourneyEntry): Promise<boolean> {
+    const record = this.#openRecord.record();
+    const rule = taskRule(entry);
+    const taskCompeleted = rule === 'ask' ? await this.#dialogs.open(import('./task-resolve-confirmation.dialog')) : rule;
+    if (taskCompeleted === 'close') return false;
+    const done = await this.#completeTaks(record, [entry], { customerTabletId: entry.customerTabletId, taskCompeleted });
+    if (done && entry.type === 'order' && this.#config.isOn('SETTINGS_REQUESTS_COMMENT'))
+      void this.#dialogs.open(import('./request-comment.dialog'), { orderId: Number(entry.id) });
+    return done;
+  }
+
+  /** Everything that is open but the orders: each of those is somebody's job. */
+  async resolveSurveys(): Promise<void> {
+    const open = this.#openRecord.activeRecord.journey?.filter((entry) => entry.type !== 'order' && isOpen(entry));
+    if (open) await this.#completeTaks(this.#openRecord.record(), open);
+  }
+
+  /** Whether the document is final now. */
+  async counterSign(entry: JourneyEntry, pad: CounterSignatureComponent | undefined): Promise<boolean> {
+    const signature = pad?.getSig();
+    if (!signature?.counterSignaturePrint?.trim() || pad?.isEmpty()) {
+      void this.#notices.show('Please sign and print your name');
+      return false;
+    }
+    const documents = this.#injector.get(RecordDocumentsService);
+    if (!(await this.#answer(documents.saveCounterSignature({ ...entry, orderId: entry.id, ...signature })))) return false;
+    void this.#notices.show('Document Finalized');
+    this.reload();
+    return true;
+  }
+
+  sendReply(journey: JourneyEntry): void {
+    void this.#messages.write({ ...this.#addressee(journey), journey, replyType: 'message' });
+  }
+
+  replyToFeedback(entry: JourneyEntry): void {
+    void this.#messages.write(this.#addressee(entry));
+  }
+
+  forward(entry: JourneyEntry): void {
+    if (entry.type === 'order' && entry.encrypted) {
+      void this.#dialogs.ask({
+        message: 'This document is encrypted. To maintain security, it cannot be shared directly. Please view the document in the management portal.',
+        buttons: [{ label: 'OK', value: 'OK' }],
+      });
+      return;
+    }
+    const survey = entry.type === 'group' ? this.#filledSurvey(entry) : undefined;
+    void this.#messages.write({ ...this.#addressee(entry), message: forwardText(entry), survey });
+  }
+
+  downloadSurvey(entry: JourneyEntry): void {
+    this.#injector.get(DocumentsService).createSurveyPDF(this.#filledSurvey(entry));
+  }
+
+  openMessages(entry: JourneyEntry): void {
+    void this.#dialogs.open(import('../guest-journey-popup/guest-journey-popup.dialog'), entry);
+  }
+
+  /** Leads to a new task for the open record, or for one of its orders. */
+  linkTask(order?: JourneyEntry): void {
+    const recordCopy = { ...this.#openRecord.activeRecord };
+    const { firstName = '', lastName = '' } = recordCopy.data;
+    const guest = { ...recordCopy.data, recordCopy, guestName: `${firstName} ${lastName}` };
+    const share = this.#injector.get(DataShareService);
+    share.data.exLink = (order ? { type: 'order', guest, order } : { type: 'guest', guest }) as ExLinkRequest;
+    // Who stays for unsaved input must not find this record in the next new task.
+    void this.#router.navigateByUrl('/main/task/new').then((left) => left || delete share.data.exLink);
+  }
+
+  /** Whether the reminder of a message is closed now. */
+  async closeTask(entry: JourneyEntry): Promise<boolean> {
+    try {
+      const { TaskService } = await import('../tasks/task.service');
+      await firstValueFrom(this.#injector.get(TaskService).closeTask(entry));
+      void this.#notices.show('Task has been closed');
+      return true;
+    } catch {
+      void this.#notices.show('Error in closing task. Please try again');
+      return false;
+    }
+  }
+
+  async addRequest(): Promise<void> {
+    const record = this.#openRecord.record();
+    if (!record) return;
+    const ids = { guestId: record.stayId, guestMasterId: record.contactId };
+    if (await this.#dialogs.open(import('./orders/guest-request-form.dialog'), ids)) this.reload();
+  }
+
+  async #completeTaks(record: RecordKey | undefined, entries: JourneyEntry[], more: Partial<JourneyCompletion> = {}): Promise<boolean> {
+    const { userId, customerId } = this.#login.user;
+    const done = await this.#openRecord.sendUpdatedRecord({
+      datatype: RecordDataType.journey,
+      guestId: record?.stayId ?? null,
+      guestMasterId: record?.contactId ?? null,
+      customerId,
+      ...completedEntries(entries, userId),
+      ...more,
+    } satisfies JourneyCompletion);
+    if (done && record) {
+      const resolved = (entry: JourneyEntry) => (entries.includes(entry) ? { ...entry, status: 1 } : entry);
+      this.#openRecord.change(record, ({ journey }) => ({ journey: journey?.map(resolved) }));
+    }
+    return done;
+  }
+
+  #addressee({ customerTabletId }: JourneyEntry) {
+    return { guest: this.#openRecord.activeRecord.data, customerTabletId };
+  }
+
+  #filledSurvey(entry: JourneyEntry) {
+    const { stayId = null, contactId } = this.#openRecord.record() ?? {};
+    return { ...entry, responsegroupId: entry.id, customerGuestInstanceId: stayId, ...(contactId && { guestMasterId: contactId }) };
+  }
+
+  async #answer<T>(request: Observable<T>): Promise<T | undefined> {
+    try {
+      const reply = await firstValueFrom(request, { defaultValue: undefined });
+      return this.#appServer.redirected ? undefined : reply;
+    } catch (failure) {
+      this.#notices.failed(failure);
+      return undefined;
+    }
+  }
+}

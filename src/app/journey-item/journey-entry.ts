@@ -1,0 +1,56 @@
+import type { JourneyEntry } from '../records/open-record.model';
+
+export const entryKinds: Record<string, { title: string; icon: string } | undefined> = {
+  order: { title: 'Order', icon: 'shopping_cart' },
+  chat: { title: 'Chat', icon: 'chat_bubble' },
+  message: { title: 'Message', icon: 'mail' },
+  log: { title: 'Log', icon: 'sticky_note_2' },
+  group: { title: 'Survey', icon: 'reviews' },
+  invoice: { title: 'Invoice', icon: 'receipt' },
+};
+
+/** Nobody has resolved it yet. */
+export const isOpen = ({ status }: JourneyEntry): boolean => String(status) === '0';
+
+/** What an entry is known by from one load of its journey to the next: a chat grows, and a survey may have no id. */
+export function entryKey({ type, id, timestamp, group }: JourneyEntry): string {
+  return group?.[0] ? `chat ${group[0].id}` : `${type} ${id} ${timestamp}`;
+}
+
+export function deviceWord({ sourcedevice }: Partial<JourneyEntry>): string {
+  if (sourcedevice === 'ios' || sourcedevice === 'android') return 'Mobile';
+  return sourcedevice === 'Mac' || sourcedevice === 'Windows' ? 'Desktop' : '';
+}
+
+export const toBR = (text: string | null | undefined) => (text ? text.replaceAll('\n', '<br>') : text);
+
+/** Unlike `ConfigService.isOn`, any value but 0, false and the empty text counts. */
+export const isSet = (setting: unknown): boolean => Boolean(setting) && !['0', 'false'].includes(String(setting));
+
+const previewLength = 1000;
+
+/** The beginning of a text, which may end inside a tag: it is sanitised afterwards. */
+export function preview(html: string | null | undefined): string {
+  const text = html ?? '';
+  return text.length > previewLength ? `${text.slice(0, previewLength).replace(/<[a-z/][^<>]*$/i, '')}...` : text;
+}
+
+/** The beginning of what a mail says. Styles and layout would fill it before the first word, so it has only the lines. */
+export function mailPreview(html: string | null | undefined): string {
+  const { body } = new DOMParser().parseFromString((html ?? '').slice(0, 100_000), 'text/html');
+  for (const unseen of body.querySelectorAll('style, script, title')) unseen.remove();
+  for (const cell of body.querySelectorAll('td, th')) cell.append(' ');
+  for (const line of body.querySelectorAll('br, p, div, tr, li, h1, h2, h3, h4')) line.after(lineEnd);
+  const lines = body.textContent.split(lineEnd).map((line) => line.replace(/\s+/g, ' ').trim());
+  const text = lines.filter(Boolean).join('\n');
+  return text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
+}
+
+const lineEnd = '\uE000';
+
+export const fileType = (fileName: string | null | undefined): string => (fileName ? fileName.split('.').at(-1)!.toUpperCase() : 'UNK');
+
+export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
+
+/** The file store puts a random part into every name, which tells nobody anything. */
+export const shownFileName = (fileName: string): string => fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');

@@ -1,0 +1,104 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+
+import { LoginService } from '../core/login.service';
+import { injectDownloadFile } from '../documents/document-files';
+import type { JourneyEntry } from '../records/open-record.model';
+import { OpenRecordService } from '../records/open-record.service';
+import { shownDate } from '../shared/dates/shown-date';
+import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
+import { MarkupDirective } from '../shared/html/markup.directive';
+import { MoneyPipe } from '../shared/money/money.pipe';
+import { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
+import { EntryMenuComponent } from './card/entry-menu.component';
+import { MessageBodyComponent } from './card/message-body.component';
+import { NoteEditComponent } from './card/note-edit.component';
+import { ChatBubblesComponent } from './chat/chat-bubbles.component';
+import { RecordChatComponent } from './chat/record-chat.component';
+import { JourneyActionsService } from './journey-actions.service';
+import { deviceWord, entryKinds, isOpen, shownFileName, toBR } from './journey-entry';
+
+type Pad = Parameters<JourneyActionsService['counterSign']>[1];
+
+/** One entry of a journey, with what can be done about it. A list that tracks by `entryKey` keeps what is typed into it. */
+@Component({
+  selector: 'app-journey-item',
+  imports: [ChatBubblesComponent, CounterSignatureComponent, EntryMenuComponent, MarkupDirective, MatIcon, MessageBodyComponent, MoneyPipe, NoteEditComponent, RecordChatComponent, RouterLink, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './journey-item.component.html',
+  styleUrl: './journey-item.component.scss',
+  host: { role: 'article', '[class]': 'entry().type', '[class.open]': 'isOpen()', '[attr.aria-label]': 'kind()?.title' },
+})
+export class JourneyItemComponent {
+  readonly #openRecord = inject(OpenRecordService);
+  protected readonly actions = inject(JourneyActionsService);
+  protected readonly login = inject(LoginService);
+  protected readonly downloadFile = injectDownloadFile();
+  protected readonly shownFileName = shownFileName;
+
+  readonly journey = input.required<JourneyEntry>();
+  /** The note has been saved: its list is to be loaded again. */
+  readonly editNoteEvent = output<JourneyEntry>();
+
+  /** With what has been done to it here, until its list brings it anew. */
+  protected readonly entry = linkedSignal(this.journey);
+  protected readonly editing = signal(false);
+  protected readonly reply = signal(false);
+  /** Once somebody has drawn or typed on it. */
+  #pad: Pad;
+
+  protected readonly kind = computed(() => entryKinds[this.entry().type]);
+  protected readonly isOpen = computed(() => isOpen(this.entry()));
+  protected readonly device = computed(() => deviceWord(this.entry()));
+  protected readonly text = computed(() => toBR(this.entry().type === 'invoice' ? this.entry().name : this.entry().message));
+  protected readonly subtitle = computed(() => {
+    const { markedByUser, orderDeliveredOn, timestamp } = this.entry();
+    if (markedByUser) return `Resolved by user ${markedByUser} at ${shownDate(orderDeliveredOn, 'shortMoment')}`;
+    return markedByUser === '' ? '' : shownDate(timestamp, 'shortMoment');
+  });
+  protected readonly due = computed(() => {
+    const { message, requestTime, orderQty } = this.entry();
+    if (!message?.includes('Book Next Stay')) return shownDate(requestTime, 'shortMoment');
+    const end = new Date(Date.parse(requestTime?.slice(0, 10) ?? '') + Number(orderQty ?? 0) * 86_400_000);
+    return `${shownDate(requestTime, 'shortDay')}\u00a0to ${shownDate(end, 'shortDay', 'utc')}`;
+  });
+  protected readonly mayCounterSign = computed(() => this.isOpen() && Boolean(this.entry().documentInstanceId) && this.login.may('counterSignDocuments'));
+  protected readonly hasReminder = computed(() => {
+    const { type, maintenancestatusId } = this.entry();
+    return type === 'message' && Boolean(maintenancestatusId) && Number(maintenancestatusId) < 3;
+  });
+  protected readonly hasMenu = computed(() => {
+    const { type, media, taskId, documentFile, surveyId } = this.entry();
+    const hasTask = taskId && this.login.may('taskManager');
+    return Boolean(media || hasTask || documentFile || type === 'order' || (type === 'group' && surveyId));
+  });
+  protected readonly stayId = computed(() => this.#openRecord.record()?.stayId);
+  /** What is written next joins this card; below an older one the pane lists it. */
+  protected readonly isNewest = computed(() => this.#openRecord.activeRecord.journey?.[0] === this.journey());
+
+  protected async completeItem(): Promise<void> {
+    if (await this.actions.completeItem(this.entry())) this.#change({ status: 1 });
+  }
+
+  protected signing(pad: Pad): void {
+    this.#pad = pad;
+  }
+
+  protected async counterSign(): Promise<void> {
+    if (await this.actions.counterSign(this.entry(), this.#pad)) this.#change({ status: 1 });
+  }
+
+  protected async closeTask(): Promise<void> {
+    if (await this.actions.closeTask(this.entry())) this.#change({ maintenancestatusId: 3 });
+  }
+
+  protected noteEdited(): void {
+    this.editing.set(false);
+    this.editNoteEvent.emit(this.entry());
+  }
+
+  #change(changes: Partial<JourneyEntry>): void {
+    this.entry.update((entry) => ({ ...entry, ...changes }));
+  }
+}

@@ -1,0 +1,38 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { GuestsService } from '../records/guests.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { required } from '../shared/forms/controls';
+import { TextFieldComponent } from '../shared/forms/text-field.component';
+
+/** Asks for the closing words on a request. It has no other way out, so it takes an empty comment too. */
+@Component({
+  selector: 'app-request-comment',
+  imports: [DialogComponent, MatButton, TextFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Request Comment" locked>
+      <app-text-field label="Comment" lines="8" [control]="comment" />
+      <button dialogActions matButton="filled" (click)="submitRequestComment()">Submit</button>
+    </app-dialog>
+  `,
+})
+export class RequestCommentComponent {
+  readonly #guests = inject(GuestsService);
+  readonly #notices = inject(NoticeService);
+  readonly dialog = injectDialog<{ orderId: number }>();
+  readonly comment = required();
+
+  submitRequestComment(): void {
+    this.#guests.submitRequestComment({ orderId: this.dialog.data.orderId, comment: this.comment.value ?? '' }).subscribe({
+      next: () => {
+        this.dialog.close();
+        void this.#notices.show('Comment Added to Request');
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

@@ -1,0 +1,31 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+
+/** "X" calls the resolving off; dismissed in any other way, the order is resolved and nothing is said of its task. */
+@Component({
+  selector: 'app-task-resolve-confirmation',
+  imports: [DialogComponent, MatButton, MatIconButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog size="question" cancel="" heading="Close related task?">
+      <span>Do you want to close the related task?</span>
+      <button dialogActions matButton (click)="dialog.close(false)">No</button>
+      <button dialogActions matButton="filled" (click)="dialog.close(true)">Yes</button>
+      <button dialogActions matIconButton class="off" title="Leave the order open" (click)="dialog.close('close')">X</button>
+    </app-dialog>
+  `,
+  styles: `
+    .off {
+      position: absolute;
+      top: 0.5rem;
+      right: 0.5rem;
+      font: var(--mat-sys-label-large);
+    }
+  `,
+})
+export class TaskResolveConfirmationComponent {
+  readonly dialog = injectDialog<void, boolean | 'close'>();
+}

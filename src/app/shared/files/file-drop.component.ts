@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+
+/** What rounds to 20 MB is too much. */
+const tooLarge = 19.5 * 1024 * 1024;
+
+/** A box that one file is dropped on, or chosen from. A file that is too large is refused there. */
+@Component({
+  selector: 'app-file-drop',
+  imports: [MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: {
+    '[class.over]': 'isOver()',
+    '(dragover)': '$event.preventDefault(); isOver.set(true)',
+    '(dragleave)': 'isOver.set(false)',
+    '(drop)': '$event.preventDefault(); take($event.dataTransfer?.files)',
+  },
+  template: `
+    <input #chooser hidden type="file" [attr.aria-label]="label()" (change)="take(chooser.files); chooser.value = ''" />
+    <button type="button" (click)="chooser.click()"><mat-icon svgIcon="upload_file" />{{ label() }}</button>
+    @if (refused(); as name) {
+      <p role="alert">{{ name }} is too large. A file must be under 20MB.</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    button {
+      display: flex;
+      align-items: center;
+      justify-content: center;
+      gap: 0.5rem;
+      width: 100%;
+      padding: 0.875rem;
+      border: 1px dashed var(--mat-sys-outline);
+      border-radius: 0.5rem;
+      color: var(--mat-sys-on-surface-variant);
+      background: none;
+      font: inherit;
+      cursor: pointer;
+    }
+    button:hover,
+    :host(.over) button {
+      border-color: var(--mat-sys-primary);
+      background: var(--mat-sys-surface-container-low);
+    }
+    p {
+      margin: 0.25rem 0 0;
+      color: var(--mat-sys-error);
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class FileDropComponent {
+  readonly label = input('Drop files here');
+  readonly added = output<File>();
+
+  protected readonly isOver = signal(false);
+  protected readonly refused = signal('');
+
+  protected take(files: FileList | null | undefined): void {
+    this.isOver.set(false);
+    const file = files?.[0];
+    if (!file) return;
+    this.refused.set(file.size < tooLarge ? '' : file.name);
+    if (file.size < tooLarge) this.added.emit(file);
+  }
+}
