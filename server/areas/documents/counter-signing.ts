@@ -26,7 +26,9 @@ const signature = {
 const form = { orderId: field.id(), ...signature };
 
 export function addCounterSigning(server: Server): void {
-  server.post('/documentInstance/saveCounterSignature', 'counterSignDocuments', form, (call) => counterSign(server, call));
+  server.post('/documentInstance/saveCounterSignature', 'counterSignDocuments', form, (call) =>
+    counterSign(server, call),
+  );
 }
 
 /** Makes the final document, which takes the place of the submitted one on its journey entry. */
@@ -43,7 +45,10 @@ async function counterSign(server: Server, call: Call<typeof form>) {
     ),
   );
 
-  const ids = { documentInstanceId: instance.id, submittedDocumentId: order.details.submittedDocumentId ?? instance.id };
+  const ids = {
+    documentInstanceId: instance.id,
+    submittedDocumentId: order.details.submittedDocumentId ?? instance.id,
+  };
   const fileName = `${documentName} counter-signed.pdf`;
   const putEncrypted = encryptDocument ? await keepEncrypted(server, { customerId, fileName, ...ids }, pdf) : undefined;
   const plain =
@@ -59,7 +64,11 @@ async function counterSign(server: Server, call: Call<typeof form>) {
       ...(putEncrypted ? [{ ...ids, documentFile: fileName, encrypted: 1 as const }] : []),
       ...(plain ? [{ ...ids, documentFile: plain, encrypted: 0 as const }] : []),
     ];
-    documentInstances(server.store).update(instance.id, { ...signed, files, lastModifiedDate: new Date().toISOString() });
+    documentInstances(server.store).update(instance.id, {
+      ...signed,
+      files,
+      lastModifiedDate: new Date().toISOString(),
+    });
     const shown = putEncrypted ? { documentFile: fileName, unencryptedDocumentFile: plain } : { documentFile: plain };
     changeEntry(server, order, shown, call.user);
     resolveEntry(server, order, call.user);
@@ -72,7 +81,10 @@ function waiting(call: Call<typeof form>, orderId: number) {
   const order = ownEntries.get(call, orderId);
   const instance = ownInstances.get(call, order.details.documentInstanceId ?? 0);
   if (order.status)
-    throw new Refusal(409, `${fullName(call.store, order.resolvedBy) || 'Somebody'} has counter-signed this document already`);
+    throw new Refusal(
+      409,
+      `${fullName(call.store, order.resolvedBy) || 'Somebody'} has counter-signed this document already`,
+    );
   if (instance.documentInstanceStatusId !== DocumentInstanceStatus.submitted)
     throw new Refusal(409, 'This document waits for no counter-signature');
   return { order, instance };

@@ -33,7 +33,10 @@ interface AccessCode extends Stored {
 
 const documents = (store: Store) => store.collection<EncryptedDocument>('encryptedDocuments');
 const ownDocuments = new Owned('document', documents, {
-  reach: (asker) => ({ documentInstanceId }) => !companyLimit(asker) || Boolean(ownInstances.find(asker, documentInstanceId)),
+  reach:
+    (asker) =>
+    ({ documentInstanceId }) =>
+      !companyLimit(asker) || Boolean(ownInstances.find(asker, documentInstanceId)),
 });
 const codes = (store: Store) => store.collection<AccessCode>('documentAccessCodes');
 
@@ -47,7 +50,11 @@ type Details = Pick<EncryptedDocument, 'customerId' | 'submittedDocumentId' | 'd
  * Writes a file that is unreadable, also for those who may fetch the customer's other files.
  * Gives the step that makes it the one which its ids open.
  */
-export async function keepEncrypted(server: Server, details: Details, contents: Buffer): Promise<() => EncryptedDocument> {
+export async function keepEncrypted(
+  server: Server,
+  details: Details,
+  contents: Buffer,
+): Promise<() => EncryptedDocument> {
   const { key, encrypted } = encrypt(contents);
   const { customerId, fileName } = details;
   const file = await server.files.save(Readable.from([encrypted]), {

@@ -4,7 +4,8 @@ import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { ownStays } from '../records/records.service.ts';
 
-export interface StoredInstance extends Stored, Omit<DocumentInstance, 'documentInstanceId' | 'customerGuestInstanceId'> {
+export interface StoredInstance
+  extends Stored, Omit<DocumentInstance, 'documentInstanceId' | 'customerGuestInstanceId'> {
   customerId: number;
   stayId: number;
   /** Once everybody has signed: the text as they saw it, with their entries and signatures. */
@@ -16,5 +17,8 @@ hangsOn('stay', documentInstances, inField('stayId'), 'remove');
 
 export const ownInstances = new Owned('document', documentInstances, {
   name: ({ documentName }) => documentName,
-  reach: (asker) => ({ stayId }) => ownStays.find(asker, stayId) !== undefined,
+  reach:
+    (asker) =>
+    ({ stayId }) =>
+      ownStays.find(asker, stayId) !== undefined,
 });

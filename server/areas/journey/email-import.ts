@@ -24,7 +24,11 @@ export async function importEmail(server: Server, call: RequestCall) {
   const owner = { customerId: customer.id };
   const kept = await Promise.all(
     mail.files.map(async ({ fileName, contents }) => {
-      const file = await server.files.save(Readable.from([contents]), { ...owner, originalName: fileName, secure: true });
+      const file = await server.files.save(Readable.from([contents]), {
+        ...owner,
+        originalName: fileName,
+        secure: true,
+      });
       return { ...owner, userId: user.id, fileName, storedName: file.fileName };
     }),
   );

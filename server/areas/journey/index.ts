@@ -11,6 +11,7 @@ import { ownEntries, resolveEntry } from './journey.service.ts';
 import { addNotes, journeyWriters } from './notes.ts';
 import { addSampleJourneys } from './sample.ts';
 import { timelineOf } from './timeline.service.ts';
+import { addJourneyTokens } from './tokens.ts';
 
 /** What happened to a stay, a contact or a room: messages, requests, surveys, notes and imported mails. */
 export const journeyArea: Area = {
@@ -23,6 +24,7 @@ export const journeyArea: Area = {
     // A guest's recording lies in a file store, as the pictures do.
     server.policy.allow({ 'media-src': ['https:'] });
     addNotes(server);
+    addJourneyTokens(server);
     server.post(recordAddresses.importEmail, journeyWriters, (call) => importEmail(server, call));
   },
   sample: addSampleJourneys,
@@ -43,7 +45,8 @@ const done = {
 function resolveEntries(server: Server, call: Call, sent: unknown): RecordUpdateReply {
   const { taskCompeleted, ...lists } = read(call, { ...done, taskCompeleted: field.flag() }, sent);
   for (const entry of Object.values(lists).flat()) {
-    if (!entry.status && entry.details.documentInstanceId) throw new Refusal(400, 'This document waits for a counter-signature');
+    if (!entry.status && entry.details.documentInstanceId)
+      throw new Refusal(400, 'This document waits for a counter-signature');
     resolveEntry(server, entry, call.user, Boolean(taskCompeleted));
   }
   return { result: 'Journey updated' };

@@ -41,7 +41,12 @@ export function addNotes(server: Server): void {
     const { customer, user } = call;
     const { subject, message, documentFile } = call.sent;
     const details = { subject, message, documentFile, displayname: fullName(store, user.id) };
-    const note = addToJourney(server, ...subjectIn(call, call.sent), { customerId: customer.id, type: 'log', details }, user);
+    const note = addToJourney(
+      server,
+      ...subjectIn(call, call.sent),
+      { customerId: customer.id, type: 'log', details },
+      user,
+    );
     return { guestLogId: note.id };
   });
 

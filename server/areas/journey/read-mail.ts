@@ -86,7 +86,10 @@ function readOutlook(file: Buffer): Mail {
       .map(({ smtpAddress, email, name }) => smtpAddress ?? email ?? name ?? '');
   const html = mail.bodyHtml ?? (mail.html && new TextDecoder(charsetOf(mail.internetCodepage)).decode(mail.html));
   if (!html && !mail.body && mail.compressedRtf)
-    throw new Refusal(400, "The text of this e-mail is in a format that can't be read. Save it as an .eml file instead.");
+    throw new Refusal(
+      400,
+      "The text of this e-mail is in a format that can't be read. Save it as an .eml file instead.",
+    );
   return {
     subject: mail.subject ?? '',
     text: html || textAsHtml(mail.body ?? ''),

@@ -2,12 +2,13 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Store } from '../../platform/store.ts';
 import { contactOf, stays, type Stay } from '../records/records.service.ts';
 
-/** The sample stays that a newcomer opens first: those at the top of the list, and those with an alert. */
+/** The sample stays that a newcomer opens first: those at the top of the lists, and those with an alert. */
 export function staysWithStory(store: Store): Stay[] {
-  const listed = stays(store)
-    .by('customerId', 1)
-    .filter(({ statusFlag }) => statusFlag === StayStatus.reserved || statusFlag === StayStatus.checkedIn)
-    .map((stay) => ({ stay, name: contactOf(store, stay).lastName }))
-    .sort((one, other) => Number(one.name > other.name) - Number(one.name < other.name));
-  return listed.map(({ stay }) => stay).filter((stay, place) => place < 8 || stay.guestAlert || stay.chatAlert);
+  const nameOf = (stay: Stay) => contactOf(store, stay).lastName;
+  return [StayStatus.reserved, StayStatus.checkedIn].flatMap((status) =>
+    stays(store)
+      .filter(({ customerId, statusFlag }) => customerId === 1 && statusFlag === status)
+      .sort((one, other) => nameOf(one).localeCompare(nameOf(other)))
+      .filter((stay, place) => place < 6 || stay.guestAlert || stay.chatAlert),
+  );
 }

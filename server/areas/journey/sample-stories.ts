@@ -11,6 +11,7 @@ import { documents } from '../documents/documents.service.ts';
 import { addEncryptedSample } from '../documents/encrypted-documents.service.ts';
 import { documentInstances } from '../documents/instances.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
+import { surveys } from '../surveys/surveys.service.ts';
 import { journeyEntries, type StoredEntry } from './journey.service.ts';
 import { staysWithStory } from './sample-stays.service.ts';
 
@@ -23,7 +24,10 @@ export function addSampleStories(server: Server): void {
   const { store, files } = server;
   for (const name of [terms, signature, tap]) files.addSample(pathOf(name), name, 1, name === terms);
   const fileName = 'Short Stay Terms.pdf';
-  const attachment = { messageAttachmentId: messageAttachments(store).insert({ customerId: 1, storedName: terms, fileName }).id, fileName };
+  const attachment = {
+    messageAttachmentId: messageAttachments(store).insert({ customerId: 1, storedName: terms, fileName }).id,
+    fileName,
+  };
   for (const [index, stay] of staysWithStory(store).entries()) addStory(server, stay, index, attachment);
 }
 
@@ -51,8 +55,16 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
       details,
     });
   };
-  const note = (timestamp: string, [subject, message]: string[]) => add('log', timestamp, { subject, message, displayname: fullName(store, desk!.id) });
-  const answer = (surveyName: string, groupName: string, Description: string, responseDescription: string) => ({ surveyName, groupName, Description, responseDescription, languageCode: 'en' });
+  const note = (timestamp: string, [subject, message]: string[]) =>
+    add('log', timestamp, { subject, message, displayname: fullName(store, desk!.id) });
+  const surveyNamed = (name: string) => surveys(store).by('surveyName', name)[0]!.id;
+  const answer = (surveyName: string, groupName: string, Description: string, responseDescription: string) => ({
+    surveyName,
+    groupName,
+    Description,
+    responseDescription,
+    languageCode: 'en',
+  });
 
   add('message', before(190), {
     message: 'Imported email',
@@ -83,18 +95,22 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
   });
   add('group', before(96), {
     ...guest,
-    surveyId: 2,
+    surveyId: surveyNamed('Before you arrive'),
     responses: [
       answer('Before you arrive', 'Arrival', 'When do you expect to arrive?', pick('In the afternoon', 'After 20:00')),
-      { ...answer('Before you arrive', 'Arrival', 'How are you travelling?', pick('By train', 'By car', 'By plane')), additionalText: 'With two large suitcases.' },
+      {
+        ...answer('Before you arrive', 'Arrival', 'How are you travelling?', pick('By train', 'By car', 'By plane')),
+        additionalText: 'With two large suitcases.',
+      },
       answer('Before you arrive', 'Ungrouped', 'Which pillows do you like?', pick('Firm', 'Soft')),
     ],
     comment: 'Looking forward to it!',
     signatureUrl: signature,
     signatureName: guest.displayname,
   });
-  const waits = stay.guestAlert === 1;
-  add('order', waits ? at(Date.now() - 22 * hour) : before(70), { ...guest, requestTime: before(70), ...signedTerms(server, stay, index % 2 === 1) }, waits);
+  const waits = stay.guestAlert === 1 && index % 3 !== 1;
+  const signed = waits ? at(Date.now() - 22 * hour) : before(70);
+  add('order', signed, { ...guest, requestTime: signed, ...signedTerms(server, stay, index % 2 === 1) }, waits);
   add('order', before(50), {
     ...guest,
     message: 'Welcome groceries\nOat milk instead of milk, please.',
@@ -103,10 +119,21 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
     serviceType: 'Dining',
     serviceCategory: 'Food and drink',
   });
-  note(before(26), pick(['Call before arrival', 'Would like a high floor, away from the street.\nPromised to do what we can.'], ['Second key', 'A colleague visits now and then and may have the second key.']));
+  note(
+    before(26),
+    pick(
+      ['Call before arrival', 'Would like a high floor, away from the street.\nPromised to do what we can.'],
+      ['Second key', 'A colleague visits now and then and may have the second key.'],
+    ),
+  );
   if (arrival > Date.now()) return;
 
-  add('order', during(0.3), { ...guest, message: 'Repair\nThe tap in the bathroom drips.', requestTime: during(0.3), media: `/files/${tap}` });
+  add('order', during(0.3), {
+    ...guest,
+    message: 'Repair\nThe tap in the bathroom drips.',
+    requestTime: during(0.3),
+    media: `/files/${tap}`,
+  });
   add('message', during(0.5), {
     message: 'Repair done',
     messageText: 'Your tap is mended. Sorry for the trouble!',
@@ -115,15 +142,35 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
     toGuest: 1,
     history: [{ messageEventTypeDescription: 'SMS', actionTypeDescription: 'Delivered', createdDate: during(0.5) }],
   });
-  add('group', during(0.7), {
-    ...guest,
-    surveyId: 1,
-    responses: [
-      answer('How is your stay?', 'Your room', 'How do you like your room?', pick('Very much', 'It is fine')),
-      { ...answer('How is your stay?', 'Your room', 'Did anything not work?', 'Yes'), additionalText: 'The tap, but that was mended quickly.', additionalFile: tap },
-    ],
-  }, waits);
-  if (index % 3 === 0) add('order', during(0.8), { ...guest, message: 'Book Next Stay\nThe same room, if it is free.', requestTime: new Date(Date.parse(stay.departure) + 60 * 24 * hour + 14 * hour).toISOString(), orderQty: 7 }, waits);
+  add(
+    'group',
+    during(0.7),
+    {
+      ...guest,
+      surveyId: surveyNamed('How was your stay?'),
+      responses: [
+        answer('How was your stay?', 'Ungrouped', 'How would you rate your stay?', pick('Excellent', 'Good')),
+        {
+          ...answer('How was your stay?', 'Ungrouped', 'What can we do better?', 'The tap dripped.'),
+          additionalText: 'But that was mended quickly.',
+          additionalFile: tap,
+        },
+      ],
+    },
+    waits,
+  );
+  if (index % 3 === 0)
+    add(
+      'order',
+      during(0.8),
+      {
+        ...guest,
+        message: 'Book Next Stay\nThe same room, if it is free.',
+        requestTime: new Date(Date.parse(stay.departure) + 60 * 24 * hour + 14 * hour).toISOString(),
+        orderQty: 7,
+      },
+      waits,
+    );
 }
 
 /** The terms as the guest has signed them, and what their entry says of them. */
@@ -147,8 +194,13 @@ function signedTerms(server: Server, stay: Stay, isEncrypted: boolean): StoredEn
     primarySigner: { firstName, lastName, email, addedAs: 'Guest', signatureURL: signature, primarySigner: 1 },
   });
   const ids = { documentInstanceId: id, submittedDocumentId: id };
-  const file = { ...ids, documentFile: isEncrypted ? `short-stay-terms-${stay.confirmationNumber}.pdf` : terms, encrypted: isEncrypted ? (1 as const) : (0 as const) };
-  if (isEncrypted) addEncryptedSample(server, { ...ids, customerId, fileName: file.documentFile }, readFileSync(pathOf(terms)));
+  const file = {
+    ...ids,
+    documentFile: isEncrypted ? `short-stay-terms-${stay.confirmationNumber}.pdf` : terms,
+    encrypted: isEncrypted ? (1 as const) : (0 as const),
+  };
+  if (isEncrypted)
+    addEncryptedSample(server, { ...ids, customerId, fileName: file.documentFile }, readFileSync(pathOf(terms)));
   documentInstances(store).update(id, { files: [file] });
   return { ...file, message: `Document signed\n${documentName}` };
 }

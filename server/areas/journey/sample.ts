@@ -4,6 +4,7 @@ import type { Store } from '../../platform/store.ts';
 import { users } from '../../platform/accounts.ts';
 import { fullName } from '../core/employee.service.ts';
 import { randomNumbers, type RandomNumbers } from '../core/sample-names.service.ts';
+import { surveys } from '../surveys/surveys.service.ts';
 import { journeyEntries, type StoredEntry } from './journey.service.ts';
 import { contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { addSampleStories } from './sample-stories.ts';
@@ -103,13 +104,15 @@ function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void
   }
   if (stay.response) {
     const answer = {
-      surveyName: 'After your stay',
+      surveyName: 'How was your stay?',
       groupName: 'Your stay',
       Description: 'How was your stay?',
       responseDescription: stay.responseDescription,
     };
     add('group', new Date(end).toISOString(), {
-      surveyId: 1,
+      surveyId: surveys(store).find(
+        (survey) => survey.customerId === stay.customerId && survey.surveyName === answer.surveyName,
+      )?.id,
       displayname: guest,
       sourcedevice: 'ios',
       responses: [answer],
@@ -117,7 +120,7 @@ function addSampleJourney(store: Store, random: RandomNumbers, stay: Stay): void
   }
   if (start > Date.now() && !stay.guestAlert) return;
   if (stay.guestAlert || random.chance(15)) {
-    const timestamp = within();
+    const timestamp = stay.guestAlert ? new Date(end - random.between(1, 9) * hour).toISOString() : within();
     add(
       'order',
       timestamp,
@@ -152,6 +155,6 @@ function addContactRequest(store: Store, contact: Contact): void {
     timestamp: new Date(Date.now() - 26 * hour).toISOString(),
     resolvedBy: null,
     resolvedAt: null,
-    details: { surveyId: 2, displayname: personName(contact), sourcedevice: 'Windows', responses: [answer] },
+    details: { displayname: personName(contact), sourcedevice: 'Windows', responses: [answer] },
   });
 }

@@ -11,7 +11,9 @@ export function surveyText({ details: { responses = [], comment } }: StoredEntry
     ...(comment ? [{ question: 'Comment', answer: comment }] : []),
   ];
   return {
-    html: answers.map(({ question, answer }) => `<p><b>${escapeHtml(question)}</b><br>${textAsHtml(answer)}</p>`).join(''),
+    html: answers
+      .map(({ question, answer }) => `<p><b>${escapeHtml(question)}</b><br>${textAsHtml(answer)}</p>`)
+      .join(''),
     text: answers.map(({ question, answer }) => `${question}\n${answer}`).join('\n\n'),
   };
 }

@@ -1,7 +1,7 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import { shownMoney, type Amount } from '../../../src/app/shared/money/money.model.ts';
 import type { Server } from '../../platform/server.ts';
-import { addTokens, type About } from '../messages/render.service.ts';
+import { addTokens, guestApp, type About } from '../messages/render.service.ts';
 import { ownEntries, type StoredEntry } from './journey.service.ts';
 import { surveyText } from './survey-text.service.ts';
 
@@ -15,7 +15,8 @@ const orderFields = new Map<string, (order: StoredEntry['details'], about: About
   [
     'eta',
     ({ requestTime }, { customer: { timeZone } }) =>
-      requestTime && new Date(requestTime).toLocaleString('en-US', { timeZone, dateStyle: 'medium', timeStyle: 'short' }),
+      requestTime &&
+      new Date(requestTime).toLocaleString('en-US', { timeZone, dateStyle: 'medium', timeStyle: 'short' }),
   ],
   ['servicetype', (order) => order['serviceType']],
   ['servicecategory', (order) => order['serviceCategory']],
@@ -24,7 +25,10 @@ const orderFields = new Map<string, (order: StoredEntry['details'], about: About
 /** The placeholders with which an order or a survey is forwarded. They name it by its id, so the sender must reach it. */
 export function addJourneyTokens(server: Server): void {
   const named = (type: StoredEntry['type'], id: string, { sender }: About) => {
-    const entry = sender && may(sender, 'recordJourney') ? ownEntries.find({ store: server.store, user: sender }, Number(id)) : undefined;
+    const entry =
+      sender && may(sender, 'recordJourney')
+        ? ownEntries.find({ store: server.store, user: sender }, Number(id))
+        : undefined;
     return entry?.type === type ? entry : undefined;
   };
 
@@ -54,7 +58,7 @@ export function addJourneyTokens(server: Server): void {
       const order = named('order', /^"type":"Document Link"\|(\d+)$/.exec(field)?.[1] ?? '', about);
       if (!order) return undefined;
       const { documentFile, encrypted } = order.details;
-      return documentFile && !encrypted ? guestAppLink(`document-${order.id}`, about) : '';
+      return documentFile && !encrypted ? guestApp(`document-${order.id}`, about) : '';
     },
   });
 }

@@ -60,6 +60,10 @@ export function aboutRecord(store: Store, caller: { customer: Customer; user?: U
   return { ...common, stay: record, contact, payee, room: rooms(store).get(record.roomId ?? 0) };
 }
 
+/** The guests' own app is another program: links to it show what a message holds, and lead nowhere. */
+export const guestApp = (page: string, { customer, stay, contact }: About) =>
+  `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
+
 /** The options of the record, in the order of a quote. */
 export function optionsOf(store: Store, { stay, contact }: About): Option[] {
   const found = stay ? options(store).by('stayId', stay.id) : contact ? options(store).by('contactId', contact.id) : [];

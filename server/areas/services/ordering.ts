@@ -1,4 +1,5 @@
 import type { OrderableService } from '../../../src/app/journey-item/orders/service-order.model.ts';
+import { product, sum } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -9,7 +10,14 @@ import { addToJourney } from '../journey/journey.service.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { openRecord, recordIds } from '../records/parts.service.ts';
 import { contactOf, type Stay } from '../records/records.service.ts';
-import { inCatalogueOrder, optionsOf, ownServiceItems, serviceCategories, serviceTypes, type ServiceItem } from './services.service.ts';
+import {
+  inCatalogueOrder,
+  optionsOf,
+  ownServiceItems,
+  serviceCategories,
+  serviceTypes,
+  type ServiceItem,
+} from './services.service.ts';
 
 const item = field.record(ownServiceItems).sentAs('serviceItemId');
 
@@ -38,18 +46,23 @@ const askedStay = field
 export function addOrdering(server: Server): void {
   const { store } = server;
 
-  server.get('/serviceItem/fetchServiceItems/Amenities', 'recordJourney', { customerguestinstanceId: askedStay }, (call) => {
-    const offered = ownServiceItems.list(call).filter((item) => isOffered(store, item, call.sent.customerguestinstanceId));
-    const serviceItems = inCatalogueOrder(store, offered).map(
-      (item): OrderableService => ({
+  server.get(
+    '/serviceItem/fetchServiceItems/Amenities',
+    'recordJourney',
+    { customerguestinstanceId: askedStay },
+    (call) => {
+      const offered = ownServiceItems
+        .list(call)
+        .filter((item) => isOffered(store, item, call.sent.customerguestinstanceId));
+      const serviceItems = inCatalogueOrder(store, offered).map((item): OrderableService => ({
         ServiceItemID: item.id,
         ServiceName: item.ServiceName,
         ServiceValue: item.ServiceValue,
         hasOptions: availableOptions(store, item).length > 0,
-      }),
-    );
-    return { serviceItems };
-  });
+      }));
+      return { serviceItems };
+    },
+  );
 
   server.get('/serviceItemOptions/fetchSubOptions/:serviceItemId', 'recordJourney', { item }, ({ sent }) =>
     availableOptions(store, sent.item),
@@ -59,7 +72,12 @@ export function addOrdering(server: Server): void {
     const { stay, contact } = openRecord(call, call.sent);
     for (const line of call.sent.orders) {
       if (!isOffered(store, line.item, stay)) throw new Refusal(400, `${line.item.ServiceName} is not on offer`);
-      const entry = { customerId: call.customer.id, type: 'order', status: 0, details: orderDetails(call, line) } as const;
+      const entry = {
+        customerId: call.customer.id,
+        type: 'order',
+        status: 0,
+        details: orderDetails(call, line),
+      } as const;
       addToJourney(server, stay ? 'stay' : 'contact', (stay ?? contact).id, entry, call.user);
     }
     return { Result: 'Success' };
@@ -86,9 +104,11 @@ function orderDetails({ store, user }: Call<typeof placedOrder>, line: Sent<type
   if (item.maxSelectedOptions && options.length > item.maxSelectedOptions)
     throw new Refusal(400, `Choose at most ${item.maxSelectedOptions} of the options for ${item.ServiceName}`);
 
-  const value = options.reduce((sum, { value }) => sum + value, item.ServiceValue ?? 0) * orderQty;
+  const value = product([sum([item.ServiceValue, ...options.map(({ value }) => value)]), orderQty]);
   return {
-    message: [item.ServiceName, options.map(({ name }) => name).join(', '), specialInstructions].filter(Boolean).join('\n'),
+    message: [item.ServiceName, options.map(({ name }) => name).join(', '), specialInstructions]
+      .filter(Boolean)
+      .join('\n'),
     displayname: fullName(store, user.id),
     requestTime: line.orderETA ?? new Date().toISOString(),
     orderQty,

@@ -1,20 +1,65 @@
 import { customers } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { departments } from '../core/employee.service.ts';
-import { serviceCategories, serviceFamilies, serviceItemFamilies, serviceItemOptions, serviceItems, serviceOptions, type ServiceItem } from './services.service.ts';
+import {
+  serviceCategories,
+  serviceFamilies,
+  serviceItemFamilies,
+  serviceItemOptions,
+  serviceItems,
+  serviceOptions,
+  type ServiceItem,
+} from './services.service.ts';
 
-type Sample = [type: number, category: string | null, name: string, description: string, price: number | null, options?: Record<string, number>, more?: Partial<ServiceItem>];
+type Sample = [
+  type: number,
+  category: string | null,
+  name: string,
+  description: string,
+  price: number | null,
+  options?: Record<string, number>,
+  more?: Partial<ServiceItem>,
+];
 
 const catalogue: Sample[] = [
   [1, 'Housekeeping', 'Extra towels', 'Two bath towels and two hand towels.', 0],
-  [1, 'Housekeeping', 'Extra cleaning', 'A full cleaning beside the weekly one.', 45, { 'Change of linen': 12, Oven: 18, Balcony: 9.5 }],
+  [
+    1,
+    'Housekeeping',
+    'Extra cleaning',
+    'A full cleaning beside the weekly one.',
+    45,
+    { 'Change of linen': 12, Oven: 18, Balcony: 9.5 },
+  ],
   [1, 'Housekeeping', 'Laundry', 'One bag, back within a day.', 18.5, { Ironing: 8, 'Same day': 6.25 }],
   [1, 'Your room', 'Baby cot', 'With mattress and bedding.', 0],
-  [1, 'Your room', 'Late checkout', 'Keep the room for longer.', 20, { 'Until 14:00': 0, 'Until 18:00': 25 }, { optionsRequired: 1, maxSelectedOptions: 1 }],
+  [
+    1,
+    'Your room',
+    'Late checkout',
+    'Keep the room for longer.',
+    20,
+    { 'Until 14:00': 0, 'Until 18:00': 25 },
+    { optionsRequired: 1, maxSelectedOptions: 1 },
+  ],
   [1, 'Your room', 'Air conditioner', 'A portable one, in summer.', 30, {}, { ServiceAvailability: 0 }],
-  [2, 'Food and drink', 'Breakfast basket', 'At your door from 7:00.', 12.5, { 'Orange juice': 2, 'Cheese and ham': 3.25, 'Gluten-free bread': 0 }],
+  [
+    2,
+    'Food and drink',
+    'Breakfast basket',
+    'At your door from 7:00.',
+    12.5,
+    { 'Orange juice': 2, 'Cheese and ham': 3.25, 'Gluten-free bread': 0 },
+  ],
   [2, 'Food and drink', 'Welcome groceries', 'The fridge is filled when you arrive.', 39],
-  [3, 'Getting around', 'Airport transfer', 'A car for up to four people.', 55, { 'Child seat': 5, 'Large luggage': 10 }],
+  [
+    3,
+    'Getting around',
+    'Airport transfer',
+    'A car for up to four people.',
+    55,
+    { 'Child seat': 5, 'Large luggage': 10 },
+  ],
   [3, 'Getting around', 'Bike for a day', 'With lock and helmet.', 14],
   [1, null, 'Other', 'Tell us what you need.', null, {}, { activateTextbox: 1 }],
 ];
@@ -25,10 +70,18 @@ export function addSampleServices({ store }: Server): void {
     const categories = names.map((categoryName, position) =>
       serviceCategories(store).insert({ customerId, categoryName, categoryImage: null, position }),
     );
-    const popular = serviceFamilies(store).insert({ customerId, familyName: 'Most asked for', refServiceId: 1, position: 0 });
+    const popular = serviceFamilies(store).insert({
+      customerId,
+      familyName: 'Most asked for',
+      refServiceId: 1,
+      position: 0,
+    });
     const staff = departments(store).by('customerId', customerId);
 
-    for (const [position, [refServiceId, category, ServiceName, ServiceDesc, ServiceValue, options = {}, more]] of catalogue.entries()) {
+    for (const [
+      position,
+      [refServiceId, category, ServiceName, ServiceDesc, ServiceValue, options = {}, more],
+    ] of catalogue.entries()) {
       const { id: serviceItemId } = serviceItems(store).insert({
         ...usual,
         customerId,
@@ -41,10 +94,18 @@ export function addSampleServices({ store }: Server): void {
         ServiceValue,
         ...more,
       });
-      if (category === 'Housekeeping') serviceItemFamilies(store).insert({ customerId, serviceItemId, familyId: popular.id });
+      if (category === 'Housekeeping')
+        serviceItemFamilies(store).insert({ customerId, serviceItemId, familyId: popular.id });
       for (const [name, value] of Object.entries(options)) {
         const { id: refServiceItemOptionId } = serviceOptions(store).insert({ customerId, name, description: '' });
-        serviceItemOptions(store).insert({ customerId, serviceItemId, refServiceItemOptionId, value, selectLimit: 0, isOptionAvailable: 1 });
+        serviceItemOptions(store).insert({
+          customerId,
+          serviceItemId,
+          refServiceItemOptionId,
+          value,
+          selectLimit: 0,
+          isOptionAvailable: 1,
+        });
       }
     }
   }

@@ -97,7 +97,8 @@ export function inCatalogueOrder(store: Store, items: ServiceItem[]): ServiceIte
   const category = ({ refServiceCategoryId }: ServiceItem) =>
     serviceCategories(store).get(refServiceCategoryId ?? 0)?.position ?? Number.MAX_SAFE_INTEGER;
   return items.toSorted(
-    (one, other) => one.refServiceId - other.refServiceId || category(one) - category(other) || one.position - other.position,
+    (one, other) =>
+      one.refServiceId - other.refServiceId || category(one) - category(other) || one.position - other.position,
   );
 }
 

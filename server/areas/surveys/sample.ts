@@ -5,6 +5,7 @@ import {
   SurveyType,
 } from '../../../src/app/posts/surveys/survey.model.ts';
 import type { Server } from '../../platform/server.ts';
+import { documents } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { questionGroups, questions, scales, type StoredQuestion, surveys } from './surveys.service.ts';
 
@@ -125,4 +126,18 @@ export function addSampleSurveys({ store }: Server): void {
       ],
     ],
   ]);
+
+  const arrival = survey('Before you arrive', SurveyType.stay, [
+    [
+      'Arrival',
+      [
+        ask('When do you expect to arrive?', type.shortText),
+        ask('How are you travelling?', type.shortText, { addText: 1 }),
+      ],
+    ],
+    [null, [ask('Which pillows do you like?', type.shortText)]],
+  ]);
+  surveys(store).update(arrival.id, {
+    customerDocumentId: documents(store).by('documentName', 'Short Stay Terms')[0]!.id,
+  });
 }

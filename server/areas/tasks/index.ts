@@ -5,6 +5,7 @@ import { addRecordPart } from '../records/parts.service.ts';
 import { board, selectTasks, taskFilter, taskShower } from './board.service.ts';
 import { addChecklistEvents } from './checklist.ts';
 import { addDetailEvents } from './details.ts';
+import { showTasksInJourney } from './in-journey.ts';
 import { addPlanning } from './planning.ts';
 import { keepSeriesUp } from './repeating.ts';
 import { addSampleTasks } from './sample.ts';
@@ -35,6 +36,7 @@ export const tasksArea: Area = {
 
     addWorkEndpoints(server);
     addPlanning(server);
+    showTasksInJourney(server);
     addDetailEvents(server);
     addChecklistEvents(server);
     addTemplateEndpoints(server);

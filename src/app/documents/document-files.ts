@@ -11,7 +11,8 @@ export function injectDownloadFile() {
   return (fileName: string, documentId: number | null = null, documentInstanceId: number | null = null): void => {
     if (!documentId && !documentInstanceId) return upload.downloadSecureFile(fileName);
     upload.downloadEncryptedFile1(documentId, documentInstanceId).subscribe({
-      next: () => void dialogs.open(import('./encrypted-document.dialog'), { fileName, documentId, documentInstanceId }),
+      next: () =>
+        void dialogs.open(import('./encrypted-document.dialog'), { fileName, documentId, documentInstanceId }),
       error: (failure: unknown) => notices.failed(failure),
     });
   };

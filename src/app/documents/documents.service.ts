@@ -1,8 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { UploadService } from '../core/upload.service';
 import type { CustomerDocument } from './document.model';
 
 /** What the server has made an attachment of. */
@@ -17,12 +20,16 @@ interface MadeAttachment {
 export class DocumentsService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #upload = inject(UploadService);
 
-  readonly documentList = new BehaviorSubject<CustomerDocument[]>([]);
-
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => this.documentList.next([]));
-  }
+  readonly templates = new LoadedList((docStatus: boolean | null) =>
+    this.#appServer.post<CustomerDocument[]>('/documents/getCustomerDocuments', {
+      customerId: this.#login.user.customerId,
+      docStatus,
+    }),
+  );
+  readonly documentList = this.templates.stream;
 
   get documents(): CustomerDocument[] {
     return this.documentList.value;
@@ -30,17 +37,28 @@ export class DocumentsService {
 
   /** Active templates, inactive ones, or without an argument all. */
   getDocuments(docStatus: boolean | null = null): void {
-    const { customerId } = this.#login.user;
-    this.#appServer.post<CustomerDocument[]>('/documents/getCustomerDocuments', { customerId, docStatus }).subscribe({
-      next: (documents) => this.documentList.next(documents),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.templates.load(docStatus);
   }
 
   /** The template filled for the record whose fields stand beside its id; an empty list when there is nothing to show. */
   parseDocument<T extends { customerDocumentId: number }>(request: T): Observable<CustomerDocument[]> {
     const { customerId } = this.#login.user;
     return this.#appServer.post('/documents/getCustomerDocuments', { customerId, ...request });
+  }
+
+  /** Downloads a filled document. */
+  createPDFFromDocument(filled: Pick<CustomerDocument, 'documentName' | 'documentHTML'>): void {
+    this.#download('/documents/createPDFFormDocument', filled, (failure) => this.#notices.failed(failure));
+  }
+
+  /** Downloads a filled-out survey, given as its journey entry. */
+  createSurveyPDF(survey: object): void {
+    const request = { ...survey, customerId: this.#login.user.customerId };
+    this.#download(
+      '/documents/getCustomerDocuments',
+      request,
+      () => void this.#notices.show('No document is selected for the filled out survey.'),
+    );
   }
 
   attachDocument(filled: CustomerDocument): Observable<MadeAttachment> {
@@ -56,5 +74,12 @@ export class DocumentsService {
   attachSurveyPDF(survey: object): Observable<MadeAttachment> {
     const { customerId } = this.#login.user;
     return this.#appServer.post('/documents/getCustomerDocuments', { ...survey, customerId, isAttachment: true });
+  }
+
+  #download(path: string, request: object, failed: (failure: unknown) => void): void {
+    this.#appServer.post<MadeAttachment>(path, request).subscribe({
+      next: ({ fileName, error }) => (error || !fileName ? failed(error) : this.#upload.downloadSecureFile(fileName)),
+      error: failed,
+    });
   }
 }

@@ -31,7 +31,9 @@ import { PdfViewerComponent } from '../shared/pdf/pdf-viewer.component';
         </form>
       }
       @if (!file) {
-        <button dialogActions matButton="filled" form="encrypt-code" [disabled]="!form.value.encryptCode?.trim()">View</button>
+        <button dialogActions matButton="filled" form="encrypt-code" [disabled]="!form.value.encryptCode?.trim()">
+          View
+        </button>
       }
     </app-dialog>
   `,
@@ -67,10 +69,14 @@ export class EncryptedDocumentComponent {
     const { documentId, documentInstanceId } = this.dialog.data;
     this.#upload
       .downloadEncryptedFile2(code, documentId, documentInstanceId)
-      .pipe(takeUntilDestroyed(this.#destroyed), finalize(() => (this.#isAsking = false)))
+      .pipe(
+        takeUntilDestroyed(this.#destroyed),
+        finalize(() => (this.#isAsking = false)),
+      )
       .subscribe({
         next: (bytes) => this.documentFile.set(bytes),
-        error: (failure: unknown) => void withTextBody(failure).then((readable) => this.error.set(failureText(readable))),
+        error: (failure: unknown) =>
+          void withTextBody(failure).then((readable) => this.error.set(failureText(readable))),
       });
   }
 }

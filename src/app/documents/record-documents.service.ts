@@ -36,15 +36,23 @@ export class RecordDocumentsService {
     return this.#postAsCustomer('documentInstanceSignerInfo', { secondarySigners: [choice], customerGuestInstanceId });
   }
 
-  updateDocumentInstanceStatus({ documentInstanceId }: DocumentInstance, documentInstanceStatusId: number): Observable<unknown> {
-    return this.#appServer.post('/documentInstance/updateDocumentInstanceStatus', { documentInstanceId, documentInstanceStatusId });
+  updateDocumentInstanceStatus(
+    { documentInstanceId }: DocumentInstance,
+    documentInstanceStatusId: number,
+  ): Observable<unknown> {
+    return this.#appServer.post('/documentInstance/updateDocumentInstanceStatus', {
+      documentInstanceId,
+      documentInstanceStatusId,
+    });
   }
 
   resendMessage(request: DocumentMessageRequest): Observable<unknown> {
     return this.#postAsCustomer('sendDocumentMessage', request);
   }
 
-  saveCounterSignature(request: JourneyEntry & CounterSignatureRecord & { orderId: JourneyEntry['id'] }): Observable<unknown> {
+  saveCounterSignature(
+    request: JourneyEntry & CounterSignatureRecord & { orderId: JourneyEntry['id'] },
+  ): Observable<unknown> {
     return this.#postAsCustomer('saveCounterSignature', request);
   }
 

@@ -33,7 +33,11 @@ export class GuestJourneyPopupComponent {
 
   readonly entry = this.dialog.data;
   readonly isSurvey = this.entry.type === 'group';
-  readonly title = this.isSurvey ? (this.entry.responses?.[0]?.surveyName ?? '') : this.entry.media ? 'Media' : 'Sent Messages';
+  readonly title = this.isSurvey
+    ? (this.entry.responses?.[0]?.surveyName ?? '')
+    : this.entry.media
+      ? 'Media'
+      : 'Sent Messages';
   readonly device = deviceWord(this.entry);
   readonly sms = withLinks(this.entry.messageText ?? '');
   readonly fileStore = environment.fileStorageUrl;

@@ -1,10 +1,9 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { Router } from '@angular/router';
 import { firstValueFrom, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
-import { DataShareService, type ExLinkRequest } from '../core/data-share.service';
+import type { ExLinkRequest } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { DocumentsService } from '../documents/documents.service';
@@ -29,7 +28,6 @@ export class JourneyActionsService {
   readonly #messages = injectMessageDialogs();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
-  readonly #router = inject(Router);
 
   reload(): void {
     this.#openRecord.getRecordData(RecordDataType.journey);
@@ -39,9 +37,13 @@ export class JourneyActionsService {
   async completeItem(entry: JourneyEntry): Promise<boolean> {
     const record = this.#openRecord.record();
     const rule = taskRule(entry);
-    const taskCompeleted = rule === 'ask' ? await this.#dialogs.open(import('./task-resolve-confirmation.dialog')) : rule;
+    const taskCompeleted =
+      rule === 'ask' ? await this.#dialogs.open(import('./task-resolve-confirmation.dialog')) : rule;
     if (taskCompeleted === 'close') return false;
-    const done = await this.#completeTaks(record, [entry], { customerTabletId: entry.customerTabletId, taskCompeleted });
+    const done = await this.#completeTaks(record, [entry], {
+      customerTabletId: entry.customerTabletId,
+      taskCompeleted,
+    });
     if (done && entry.type === 'order' && this.#config.isOn('SETTINGS_REQUESTS_COMMENT'))
       void this.#dialogs.open(import('./request-comment.dialog'), { orderId: Number(entry.id) });
     return done;
@@ -61,7 +63,8 @@ export class JourneyActionsService {
       return false;
     }
     const documents = this.#injector.get(RecordDocumentsService);
-    if (!(await this.#answer(documents.saveCounterSignature({ ...entry, orderId: entry.id, ...signature })))) return false;
+    if (!(await this.#answer(documents.saveCounterSignature({ ...entry, orderId: entry.id, ...signature }))))
+      return false;
     void this.#notices.show('Document Finalized');
     this.reload();
     return true;
@@ -78,7 +81,8 @@ export class JourneyActionsService {
   forward(entry: JourneyEntry): void {
     if (entry.type === 'order' && entry.encrypted) {
       void this.#dialogs.ask({
-        message: 'This document is encrypted. To maintain security, it cannot be shared directly. Please view the document in the management portal.',
+        message:
+          'This document is encrypted. To maintain security, it cannot be shared directly. Please view the document in the management portal.',
         buttons: [{ label: 'OK', value: 'OK' }],
       });
       return;
@@ -96,21 +100,19 @@ export class JourneyActionsService {
   }
 
   /** Leads to a new task for the open record, or for one of its orders. */
-  linkTask(order?: JourneyEntry): void {
+  async linkTask(order?: JourneyEntry): Promise<void> {
     const recordCopy = { ...this.#openRecord.activeRecord };
     const { firstName = '', lastName = '' } = recordCopy.data;
     const guest = { ...recordCopy.data, recordCopy, guestName: `${firstName} ${lastName}` };
-    const share = this.#injector.get(DataShareService);
-    share.data.exLink = (order ? { type: 'order', guest, order } : { type: 'guest', guest }) as ExLinkRequest;
-    // Who stays for unsaved input must not find this record in the next new task.
-    void this.#router.navigateByUrl('/main/task/new').then((left) => left || delete share.data.exLink);
+    (await this.#tasks()).handOver(
+      (order ? { type: 'order', guest, order } : { type: 'guest', guest }) as ExLinkRequest,
+    );
   }
 
   /** Whether the reminder of a message is closed now. */
   async closeTask(entry: JourneyEntry): Promise<boolean> {
     try {
-      const { TaskService } = await import('../tasks/task.service');
-      await firstValueFrom(this.#injector.get(TaskService).closeTask(entry));
+      await firstValueFrom((await this.#tasks()).closeTask(entry));
       void this.#notices.show('Task has been closed');
       return true;
     } catch {
@@ -126,7 +128,11 @@ export class JourneyActionsService {
     if (await this.#dialogs.open(import('./orders/guest-request-form.dialog'), ids)) this.reload();
   }
 
-  async #completeTaks(record: RecordKey | undefined, entries: JourneyEntry[], more: Partial<JourneyCompletion> = {}): Promise<boolean> {
+  async #completeTaks(
+    record: RecordKey | undefined,
+    entries: JourneyEntry[],
+    more: Partial<JourneyCompletion> = {},
+  ): Promise<boolean> {
     const { userId, customerId } = this.#login.user;
     const done = await this.#openRecord.sendUpdatedRecord({
       datatype: RecordDataType.journey,
@@ -143,13 +149,23 @@ export class JourneyActionsService {
     return done;
   }
 
+  /** Not with the record page: few of its visits need it. */
+  async #tasks() {
+    return this.#injector.get((await import('../tasks/task.service')).TaskService);
+  }
+
   #addressee({ customerTabletId }: JourneyEntry) {
     return { guest: this.#openRecord.activeRecord.data, customerTabletId };
   }
 
   #filledSurvey(entry: JourneyEntry) {
     const { stayId = null, contactId } = this.#openRecord.record() ?? {};
-    return { ...entry, responsegroupId: entry.id, customerGuestInstanceId: stayId, ...(contactId && { guestMasterId: contactId }) };
+    return {
+      ...entry,
+      responsegroupId: entry.id,
+      customerGuestInstanceId: stayId,
+      ...(contactId && { guestMasterId: contactId }),
+    };
   }
 
   async #answer<T>(request: Observable<T>): Promise<T | undefined> {

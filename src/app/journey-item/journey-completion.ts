@@ -28,7 +28,12 @@ export function completedEntries(entries: readonly JourneyEntry[], userId: numbe
   const looseAnswers = of('group').flatMap(({ id, responses = [] }) => (isGrouped(id) ? [] : responses));
   return {
     guestResponses: [...ids('response'), ...looseAnswers.map((answer) => answer.customerguestinstanceresponseId)],
-    guestOrders: of('order').map(({ id, parentOrderId }) => ({ orderStatus: 1, userId, parentOrderID: parentOrderId, orderId: id })),
+    guestOrders: of('order').map(({ id, parentOrderId }) => ({
+      orderStatus: 1,
+      userId,
+      parentOrderID: parentOrderId,
+      orderId: id,
+    })),
     guestComments: ids('comment'),
     guestSubjects: ids('subject'),
     responseGroups: ids('group').filter(isGrouped),

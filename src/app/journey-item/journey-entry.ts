@@ -48,9 +48,11 @@ export function mailPreview(html: string | null | undefined): string {
 
 const lineEnd = '\uE000';
 
-export const fileType = (fileName: string | null | undefined): string => (fileName ? fileName.split('.').at(-1)!.toUpperCase() : 'UNK');
+export const fileType = (fileName: string | null | undefined): string =>
+  fileName ? fileName.split('.').at(-1)!.toUpperCase() : 'UNK';
 
 export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
 
 /** The file store puts a random part into every name, which tells nobody anything. */
-export const shownFileName = (fileName: string): string => fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');
+export const shownFileName = (fileName: string): string =>
+  fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');

@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  signal,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -24,11 +33,28 @@ type Pad = Parameters<JourneyActionsService['counterSign']>[1];
 /** One entry of a journey, with what can be done about it. A list that tracks by `entryKey` keeps what is typed into it. */
 @Component({
   selector: 'app-journey-item',
-  imports: [ChatBubblesComponent, CounterSignatureComponent, EntryMenuComponent, MarkupDirective, MatIcon, MessageBodyComponent, MoneyPipe, NoteEditComponent, RecordChatComponent, RouterLink, ShownDatePipe],
+  imports: [
+    ChatBubblesComponent,
+    CounterSignatureComponent,
+    EntryMenuComponent,
+    MarkupDirective,
+    MatIcon,
+    MessageBodyComponent,
+    MoneyPipe,
+    NoteEditComponent,
+    RecordChatComponent,
+    RouterLink,
+    ShownDatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './journey-item.component.html',
   styleUrl: './journey-item.component.scss',
-  host: { role: 'article', '[class]': 'entry().type', '[class.open]': 'isOpen()', '[attr.aria-label]': 'kind()?.title' },
+  host: {
+    role: 'article',
+    '[class]': 'entry().type',
+    '[class.open]': 'isOpen()',
+    '[attr.aria-label]': 'kind()?.title',
+  },
 })
 export class JourneyItemComponent {
   readonly #openRecord = inject(OpenRecordService);
@@ -51,7 +77,9 @@ export class JourneyItemComponent {
   protected readonly kind = computed(() => entryKinds[this.entry().type]);
   protected readonly isOpen = computed(() => isOpen(this.entry()));
   protected readonly device = computed(() => deviceWord(this.entry()));
-  protected readonly text = computed(() => toBR(this.entry().type === 'invoice' ? this.entry().name : this.entry().message));
+  protected readonly text = computed(() =>
+    toBR(this.entry().type === 'invoice' ? this.entry().name : this.entry().message),
+  );
   protected readonly subtitle = computed(() => {
     const { markedByUser, orderDeliveredOn, timestamp } = this.entry();
     if (markedByUser) return `Resolved by user ${markedByUser} at ${shownDate(orderDeliveredOn, 'shortMoment')}`;
@@ -63,7 +91,9 @@ export class JourneyItemComponent {
     const end = new Date(Date.parse(requestTime?.slice(0, 10) ?? '') + Number(orderQty ?? 0) * 86_400_000);
     return `${shownDate(requestTime, 'shortDay')}\u00a0to ${shownDate(end, 'shortDay', 'utc')}`;
   });
-  protected readonly mayCounterSign = computed(() => this.isOpen() && Boolean(this.entry().documentInstanceId) && this.login.may('counterSignDocuments'));
+  protected readonly mayCounterSign = computed(
+    () => this.isOpen() && Boolean(this.entry().documentInstanceId) && this.login.may('counterSignDocuments'),
+  );
   protected readonly hasReminder = computed(() => {
     const { type, maintenancestatusId } = this.entry();
     return type === 'message' && Boolean(maintenancestatusId) && Number(maintenancestatusId) < 3;

@@ -27,12 +27,14 @@ export class RequestCommentComponent {
   readonly comment = required();
 
   submitRequestComment(): void {
-    this.#guests.submitRequestComment({ orderId: this.dialog.data.orderId, comment: this.comment.value ?? '' }).subscribe({
-      next: () => {
-        this.dialog.close();
-        void this.#notices.show('Comment Added to Request');
-      },
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#guests
+      .submitRequestComment({ orderId: this.dialog.data.orderId, comment: this.comment.value ?? '' })
+      .subscribe({
+        next: () => {
+          this.dialog.close();
+          void this.#notices.show('Comment Added to Request');
+        },
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
   }
 }

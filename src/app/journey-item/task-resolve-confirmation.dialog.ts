@@ -14,7 +14,9 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
       <span>Do you want to close the related task?</span>
       <button dialogActions matButton (click)="dialog.close(false)">No</button>
       <button dialogActions matButton="filled" (click)="dialog.close(true)">Yes</button>
-      <button dialogActions matIconButton class="off" title="Leave the order open" (click)="dialog.close('close')">X</button>
+      <button dialogActions matIconButton class="off" title="Leave the order open" (click)="dialog.close('close')">
+        X
+      </button>
     </app-dialog>
   `,
   styles: `

@@ -136,6 +136,7 @@ export interface JourneyEntry {
   conciergeText?: string | null;
   toGuest?: number | boolean | null;
   attachments?: { messageAttachmentId?: number | null; fileName?: string | null }[] | null;
+  guestinstancemessagegroupId?: number | null;
   /** The status of its reminder task: below 3 it is open. */
   maintenancestatusId?: number | null;
   duedate?: string | null;

@@ -1,11 +1,7 @@
 import { linkToken } from '../../../../src/app/guest-messages/content.model.ts';
 import type { Store } from '../../../platform/store.ts';
-import { tokenTable, type About, type TokenGroup } from '../render.service.ts';
+import { guestApp, tokenTable, type About, type TokenGroup } from '../render.service.ts';
 import { buildingAbout } from './record-tokens.ts';
-
-/** The guests' own app is another program: links to it show what a message holds, and lead nowhere. */
-const guestApp = (page: string, { customer, stay, contact }: About) =>
-  `https://guests.example.test/${customer.id}/${page}/${stay ? `stay-${stay.id}` : `contact-${contact?.id ?? 0}`}`;
 
 function mapLink(store: Store, about: About): string {
   const { streetAddress1, city, state } = buildingAbout(store, about)?.address ?? {};

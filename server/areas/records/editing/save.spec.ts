@@ -151,10 +151,12 @@ test('bad input is refused with a sentence and changes nothing', async () => {
 
 test('resolving the last open entry of a stay ends its alert', async () => {
   const { store } = running.server;
-  const stay = someStay(({ guestAlert }) => guestAlert === 1);
-  const [entry] = journeyEntries(store)
-    .by('subject', `stay ${stay.id}`)
-    .filter(({ status }) => !status);
+  const openOn = (id: number) =>
+    journeyEntries(store)
+      .by('subject', `stay ${id}`)
+      .filter(({ status }) => !status);
+  const stay = stays(store).find(({ id, customerId }) => customerId === 1 && openOn(id).length === 1)!;
+  const [entry] = openOn(stay.id);
   const { call } = running.as('frontdesk@demo.test');
   await call('/guest/updateGuestDetails', {
     datatype: 2,

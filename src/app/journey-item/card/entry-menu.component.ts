@@ -15,7 +15,9 @@ import { shownFileName } from '../journey-entry';
   imports: [MatIcon, MatMenuModule, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <button type="button" class="more" aria-label="More actions" [matMenuTriggerFor]="menu"><mat-icon svgIcon="more_horiz" /></button>
+    <button type="button" class="more" aria-label="More actions" [matMenuTriggerFor]="menu">
+      <mat-icon svgIcon="more_horiz" />
+    </button>
     <mat-menu #menu xPosition="before">
       <ng-template matMenuContent>
         @let item = entry();
@@ -32,13 +34,19 @@ import { shownFileName } from '../journey-entry';
         }
         @if (item.documentFile; as file) {
           @if (!item.encrypted) {
-            <button mat-menu-item (click)="downloadFile(file)"><mat-icon svgIcon="download" />{{ shownFileName(file) }}</button>
+            <button mat-menu-item (click)="downloadFile(file)">
+              <mat-icon svgIcon="download" />{{ shownFileName(file) }}
+            </button>
           } @else if (login.may('encryptedDocuments')) {
-            <button mat-menu-item (click)="downloadFile(file, item.submittedDocumentId, item.documentInstanceId)"><mat-icon svgIcon="lock" />{{ shownFileName(file) }}</button>
+            <button mat-menu-item (click)="downloadFile(file, item.submittedDocumentId, item.documentInstanceId)">
+              <mat-icon svgIcon="lock" />{{ shownFileName(file) }}
+            </button>
           }
         }
         @if (item.unencryptedDocumentFile; as file) {
-          <button mat-menu-item (click)="downloadFile(file)"><mat-icon svgIcon="lock_open" />{{ shownFileName(file) }}</button>
+          <button mat-menu-item (click)="downloadFile(file)">
+            <mat-icon svgIcon="lock_open" />{{ shownFileName(file) }}
+          </button>
         }
         @if (item.type === 'order' || isSurvey) {
           <button mat-menu-item (click)="actions.forward(item)"><mat-icon svgIcon="forward" />Forward</button>

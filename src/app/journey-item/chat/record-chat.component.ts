@@ -1,4 +1,15 @@
-import { afterNextRender, booleanAttribute, ChangeDetectionStrategy, Component, computed, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -96,10 +107,13 @@ export class RecordChatComponent {
 
   #emitChat(message: string, attachment?: string): void {
     const file = this.attachment();
-    this.#chat.sendChat({ customerguestinstanceId: this.#stayId, message, ...(attachment && { attachment }), senderActorId: 2 }, () => {
-      this.chatMessage.update((typed) => message + typed);
-      this.attachment.update((chosen) => chosen ?? file);
-    });
+    this.#chat.sendChat(
+      { customerguestinstanceId: this.#stayId, message, ...(attachment && { attachment }), senderActorId: 2 },
+      () => {
+        this.chatMessage.update((typed) => message + typed);
+        this.attachment.update((chosen) => chosen ?? file);
+      },
+    );
     this.chatMessage.set('');
     // Typed and sent within one frame, the binding has seen no change.
     this.box().nativeElement.value = '';

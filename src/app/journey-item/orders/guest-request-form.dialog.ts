@@ -24,15 +24,22 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
   template: `
     <app-dialog heading="Guest Request" size="small">
       <form [formGroup]="form" [appForm]="editor">
-        <app-list-state what="services" icon="shopping_cart" [list]="services">
-          <app-select-field label="Service" optionValue="ServiceItemID" optionText="ServiceName" [options]="services.rows()" [control]="form.controls.serviceItemId" (chosen)="loadOptions()" />
-        </app-list-state>
+        <app-select-field
+          label="Service"
+          optionValue="ServiceItemID"
+          optionText="ServiceName"
+          [options]="services"
+          [control]="form.controls.serviceItemId"
+          (chosen)="loadOptions()"
+        />
         @if (order(); as order) {
           @if (order.hasOptions) {
             <app-list-state what="options" [list]="options">
               @for (option of order.options; track $index) {
                 <div class="line">
-                  <mat-checkbox [checked]="option.selected" (change)="tick($index, $event.checked)">{{ option.name }}</mat-checkbox>
+                  <mat-checkbox [checked]="option.selected" (change)="tick($index, $event.checked)">{{
+                    option.name
+                  }}</mat-checkbox>
                   <span>{{ option.value | money }}</span>
                 </div>
               }
@@ -41,7 +48,9 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
           @if (order.ServiceName === 'Other') {
             <app-text-field label="Request Description" lines="8" [control]="form.controls.specialRequest" />
           } @else {
-            <strong class="line">Total <span>{{ orderValue(order) | money }}</span></strong>
+            <strong class="line"
+              >Total <span>{{ orderValue(order) | money }}</span></strong
+            >
           }
         }
       </form>
@@ -80,7 +89,9 @@ export class GuestRequestFormComponent {
   readonly order = computed((): ChosenService | undefined => {
     const { serviceItemId, specialRequest } = this.#values() ?? {};
     const service = this.services.rows().find(({ ServiceItemID }) => ServiceItemID === serviceItemId);
-    return service && { ...service, options: this.#ticked(), ...(service.ServiceName === 'Other' && { specialRequest }) };
+    return (
+      service && { ...service, options: this.#ticked(), ...(service.ServiceName === 'Other' && { specialRequest }) }
+    );
   });
 
   readonly editor = new Editor({

@@ -3,7 +3,14 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
-import { type ChosenService, type OrderableOption, type OrderableService, orderValue, type ServiceOrder, tickedOptions } from './service-order.model';
+import {
+  type ChosenService,
+  type OrderableOption,
+  type OrderableService,
+  orderValue,
+  type ServiceOrder,
+  tickedOptions,
+} from './service-order.model';
 
 /** Orders that staff place for a stay or a contact. */
 @Injectable({ providedIn: 'root' })
@@ -14,7 +21,9 @@ export class GuestRequestService {
   getServices(guestId: number | null): Observable<OrderableService[]> {
     const { customerId } = this.#login.user;
     return this.#appServer
-      .getURL<{ serviceItems?: OrderableService[] }>(`/serviceItem/fetchServiceItems/Amenities?customerId=${customerId}&customerguestinstanceId=${guestId}`)
+      .getURL<{ serviceItems?: OrderableService[] }>(
+        `/serviceItem/fetchServiceItems/Amenities?customerId=${customerId}&customerguestinstanceId=${guestId}`,
+      )
       .pipe(map(({ serviceItems = [] }) => serviceItems));
   }
 
@@ -22,7 +31,11 @@ export class GuestRequestService {
     return this.#appServer.getURL(`/serviceItemOptions/fetchSubOptions/${serviceItemId}`);
   }
 
-  sendRequest(service: ChosenService, guestId: number | null, guestMasterId: number | null): Observable<{ Result?: string }> {
+  sendRequest(
+    service: ChosenService,
+    guestId: number | null,
+    guestMasterId: number | null,
+  ): Observable<{ Result?: string }> {
     const order: ServiceOrder = {
       serviceItemId: service.ServiceItemID,
       orderQty: 1,
@@ -33,6 +46,11 @@ export class GuestRequestService {
       orderETA: new Date().toISOString(),
     };
     const { customerId } = this.#login.user;
-    return this.#appServer.post('/concierge/PlaceOrder/', { customerGuestInstanceId: guestId, guestMasterId, customerId, orders: [order] });
+    return this.#appServer.post('/concierge/PlaceOrder/', {
+      customerGuestInstanceId: guestId,
+      guestMasterId,
+      customerId,
+      orders: [order],
+    });
   }
 }

@@ -33,7 +33,8 @@ export interface ChosenService extends OrderableService {
   specialRequest?: string | null;
 }
 
-export const tickedOptions = ({ options }: ChosenService): OrderableOption[] => options.filter(({ selected }) => selected);
+export const tickedOptions = ({ options }: ChosenService): OrderableOption[] =>
+  options.filter(({ selected }) => selected);
 
 export const orderValue = (service: ChosenService): string =>
   sum([service.ServiceValue ?? 0, ...tickedOptions(service).map(({ value }) => value)]).toFixed(2);

@@ -3,7 +3,11 @@ import { Directive, input } from '@angular/core';
 /** A few lines of somebody else's markup in the console's own look: sanitised, kept inside their box, links in a new tab. */
 @Directive({
   selector: '[appMarkup]',
-  host: { '[innerHTML]': 'appMarkup() ?? ""', style: 'contain: paint; overflow-wrap: anywhere', '(click)': 'openApart($event)' },
+  host: {
+    '[innerHTML]': 'appMarkup() ?? ""',
+    style: 'contain: paint; overflow-wrap: anywhere',
+    '(click)': 'openApart($event)',
+  },
 })
 export class MarkupDirective {
   readonly appMarkup = input.required<string | null | undefined>();

@@ -51,7 +51,10 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   });
   /** Whether the filter leaves rows out. */
   readonly narrowed = computed(() => this.rows().length < this.#source.rows().length);
-  readonly #drawn = linkedSignal({ source: () => [this.#chosen(), this.#order()], computation: () => this.#rules.atOnce ?? rowsAtOnce });
+  readonly #drawn = linkedSignal({
+    source: () => [this.#chosen(), this.#order()],
+    computation: () => this.#rules.atOnce ?? rowsAtOnce,
+  });
   /** The rows to draw: more of them as the user scrolls. */
   readonly shown = computed(() => this.rows().slice(0, this.#drawn()));
 

@@ -1,4 +1,14 @@
-import { afterRenderEffect, ChangeDetectionStrategy, Component, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  ElementRef,
+  inject,
+  input,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -24,7 +34,9 @@ import { formParts } from '../../../shared/forms/form-parts';
       @if (fileName()) {
         <p>
           <mat-icon svgIcon="attach_file" /><span>{{ fileName() }}</span>
-          <button matIconButton type="button" aria-label="Remove File" (click)="keepFile('', '')"><mat-icon svgIcon="close" /></button>
+          <button matIconButton type="button" aria-label="Remove File" (click)="keepFile('', '')">
+            <mat-icon svgIcon="close" />
+          </button>
         </p>
       } @else {
         <app-file-drop (added)="upload($event)" />
@@ -60,7 +72,13 @@ export class NewNoteComponent {
   readonly editor = new Editor({
     form: this.form,
     save: ({ notesubject, newNote, noteFile }) =>
-      this.#operations.addLog({ guestId: this.#record.stayId, guestMasterId: this.#record.contactId, comment: newNote, subject: notesubject!, file: noteFile }),
+      this.#operations.addLog({
+        guestId: this.#record.stayId,
+        guestMasterId: this.#record.contactId,
+        comment: newNote,
+        subject: notesubject!,
+        file: noteFile,
+      }),
     saved: () => {
       void this.#notices.show('Note Added');
       this.shownForm().resetForm();

@@ -20,7 +20,14 @@ import { ListStateComponent } from '../../../shared/lists/list-state.component';
     <app-dialog heading="Preview Document" cancel="Close" size="large">
       <app-list-state what="documents" icon="description" [list]="templates">
         <div class="choice">
-          <app-select-field label="Document" optionValue="customerDocumentId" optionText="documentName" [options]="templates.rows()" [control]="chosen" (chosen)="chosen.markAsPristine()" />
+          <app-select-field
+            label="Document"
+            optionValue="customerDocumentId"
+            optionText="documentName"
+            [options]="templates.rows()"
+            [control]="chosen"
+            (chosen)="chosen.markAsPristine()"
+          />
           <button matButton="filled" [disabled]="!chosen.value" (click)="previewDocument()">Preview</button>
           <button matButton="outlined" [disabled]="!chosen.value" (click)="downloadDocument()">Download</button>
         </div>
@@ -71,19 +78,26 @@ export class PreviewDocumentComponent {
 
   downloadDocument(): void {
     const { guestId, guestMasterId } = this.dialog.data;
-    const { documentName } = this.templates.rows().find(({ customerDocumentId }) => customerDocumentId === this.chosen.value)!;
+    const { documentName } = this.templates
+      .rows()
+      .find(({ customerDocumentId }) => customerDocumentId === this.chosen.value)!;
     const record = { customerGuestInstanceId: guestId, ...(guestMasterId && { guestMasterId }) };
-    this.#fill((filled) => filled && this.#documents.createPDFFromDocument({ documentName, documentHTML: filled.documentHTML, ...record }));
+    this.#fill(
+      (filled) =>
+        filled && this.#documents.createPDFFromDocument({ documentName, documentHTML: filled.documentHTML, ...record }),
+    );
   }
 
   #fill(use: (filled: CustomerDocument | undefined) => void, failed?: () => void): void {
     const { guestId: customerGuestInstanceId, guestMasterId: GuestMasterId } = this.dialog.data;
-    this.#documents.parseDocument({ customerDocumentId: this.chosen.value!, customerGuestInstanceId, GuestMasterId }).subscribe({
-      next: ([filled]) => use(filled),
-      error: (failure: unknown) => {
-        failed?.();
-        this.#notices.failed(failure);
-      },
-    });
+    this.#documents
+      .parseDocument({ customerDocumentId: this.chosen.value!, customerGuestInstanceId, GuestMasterId })
+      .subscribe({
+        next: ([filled]) => use(filled),
+        error: (failure: unknown) => {
+          failed?.();
+          this.#notices.failed(failure);
+        },
+      });
   }
 }

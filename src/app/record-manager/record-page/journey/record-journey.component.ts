@@ -41,12 +41,15 @@ export class RecordJourneyComponent {
 
   readonly entryKey = entryKey;
   readonly toggles = journeyToggles;
-  readonly journey = new ListView(partList(({ journey }) => journey), {
-    filter: { journeyFilters: [] as string[] },
-    fits: (entry, { journeyFilters }) => filterJourney(entry, journeyFilters),
-    // Few enough to be drawn within a frame.
-    atOnce: 3,
-  });
+  readonly journey = new ListView(
+    partList(({ journey }) => journey),
+    {
+      filter: { journeyFilters: [] as string[] },
+      fits: (entry, { journeyFilters }) => filterJourney(entry, journeyFilters),
+      // Few enough to be drawn within a frame.
+      atOnce: 3,
+    },
+  );
   readonly newNoteOpen = signal(false);
   readonly dragEmail = signal(false);
 
@@ -55,7 +58,9 @@ export class RecordJourneyComponent {
   }
 
   toggle(value: string): void {
-    this.journey.filter.journeyFilters.update((chosen) => (chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value]));
+    this.journey.filter.journeyFilters.update((chosen) =>
+      chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value],
+    );
   }
 
   openDialog(): void {
@@ -69,7 +74,15 @@ export class RecordJourneyComponent {
     const { customerId, userId } = this.login.user;
     const { stayId: customerGuestInstanceId, contactId: guestMasterId } = this.#record;
     this.#operations
-      .convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, customerGuestInstanceId, guestMasterId, customerTabletId: null })
+      .convertEmltoJSON(file, {
+        type,
+        customerId,
+        userId,
+        moduleId: 1,
+        customerGuestInstanceId,
+        guestMasterId,
+        customerTabletId: null,
+      })
       .subscribe({
         next: () => {
           if (type === 'outlook') this.dragEmail.set(false);
