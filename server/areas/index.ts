@@ -11,6 +11,7 @@ import { invoicesArea } from './invoices/index.ts';
 import { journeyArea } from './journey/index.ts';
 import { labelsArea } from './labels/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
+import { locationsArea } from './locations/index.ts';
 import { login } from './login/index.ts';
 import { messagesArea } from './messages/index.ts';
 import { optionsArea } from './options/index.ts';
@@ -21,6 +22,7 @@ import { recordsArea } from './records/index.ts';
 import { roomsArea } from './rooms/index.ts';
 import { surveysArea } from './surveys/index.ts';
 import { servicesArea } from './services/index.ts';
+import { staffArea } from './staff/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
@@ -35,6 +37,7 @@ export const areas: Area[] = [
   documentsArea,
   invoicesArea,
   companiesArea,
+  locationsArea,
   roomsArea,
   buildingsArea,
   recordsArea,
@@ -54,4 +57,5 @@ export const areas: Area[] = [
   postsArea,
   guestImportArea,
   workflowEngineArea,
+  staffArea,
 ];

@@ -56,6 +56,13 @@ export interface User extends Stored {
   channelPref: number;
   settings: UserSetting[];
   defaultcustomerrecordviewId: number | null;
+  /** The contact who is this user. */
+  contactId?: number | null;
+  locationId?: number | null;
+  /** 0 is listed with the staff, but can't sign in. */
+  systemaccess?: 0 | 1;
+  /** 1 may be the payee of an invoice schedule. */
+  isinvoicepayee?: 0 | 1;
 }
 
 export interface Session extends Stored {

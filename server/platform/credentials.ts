@@ -81,7 +81,7 @@ export function callerOfSession(store: Store, sessionId: number): Caller | undef
 
 export function maySignIn(user: User): boolean {
   const today = new Date().toISOString().slice(0, 10);
-  return user.active && (!user.expiration || user.expiration >= today);
+  return user.active && user.systemaccess !== 0 && (!user.expiration || user.expiration >= today);
 }
 
 /** Reads "Bearer base64(user&&&<userId>&&&<customerId>&&&<token>)". */

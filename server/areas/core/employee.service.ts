@@ -1,7 +1,10 @@
+import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
+import { may } from '../../../src/app/core/rights.model.ts';
 import { customers, ownUsers, users, type User } from '../../platform/accounts.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { companyLimit } from '../record-views/record-view.service.ts';
+import { companyLimit, customerViews } from '../record-views/record-view.service.ts';
+import { securityOptions } from './lists.service.ts';
 
 export interface Department extends Stored {
   customerId: number;
@@ -10,6 +13,49 @@ export interface Department extends Stored {
 
 export const departments = (store: Store) => store.collection<Department>('departments');
 export const ownDepartments = new Owned('department', departments, { name: ({ departmentName }) => departmentName });
+
+/** What a user starts with: no right, no password, and two-factor sign-in still to be set up. */
+export const blankUser: Omit<User, 'id' | 'customerId' | 'username'> = {
+  password: '',
+  firstName: '',
+  lastName: '',
+  mobile: '',
+  roleId: 2,
+  departmentIds: [],
+  companyId: null,
+  security: {},
+  superAdmin: false,
+  active: true,
+  expiration: null,
+  tfaActive: 0,
+  tfaPreference: 2,
+  tfaPhone: null,
+  tfaEmail: null,
+  languageCode: 'en',
+  availableUntil: null,
+  availableFor: '',
+  notificationFlag: 1,
+  channelPref: 3,
+  defaultcustomerrecordviewId: null,
+  settings: [
+    {
+      userConfigKeyId: 1,
+      userConfigName: 'Show Labels',
+      userConfigDesc: 'Show the labels of a record on its card',
+      userConfigType: 'boolean',
+      userConfigValue: '1',
+      userConfigOptions: null,
+    },
+    {
+      userConfigKeyId: 2,
+      userConfigName: 'Notification Sound',
+      userConfigDesc: 'Play a sound when something needs you',
+      userConfigType: 'boolean',
+      userConfigValue: '1',
+      userConfigOptions: null,
+    },
+  ],
+};
 
 /** The signed-in user as the console keeps it. */
 export function employeeRecord(store: Store, user: User) {
@@ -37,6 +83,7 @@ export function employeeRecord(store: Store, user: User) {
 /** Who is limited to a company gets what a picker needs: no way to reach or sign in as staff, and nobody of other companies. */
 export function listedEmployees(asker: Asker) {
   const limit = companyLimit(asker);
+  if (!limit && may(asker.user, 'admin')) return administeredEmployees(asker.store, ownUsers.list(asker));
   const listed = ownUsers.list(asker).map((user) => listedEmployee(asker.store, user));
   if (!limit) return listed;
   return listed
@@ -50,6 +97,22 @@ export function listedEmployees(asker: Asker) {
       activeFlag,
       expiration,
     }));
+}
+
+/** Users of one customer with all that an administrator can change of them. */
+export function administeredEmployees(store: Store, staff: User[]): ListedEmployee[] {
+  const views = customerViews(store, staff[0]!.customerId).map(({ id, userIds }) => ({ id, users: new Set(userIds) }));
+  const viewIds = (user: User) => views.flatMap(({ id, users }) => (users.has(user.id) ? [id] : [])).join(',');
+  return staff.map((user) => ({
+    ...listedEmployee(store, user),
+    guestMasterId: user.contactId ?? null,
+    locations: user.locationId ?? null,
+    availableFor: user.availableFor,
+    configOverride: user.configOverride ?? 0,
+    security: securityOptions.map((option) => ({ ...option, allowed: user.security[option.securityOptionName] ?? 0 })),
+    lnkcustomerrecordviewId: JSON.stringify([viewIds(user) || null]),
+    defaultcustomerrecordviewId: user.defaultcustomerrecordviewId,
+  }));
 }
 
 /** A staff user as colleagues see it in lists and pickers. */
@@ -70,7 +133,8 @@ function listedEmployee(store: Store, user: User) {
     defaultNotificationTypeId: user.channelPref,
     activeFlag: user.active ? 1 : 0,
     expiration: user.expiration,
-    systemaccess: 1,
+    systemaccess: user.systemaccess ?? 1,
+    isinvoicepayee: user.isinvoicepayee ?? 0,
     tfaActive: user.tfaActive,
   };
 }

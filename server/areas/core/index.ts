@@ -43,6 +43,7 @@ export const core: Area = {
     server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));
     server.get('/employee/getList', 'everyone', (call) => ({ employeeDetails: listedEmployees(call) }));
     server.get('/management/getCustomersDepartments/:customerId', 'everyone', listedDepartments);
+    server.post('/employee/getDepartments', 'everyone', listedDepartments);
     server.post('/user/getDepartmentsForCustomer', 'everyone', listedDepartments);
     server.get('/customerMessage/fetchAllNotificationType', 'everyone', () => notificationChannels);
   },

@@ -1,10 +1,10 @@
 import { join } from 'node:path';
 
-import { customers, users, type User, type UserSetting } from '../../platform/accounts.ts';
+import { customers, users, type User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Draft } from '../../platform/store.ts';
 import type { SampleStart } from '../../platform/area.ts';
-import { departments } from './employee.service.ts';
+import { blankUser, departments } from './employee.service.ts';
 import { allRights } from './lists.service.ts';
 
 /** The users that the start prints; every sample user has the same password. */
@@ -15,25 +15,6 @@ export const sampleUsers = [
   { username: 'contacts@demo.test', note: 'contacts only' },
   { username: 'new@demo.test', note: 'two-factor sign-in not set up yet' },
   { username: 'admin@other.test', note: 'another customer' },
-];
-
-const settings: UserSetting[] = [
-  {
-    userConfigKeyId: 1,
-    userConfigName: 'Show Labels',
-    userConfigDesc: 'Show the labels of a record on its card',
-    userConfigType: 'boolean',
-    userConfigValue: '1',
-    userConfigOptions: null,
-  },
-  {
-    userConfigKeyId: 2,
-    userConfigName: 'Notification Sound',
-    userConfigDesc: 'Play a sound when something needs you',
-    userConfigType: 'boolean',
-    userConfigValue: '1',
-    userConfigOptions: null,
-  },
 ];
 
 export function addSampleCustomers(server: Server, { password }: SampleStart): void {
@@ -115,30 +96,15 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   const add = (username: string, name: string, more: Partial<Draft<User>>) => {
     const [firstName = '', lastName = ''] = name.split(' ');
     users(store).insert({
+      ...blankUser,
       customerId: harbour.id,
       username,
       password,
       firstName,
       lastName,
       mobile: `+1 212 555 01${String(users(store).size + 10)}`,
-      roleId: 2,
-      departmentIds: [],
-      companyId: null,
-      security: {},
-      superAdmin: false,
-      active: true,
-      expiration: null,
       tfaActive: 1,
-      tfaPreference: 2,
-      tfaPhone: null,
       tfaEmail: username,
-      languageCode: 'en',
-      availableUntil: null,
-      availableFor: '',
-      notificationFlag: 1,
-      channelPref: 3,
-      settings,
-      defaultcustomerrecordviewId: null,
       ...more,
     });
   };

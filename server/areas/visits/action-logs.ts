@@ -1,3 +1,6 @@
+import { DateTime } from 'luxon';
+
+import { mostSignIns } from '../../../src/app/administration/tracking/action-log.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
@@ -9,19 +12,22 @@ export const logSearch = {
   timeframe: field.group({ start: field.day().optional(), end: field.day().optional() }).optional(),
 };
 
-/** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame belong to it. */
+/** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the customer's clock, belong to it. */
 export function actionLogs(call: Call<typeof logSearch>) {
   const { modules, userIds, timeframe } = call.sent;
-  const start = timeframe?.start ?? '';
-  const end = timeframe?.end ?? '9999';
+  const midnight = (day: string, days: number) =>
+    DateTime.fromISO(day, { zone: call.customer.timeZone }).plus({ days }).toJSDate().toJSON();
+  const start = timeframe?.start ? midnight(timeframe.start, 0) : '';
+  const end = timeframe?.end && timeframe.end < '9999' ? midnight(timeframe.end, 1) : '9999';
 
   const found = ownVisits
     .list(call)
     .filter(({ module }) => !modules.length || modules.includes(module))
     .filter(({ userId }) => !userIds.length || userIds.includes(userId))
-    .filter(({ accessedOn }) => accessedOn.slice(0, 10) >= start && accessedOn.slice(0, 10) <= end);
+    .filter(({ accessedOn }) => accessedOn >= start && accessedOn < end);
   return [...Map.groupBy(found, ({ sessionId }) => sessionId).values()]
     .sort(([one], [other]) => other!.signedInAt - one!.signedInAt)
+    .slice(0, mostSignIns)
     .map((opened) => ({
       username: users(call.store).get(opened[0]!.userId)?.username ?? '',
       loginTime: new Date(opened[0]!.signedInAt).toISOString(),

@@ -27,7 +27,7 @@ test('an administrator sees what the own staff opened, narrowed as asked', async
   expect(older.length).toBeGreaterThan(1);
   expect(await logs({ ...all, module: ['task'] })).toEqual([newest]);
   expect(await logs({ ...all, userIds: admin.user.id })).toEqual([]);
-  const today = `${newest!.list[0]!.accessedOn.slice(0, 10)}T00:00:00.000Z`;
+  const today = `${new Date(newest!.list[0]!.accessedOn).toLocaleDateString('sv', { timeZone: 'America/New_York' })}T00:00:00.000Z`;
   expect(await logs({ ...all, timeframe: { start: today, end: today } })).toEqual([newest]);
 
   const { data } = await admin.call<{ modules: string[] }>('/userTracking/userTrackingMetadata', {});

@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
 
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { pending } from '../shared/page/pending';
 
 export const administrationRoutes: Routes = [
@@ -11,9 +12,12 @@ export const administrationRoutes: Routes = [
 
   { path: 'labels', ...pending('Labels') },
 
-  { path: 'users', ...pending('Users') },
+  { path: 'users', loadComponent: () => import('./users/users.page').then((m) => m.UsersComponent) },
 
-  { path: 'user-tracking', ...pending('User Tracking') },
+  {
+    path: 'user-tracking',
+    loadComponent: () => import('./tracking/user-tracking.page').then((m) => m.UserTrackingComponent),
+  },
 
   { path: 'services', ...pending('Services') },
 
@@ -33,9 +37,17 @@ export const administrationRoutes: Routes = [
 
   { path: 'guest-import', ...pending('Import') },
 
-  { path: 'translate', ...pending('Translate') },
+  {
+    path: 'translate',
+    loadComponent: () => import('./translate.page').then((m) => m.TranslateComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
-  { path: 'locations', ...pending('Locations') },
+  {
+    path: 'locations',
+    loadComponent: () => import('./locations/locations.page').then((m) => m.LocationsComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   { path: 'fieldvisibility', ...pending('Field Visibility') },
 

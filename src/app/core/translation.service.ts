@@ -5,6 +5,7 @@ import { BehaviorSubject, type Observable, of } from 'rxjs';
 import { environment } from '../../environments/environment';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
+import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 
 export interface TranslationEntry {
@@ -39,9 +40,13 @@ export class TranslationService {
 
   readonly #items = signal<Record<string, string>>({});
   readonly translationItems = new BehaviorSubject<TranslationEntry[]>([]);
-  grouped: TranslationGroup[] = [];
   readonly languages = new BehaviorSubject<Language[]>([]);
-  readonly configureGroupLable = new BehaviorSubject<AvailabilityGroup[]>([]);
+  readonly availabilityGroups = new LoadedList(() =>
+    this.#appServer.query<AvailabilityGroup[]>('/user/getConfigureGroupLable', {
+      customerId: this.#login.user.customerId,
+    }),
+  );
+  readonly configureGroupLable = this.availabilityGroups.stream;
   readonly translation = new BehaviorSubject<Record<string, string>>({});
   errorMessage: unknown = '';
   /** Also when the customer has renamed nothing. */
@@ -57,9 +62,7 @@ export class TranslationService {
     this.#login.sessionEnded.subscribe(() => {
       this.#loaded = false;
       this.#items.set({});
-      this.grouped = [];
       this.translationItems.next([]);
-      this.configureGroupLable.next([]);
     });
     if (this.#login.user.customerId) this.get();
   }
@@ -91,20 +94,14 @@ export class TranslationService {
     return this.#loaded ? of(this.translationItems.value) : this.getObservable();
   }
 
-  getGrouped(): void {
-    const path = `/configuration/groupedTranslate/?customerId=${this.#login.user.customerId}&lang=en`;
-    this.#appServer.getURL<TranslationGroup[]>(path).subscribe({
-      next: (groups) => (this.grouped = groups),
-      error: (failure: unknown) => (this.errorMessage = failure),
-    });
+  /** The words that can be replaced, for the page that edits them. */
+  getGrouped(): Observable<TranslationGroup[]> {
+    return this.#appServer.getURL(`/configuration/groupedTranslate/?customerId=${this.#login.user.customerId}&lang=en`);
   }
 
-  saveTranslate(): void {
+  saveTranslate(groupedTranslate: TranslationGroup[]): Observable<unknown> {
     const { customerId } = this.#login.user;
-    this.#appServer.post('/configuration/saveTranslate/', { customerId, groupedTranslate: this.grouped }).subscribe({
-      next: () => void this.#notices.show('Translations Saved'),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    return this.#appServer.post('/configuration/saveTranslate/', { customerId, groupedTranslate });
   }
 
   getLnaguageList(): void {
@@ -127,11 +124,7 @@ export class TranslationService {
   }
 
   getUserSettingConfigLable(): void {
-    const { customerId } = this.#login.user;
-    this.#appServer.query<AvailabilityGroup[]>('/user/getConfigureGroupLable', { customerId }).subscribe({
-      next: (choices) => this.configureGroupLable.next(choices),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.availabilityGroups.load();
   }
 
   translateText(request: {

@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import type { EmployeeRecord } from '../core/users.service';
@@ -15,8 +16,8 @@ export class RecordViewService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #own = signal<RecordView[]>([]);
-  readonly #all = signal<RecordView[]>([]);
 
+  readonly customerViews = new LoadedList(() => this.#get<RecordView[]>('/configuration/getRecordView/'));
   /** Whether the server has said, or failed to say, which views the user may use. */
   readonly answered = signal(false);
   /** Why they didn't come, as long as none are known. */
@@ -31,7 +32,6 @@ export class RecordViewService {
     this.#login.sessionStarted.subscribe(() => this.#load());
     this.#login.sessionEnded.subscribe(() => {
       this.#own.set([]);
-      this.#all.set([]);
       this.answered.set(false);
       this.failure.set('');
       this.tags.next(noLabels);
@@ -48,16 +48,11 @@ export class RecordViewService {
 
   /** All views of the customer. */
   get allrecordViews(): RecordView[] {
-    return this.#all();
+    return this.customerViews.rows();
   }
 
   _getRecordViews(): void {
-    this.#get<RecordView[]>('/configuration/getRecordView/').subscribe({
-      next: (views) => {
-        if (views.length) this.#all.set(views);
-      },
-      error: () => undefined,
-    });
+    this.customerViews.load();
   }
 
   _getRecordViewByUserId(): void {

@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+
+import { addressControls } from '../../companies/address-controls';
+import { ManagementAddressFormComponent } from '../../companies/address-form.component';
+import type { LocationRecord } from '../../locations/location.model';
+import { LocationsService } from '../../locations/locations.service';
+import { optional } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes, filledIn } from '../../shared/forms/sent-values';
+import { EmployeeService } from '../users/employee.service';
+
+/** Name and address of one location, or of a new one. */
+@Component({
+  selector: 'app-location-form',
+  imports: [formParts, ManagementAddressFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+      <div class="field-row"><app-text-field class="long" label="Name" [control]="form.controls.locationName" /></div>
+      <management-address-form [countries]="countries.rows()" />
+      <app-save-bar label="SUBMIT" [editor]="editor" />
+    </form>
+  `,
+  styles: 'form { padding-top: 0.375rem; }',
+})
+export class LocationFormComponent {
+  readonly #locations = inject(LocationsService);
+  readonly countries = inject(EmployeeService).countryList;
+
+  readonly location = input<LocationRecord>();
+  readonly saved = output();
+
+  readonly #isNew = computed(() => !this.location());
+  readonly #versions = toObservable(this.location);
+  readonly form = new FormGroup({ locationName: optional(), ...addressControls() });
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => (this.#isNew() ? undefined : this.#versions),
+    values: ({ locationName, address }: LocationRecord) => ({ ...address, locationName }),
+    save: ({ locationName, ...address }, stored) =>
+      this.#locations.saveLocation(
+        stored
+          ? { ...stored, locationName, address: { ...stored.address, ...changes(address, stored.address ?? {}) } }
+          : { ...filledIn({ locationName }), address: filledIn(address) },
+      ),
+    saved: () => this.saved.emit(),
+  });
+}

@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Router } from '@angular/router';
+
+import type { UserLoginLog } from '../../core/user-security.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { listParts } from '../../shared/lists/list-parts';
+import { ListView } from '../../shared/lists/list-view';
+
+type Visit = UserLoginLog['list'][number];
+
+/** What is missing sorts after everything: last when ascending, first when descending. */
+const orGreatest = (column: keyof Visit) => (visit: Visit) =>
+  visit[column] && visit[column] !== '0' ? visit[column] : '\uffff';
+
+/** The pages that were opened in one sign-in. */
+@Component({
+  selector: 'app-session-visits',
+  imports: [listParts, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-table [list]="list">
+      <thead>
+        <tr>
+          <th sortBy="url">URL</th>
+          <th sortBy="module">Module</th>
+          <th sortBy="submodule">Submodule</th>
+          <th sortBy="action">Action</th>
+          <th sortBy="id">ID</th>
+          <th sortBy="accessedOn">Accessed On</th>
+        </tr>
+      </thead>
+      <tbody>
+        @for (visit of list.shown(); track visit) {
+          <tr>
+            <td>
+              <a class="opens" [routerLink]="visit.link">{{ visit.url }}</a>
+            </td>
+            <td>{{ visit.module }}</td>
+            <td>{{ visit.submodule }}</td>
+            <td>{{ visit.action }}</td>
+            <td [class.named]="visit.id">{{ visit.id }}</td>
+            <td>{{ visit.accessedOn | shownDate: 'moment' }}</td>
+          </tr>
+        }
+      </tbody>
+    </app-table>
+  `,
+})
+export class SessionVisitsComponent {
+  readonly #router = inject(Router);
+  readonly visits = input.required<Visit[]>();
+
+  readonly list = new ListView(
+    // Whatever address was reported, its link stays inside the console.
+    computed(() => this.visits().map((visit) => ({ ...visit, link: this.#router.parseUrl(visit.url) }))),
+    { sortValues: { submodule: orGreatest('submodule'), action: orGreatest('action'), id: orGreatest('id') } },
+  );
+}

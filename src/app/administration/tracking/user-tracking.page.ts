@@ -1,0 +1,82 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import type { DateTime } from 'luxon';
+import { map } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { type UserActionLogFilter, UserSecurityService } from '../../core/user-security.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { optional } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { ListView } from '../../shared/lists/list-view';
+import { PageComponent } from '../../shared/page/page.component';
+import { UserSelectComponent } from '../../shared/pickers/user-select.component';
+import { mostSignIns } from './action-log.model';
+import { SessionVisitsComponent } from './session-visits.component';
+
+/** Who opened what, sign-in by sign-in. */
+@Component({
+  selector: 'app-user-tracking',
+  imports: [
+    formParts,
+    ListEndComponent,
+    ListStateComponent,
+    MatButton,
+    MatDatepickerModule,
+    MatExpansionModule,
+    MatFormFieldModule,
+    PageComponent,
+    SessionVisitsComponent,
+    ShownDatePipe,
+    UserSelectComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './user-tracking.page.html',
+  styles: `
+    form {
+      padding-top: 0.25rem;
+
+      > button {
+        flex: none;
+      }
+    }
+    p {
+      margin: 0 0 0.5rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class UserTrackingComponent {
+  readonly #security = inject(UserSecurityService);
+  readonly #logs = new LoadedList((filter: UserActionLogFilter) => this.#security.getUserActionLogs(filter));
+
+  readonly modules = new LoadedList(() =>
+    this.#security.userTrackingMetadata().pipe(map(({ modules }) => modules ?? [])),
+  );
+  readonly list = new ListView(this.#logs);
+  readonly mostSignIns = mostSignIns;
+  readonly form = new FormGroup({
+    module: optional<string[]>(),
+    userIds: optional<number>(),
+    start: optional<DateTime>(),
+    end: optional<DateTime>(),
+  });
+
+  constructor() {
+    this.submit();
+    this.modules.load();
+  }
+
+  submit(): void {
+    if (this.form.invalid) return this.form.markAllAsTouched();
+    const { module, userIds, start, end } = this.form.getRawValue();
+    const timeframe = start || end ? { start: start?.toISO() ?? null, end: end?.toISO() ?? null } : {};
+    this.#logs.load({ module, userIds, timeframe });
+  }
+}

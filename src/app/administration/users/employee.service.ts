@@ -1,0 +1,90 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import type { Country } from '../../companies/company.model';
+import { AppServerService } from '../../core/app-server.service';
+import type { NotificationChannel } from '../../core/channels.model';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { Department } from '../../core/users.service';
+import { type EmployeeRecord, employeeRecord, expiredLast, expiry, idsIn } from './employee-record';
+import type { ListedEmployee, UserRole } from './employee.model';
+import type { EmployeeRequest } from './user-form';
+
+/** The customer's staff as administrators see and change it, with the lists that the user form offers. */
+@Injectable({ providedIn: 'root' })
+export class EmployeeService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly users = new LoadedList(() => this.#askForUsers());
+  readonly usersUpdated = this.users.stream;
+  readonly notificationTypes = new LoadedList(() =>
+    this.#appServer.getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/'),
+  );
+  readonly userRoles = new LoadedList(() => this.#appServer.getURL<UserRole[]>('/employee/getRoles/'));
+  readonly departments = new LoadedList(() =>
+    this.#appServer.query<Department[]>('/employee/getDepartments/', { customerId: this.#login.user.customerId }),
+  );
+  readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList/'));
+
+  getUsers(): void {
+    this.users.loadOnce();
+  }
+
+  /** One user as stored now, whatever the list holds. */
+  getUser(userId: number): Observable<EmployeeRecord | undefined> {
+    return this.#askForUsers().pipe(map((users) => users.find((user) => user.userId === userId)));
+  }
+
+  getNotificationTypes(): void {
+    this.notificationTypes.loadOnce();
+  }
+
+  getUserRoles(): void {
+    this.userRoles.loadOnce();
+  }
+
+  getUserDepartments(): void {
+    this.departments.loadOnce();
+  }
+
+  getCountryList(): void {
+    this.countryList.loadOnce();
+  }
+
+  /** Both saves go as they are: their `userId` is the edited user's. They give their notice. */
+  addUser(record: EmployeeRequest): Observable<string> {
+    const body = { ...record, customerId: this.#login.user.customerId };
+    return this.#appServer.post<{ response?: ListedEmployee[] }>('/employee/newEmployee/', body, true).pipe(
+      map(({ response = [] }) => {
+        if (this.users.failure()) this.users.retry();
+        else this.users.set(expiredLast([...this.users.rows(), ...response.map(employeeRecord)]));
+        return 'User Added';
+      }),
+    );
+  }
+
+  editUser(record: EmployeeRequest): Observable<string> {
+    return this.#appServer.post('/employee/update/', record, true).pipe(
+      map(() => {
+        const saved = (user: EmployeeRecord): EmployeeRecord => ({
+          ...user,
+          ...record,
+          ...expiry(record.expiration),
+          password: null,
+          availableFor: idsIn(record.availableFor).map(String),
+          defaultcustomerrecordviewId: record.lnkdefaultcustomerrecordviewId,
+        });
+        this.users.set(this.users.rows().map((user) => (user.userId === record.userId ? saved(user) : user)));
+        return 'User Updated';
+      }),
+    );
+  }
+
+  #askForUsers(): Observable<EmployeeRecord[]> {
+    return this.#appServer
+      .getURL<{ employeeDetails?: ListedEmployee[] }>(`/employee/getList/?customerId=${this.#login.user.customerId}`)
+      .pipe(map(({ employeeDetails = [] }) => expiredLast(employeeDetails.map(employeeRecord))));
+  }
+}

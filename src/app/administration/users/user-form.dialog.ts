@@ -1,0 +1,131 @@
+import { ChangeDetectionStrategy, Component, computed, inject, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatTooltip } from '@angular/material/tooltip';
+import { from, type Observable, of, switchMap } from 'rxjs';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { UserSecurityService } from '../../core/user-security.service';
+import { LocationsService } from '../../locations/locations.service';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { ListView } from '../../shared/lists/list-view';
+import type { EmployeeRecord } from './employee-record';
+import { EmployeeService } from './employee.service';
+import { type newUser, userForm, userRequest, userValues } from './user-form';
+
+/** Changes a staff user, or adds one from these first values; closes with true once that is saved. */
+@Component({
+  selector: 'user-form',
+  imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, ListStateComponent, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './user-form.dialog.html',
+  styles: `
+    .rights {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(21rem, 100%), 1fr));
+      align-items: center;
+      column-gap: 1rem;
+
+      span {
+        color: var(--mat-sys-on-surface-variant);
+      }
+    }
+    .all {
+      grid-column: 1 / -1;
+      margin-bottom: 0.25rem;
+      border-bottom: 1px solid var(--mat-sys-outline-variant);
+    }
+  `,
+})
+export class UserFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #security = inject(UserSecurityService);
+  readonly #views = inject(RecordViewService);
+  readonly employees = inject(EmployeeService);
+  readonly locations = inject(LocationsService);
+  readonly translate = inject(TranslationService);
+  readonly dialog = injectDialog<{ user?: EmployeeRecord; start?: Partial<typeof newUser> }, true>();
+  readonly user = this.dialog.data.user;
+
+  readonly form = userForm();
+  readonly editor: Editor<typeof this.form, EmployeeRecord, string> = new Editor({
+    form: this.form,
+    values: userValues,
+    captions: () => ({ guestMasterId: 'Contact', companyId: 'Company', security: 'the permissions' }),
+    load: () => this.#load(),
+    save: (values, stored) =>
+      from(userRequest(values, this.rights.rows(), stored)).pipe(
+        switchMap((request) => (stored ? this.employees.editUser(request) : this.employees.addUser(request))),
+      ),
+    saved: (notice) => {
+      void this.#notices.show(notice);
+      this.dialog.close(true);
+    },
+  });
+
+  readonly rights = new ListView(this.user ? () => this.user!.security : this.#security.userSecurityList);
+  readonly allowed = toSignal(this.form.controls.security.valueChanges, { initialValue: [] as string[] });
+  readonly allAllowed = computed(() => this.allowed().length === this.rights.rows().length);
+  readonly channels = withRows(this.employees.notificationTypes, () => [
+    none,
+    ...this.employees.notificationTypes.rows(),
+  ]);
+  readonly views = this.#views.customerViews;
+  readonly #chosen = toSignal(this.form.controls.lnkcustomerrecordviewId.valueChanges, {
+    initialValue: [] as number[],
+  });
+  readonly chosenViews = computed(() =>
+    this.views.rows().filter(({ customerrecordviewId }) => this.#chosen().includes(customerrecordviewId)),
+  );
+  readonly yesOrNo = [
+    { value: 1, text: 'Yes' },
+    { value: 0, text: 'No' },
+  ];
+
+  constructor() {
+    this.form.patchValue(this.dialog.data.start ?? {});
+    this.employees.getNotificationTypes();
+    this.employees.getUserRoles();
+    this.employees.getUserDepartments();
+    this.locations.getLocations();
+    this.views.loadOnce();
+    this.translate.availabilityGroups.loadOnce();
+    if (!this.user) this.#security.getUserSecurity();
+  }
+
+  allow(name: string, isAllowed: boolean): void {
+    const others = this.allowed().filter((one) => one !== name);
+    this.#give(isAllowed ? [...others, name] : others);
+  }
+
+  selectAll(isAllowed: boolean): void {
+    this.#give(isAllowed ? this.rights.rows().map(({ securityOptionName }) => securityOptionName) : []);
+  }
+
+  /** The default can only be one of the chosen views. */
+  viewsChosen(): void {
+    const byDefault = this.form.controls.lnkdefaultcustomerrecordviewId;
+    if (!this.#chosen().includes(byDefault.value!)) byDefault.setValue(null);
+  }
+
+  #give(names: string[]): void {
+    this.form.controls.security.markAsDirty();
+    this.form.controls.security.setValue(names.sort());
+  }
+
+  /** The list may be hours old: before a save the server is asked, so that a right taken away meanwhile isn't given back. */
+  #load(): Observable<EmployeeRecord | undefined> | undefined {
+    if (!this.user) return undefined;
+    return untracked(this.editor.stored) ? this.employees.getUser(this.user.userId) : of(this.user);
+  }
+}
+
+const none = { refNotificationTypeId: 0, refNotificationTypeDescription: 'None' };

@@ -1,0 +1,77 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+
+import { shownDate } from '../../shared/dates/shown-date';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { type EmployeeRecord, idsIn } from './employee-record';
+import { EmployeeService } from './employee.service';
+import { newUser } from './user-form';
+
+const hasAccess = ({ systemaccess }: EmployeeRecord) => Number(systemaccess ?? 1) === 1;
+const nameOf = ({ firstName, lastName }: EmployeeRecord) => `${firstName ?? ''} ${lastName ?? ''}`;
+
+function statusOf(user: EmployeeRecord): string {
+  if (user.expired) return 'Expired';
+  if (!hasAccess(user)) return 'No console access';
+  return Number(user.activeFlag) === 1 ? 'Active' : 'Inactive';
+}
+
+/** The customer's staff. */
+@Component({
+  selector: 'app-user',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './users.page.html',
+  styles: `
+    .person mat-icon {
+      width: 1.25rem;
+      height: 1.25rem;
+      margin-inline-end: 0.5rem;
+      color: var(--mat-sys-on-surface-variant);
+      vertical-align: middle;
+
+      &.expired {
+        color: var(--mat-sys-error);
+      }
+    }
+  `,
+})
+export class UsersComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #employees = inject(EmployeeService);
+  readonly #departments = computed(
+    () => new Map(this.#employees.departments.rows().map((one) => [one.refDepartmentid, one.Description])),
+  );
+  #start: Partial<typeof newUser> = newUser;
+
+  readonly nameOf = nameOf;
+  readonly statusOf = statusOf;
+  readonly departmentsOf = ({ departmentIds }: EmployeeRecord) =>
+    idsIn(departmentIds)
+      .flatMap((id) => this.#departments().get(id) ?? [])
+      .join(', ');
+  readonly lastDayOf = ({ expiration }: EmployeeRecord) => shownDate(expiration?.toISO());
+
+  readonly list = new ListView(this.#employees.users, {
+    filter: { text: '' },
+    fits: (user, { text }) => !text || (hasAccess(user) && contains(text, `${nameOf(user)} ${user.userName}`)),
+    sortValues: { name: nameOf, departments: this.departmentsOf, status: statusOf },
+  });
+
+  constructor() {
+    this.#employees.getUsers();
+    this.#employees.getUserDepartments();
+  }
+
+  openDialog(user: EmployeeRecord): void {
+    void this.#dialogs.open(import('./user-form.dialog'), { user });
+  }
+
+  async add(): Promise<void> {
+    if (!(await this.#dialogs.open(import('./user-form.dialog'), { start: this.#start }))) return;
+    // The next one starts from an empty form.
+    this.#start = {};
+    this.list.showAll();
+  }
+}
