@@ -1,8 +1,8 @@
 import { Refusal } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
-/** What others hang on. */
-export type Anchor = 'stay' | 'contact' | 'room' | 'label';
+/** What others hang on. "label value" is a label as far as its type goes: released also when that changes. */
+export type Anchor = 'stay' | 'contact' | 'room' | 'label' | 'label value';
 
 /** Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. */
 type WhenDeleted = 'remove' | 'let go' | { refuse: string };
@@ -19,7 +19,7 @@ interface Dependent {
   release(store: Store, id: number): void;
 }
 
-const dependents: Record<Anchor, Dependent[]> = { stay: [], contact: [], room: [], label: [] };
+const dependents: Record<Anchor, Dependent[]> = { stay: [], contact: [], room: [], label: [], 'label value': [] };
 
 /**
  * Says that the records of a collection hang on a stay, a contact, a room or a label. Write one line for each such
@@ -29,7 +29,8 @@ const dependents: Record<Anchor, Dependent[]> = { stay: [], contact: [], room: [
  *     hangsOn('stay', documents, inField('stayId'), 'remove');
  *     hangsOn('room', tasks, inField('roomId'), 'let go');
  *
- * A merge always takes them along. A collection with label values says `holdsLabelValues(collection)` instead.
+ * A merge always takes them along. A collection with label values says `holdsLabelValues(collection)` instead, one
+ * with a label filter `holdsLabelFilter(collection, field)`.
  */
 export function hangsOn<T extends Stored>(
   anchor: Anchor,

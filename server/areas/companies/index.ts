@@ -5,6 +5,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
+import { acceptedLabels } from '../labels/label-values.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
@@ -50,7 +51,8 @@ export const companiesArea: Area = {
 
     server.post('/company/addCompany', formsWithCompany, companyForm, (call) => {
       if (companyLimit(call)) throw new Refusal(403, 'You can only work with your own company');
-      const added = companies(store).insert({ ...call.sent, customerId: call.customer.id });
+      const labels = acceptedLabels(call, [], call.sent.labels);
+      const added = companies(store).insert({ ...call.sent, labels, customerId: call.customer.id });
       writeChanges(call, 'company', companyForm, undefined, added);
       return { insertId: added.id };
     });
@@ -60,7 +62,8 @@ export const companiesArea: Area = {
       if (belongsTo(store, form.parentCompanyId, before.id)) {
         throw new Refusal(400, 'A company can not belong to itself or to one of its own companies');
       }
-      writeChanges(call, 'company', companyForm, before, companies(store).update(before.id, form));
+      const labels = acceptedLabels(call, before.labels, form.labels);
+      writeChanges(call, 'company', companyForm, before, companies(store).update(before.id, { ...form, labels }));
       return { companyId: before.id };
     });
   },

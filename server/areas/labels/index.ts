@@ -2,6 +2,7 @@ import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { ownViews } from '../record-views/record-view.service.ts';
+import { addLabelAdministration } from './admin/index.ts';
 import { labelViewsForm, listedViews, saveViews } from './label-views.ts';
 import { buildingLabel, customerLabels, sentLabel, type StoredLabel } from './labels.service.ts';
 import { labelMetadata } from './lists.ts';
@@ -46,6 +47,7 @@ export const labelsArea: Area = {
     server.post('/labelViews/getLabelViews', 'everyone', listedViews);
     server.post('/labelViews/saveLabelViews', 'admin', labelViewsForm, saveViews);
 
+    addLabelAdministration(server);
     addVisibilityEndpoints(server);
   },
   sample: addSampleLabels,

@@ -2,13 +2,17 @@ import { LabelValueType as type, type LabelValue, valueFieldOf } from '../../../
 import type { RecordTag } from '../../../src/app/records/record.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
 import { field, read, type Field } from '../../platform/fields.ts';
-import type { Asker } from '../../platform/owned.ts';
+import { type Asker, Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies, ownCompanies } from '../companies/companies.service.ts';
 import { fullName } from '../core/employee.service.ts';
 import { contacts, linkableContacts, personName } from '../records/records.service.ts';
 import { listValues, ownLabels, ownListValues, type StoredLabel } from './labels.service.ts';
+
+// A form sends back what a colleague who sees more has entered: `acceptedLabels` tells that from a new choice.
+const anyContacts = new Owned('contact', contacts);
+const anyCompanies = new Owned('company', companies);
 
 /** How the value of this label is read. */
 function valueOf(label: StoredLabel): Field<string | number | null> {
@@ -24,9 +28,9 @@ function valueOf(label: StoredLabel): Field<string | number | null> {
     case 'valueuser':
       return field.idOf(ownUsers);
     case 'valuecontact':
-      return field.idOf(linkableContacts);
+      return field.idOf(anyContacts);
     case 'valuecompany':
-      return field.idOf(ownCompanies);
+      return field.idOf(anyCompanies);
     case 'valuelist':
       return field
         .idOf(ownListValues)
@@ -49,7 +53,8 @@ export function readLabelValue(asker: Asker, tagId: number, sent: unknown): Labe
 
 const any = field.unread().like(null);
 
-/** The label values of a form, as a field: each is sent in the member that its type names. Empty ones are left out. */
+/** The label values of a form, as a field: each is sent in the member that its type names. Empty ones are left out.
+ * Store them through `acceptedLabels`. */
 export const labelValues = field
   .list(
     {
@@ -71,6 +76,25 @@ export const labelValues = field
         readLabelValue(asker, tagId, values[valueFieldOf(getLabel(asker, tagId).tagValueTypeId)]) ?? [],
     ),
   );
+
+/**
+ * What a record holds after a save that wants these values. A value that stays is always right. A new one names nobody
+ * beyond the user's reach, and a read-only label keeps what it has.
+ */
+export function acceptedLabels(asker: Asker, stored: readonly LabelValue[], wanted: readonly LabelValue[]): LabelValue[] {
+  const isReadOnly = ({ tagId }: LabelValue) => Boolean(ownLabels.find(asker, tagId)?.readonly);
+  for (const value of wanted) {
+    if (stored.includes(value)) continue;
+    const { tagName, tagValueTypeId } = getLabel(asker, value.tagId);
+    const member = valueFieldOf(tagValueTypeId);
+    const held = (one?: LabelValue) => (member === 'valuedate' ? one?.valuedate?.slice(0, 10) : one?.[member]);
+    if (held(stored.find(({ tagId }) => tagId === value.tagId)) === held(value)) continue;
+    if (isReadOnly(value)) throw new Refusal(403, `"${tagName}" is read only`);
+    read(asker, field.idOf(linkableContacts).optional(), value.valuecontact, tagName);
+    read(asker, field.idOf(ownCompanies).optional(), value.valuecompany, tagName);
+  }
+  return [...wanted, ...stored.filter((value) => isReadOnly(value) && !wanted.some(({ tagId }) => tagId === value.tagId))];
+}
 
 type Names = Pick<RecordTag, 'valuename' | 'userName' | 'contactName' | 'companyname'>;
 

@@ -2,6 +2,7 @@ import type { Label, LabelListValue } from '../../../src/app/labels/label.model.
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { inValues } from './value-holders.service.ts';
 
 /** A label's definition. Its choices are records of their own; the rest of the wire's fields is derived. */
 export type StoredLabel = Stored &
@@ -12,7 +13,7 @@ export type StoredLabel = Stored &
   };
 
 export type StoredListValue = Stored &
-  Omit<LabelListValue, 'tagvalueId' | 'tagValueId'> & { customerId: number; tagId: number };
+  Omit<LabelListValue, 'tagvalueId' | 'tagValueId'> & { customerId: number; tagId: number; baseRoomId?: number | null };
 
 export interface StoredLabelGroup extends Stored {
   customerId: number;
@@ -42,14 +43,22 @@ export const moduleNames: Record<number, string> = {
 
 export const labels = (store: Store) => store.collection<StoredLabel>('labels');
 export const ownLabels = new Owned('label', labels, { name: ({ tagName }) => tagName });
-hangsOn('label', labels, inField('ownerTagId'), { refuse: 'This label has labels for additional information' });
+for (const setting of ['priceTypeLabelId', 'startDateLabelId', 'endDateLabelId'] as const) {
+  hangsOn('label value', labels, inField(setting), 'let go');
+}
 
 export const listValues = (store: Store) => store.collection<StoredListValue>('listValues');
 export const ownListValues = new Owned('choice', listValues, { name: ({ valuename }) => valuename });
 hangsOn('label', listValues, inField('tagId'), 'remove');
+hangsOn('label value', listValues, inValues('tagId', 'additionalInfo'), 'let go');
+hangsOn('contact', listValues, inValues('valuecontact', 'additionalInfo'), 'let go');
+hangsOn('room', listValues, inField('baseRoomId'), 'let go');
 
 export const labelGroups = (store: Store) => store.collection<StoredLabelGroup>('labelGroups');
 export const ownLabelGroups = new Owned('label group', labelGroups, { name: ({ tagGroupName }) => tagGroupName });
+/** Where the labels without a group stand among the groups, unless that is at the end. */
+export const ungroupedPlaces = (store: Store) =>
+  store.collection<Stored & { customerId: number; order: number }>('ungroupedPlaces');
 export const labelViews = (store: Store) => store.collection<StoredLabelView>('labelViews');
 export const ownLabelViews = new Owned('label view', labelViews);
 
@@ -64,18 +73,21 @@ export function buildings(store: Store, customerId: number): StoredListValue[] {
   return structure ? listValues(store).by('tagId', structure.id) : [];
 }
 
-/** The customer's labels in the order of their groups, then their own; those without a group come last. */
+/** The ids of the customer's groups in their order; null stands for the labels without one. */
+export function groupOrder(store: Store, customerId: number): (number | null)[] {
+  const ungrouped = { id: null, order: ungroupedPlaces(store).by('customerId', customerId)[0]?.order ?? Infinity };
+  return [...labelGroups(store).by('customerId', customerId), ungrouped]
+    .sort((one, other) => one.order - other.order)
+    .map(({ id }) => id);
+}
+
+/** The customer's labels in the order of their groups, then their own. */
 export function customerLabels(store: Store, customerId: number): StoredLabel[] {
-  const groupOrder = new Map(
-    labelGroups(store)
-      .by('customerId', customerId)
-      .map(({ id, order }) => [id, order]),
-  );
-  const place = ({ tagGroupId, order = 0 }: StoredLabel) =>
-    (groupOrder.get(tagGroupId ?? 0) ?? 10_000) * 100_000 + order;
+  const places = new Map(groupOrder(store, customerId).map((id, place) => [id, place]));
+  const place = ({ tagGroupId }: StoredLabel) => places.get(tagGroupId ?? null) ?? places.size;
   return labels(store)
     .by('customerId', customerId)
-    .sort((one, other) => place(one) - place(other) || one.id - other.id);
+    .sort((one, other) => place(one) - place(other) || (one.order ?? 0) - (other.order ?? 0) || one.id - other.id);
 }
 
 /** A label as the console gets it. */

@@ -1,4 +1,5 @@
-import type { LabelMetadata } from '../../../src/app/labels/label.model.ts';
+import type { LabelMetadata, SystemField } from '../../../src/app/labels/label.model.ts';
+import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility.model.ts';
 import { companyTypes } from '../companies/companies.service.ts';
 import { contactTypes } from '../records/records.service.ts';
 import { countries } from '../core/countries.service.ts';
@@ -30,6 +31,12 @@ const valueTypes = [
   'Company',
   'Document',
 ].map((tagValueTypeName, index) => ({ tagValueTypeId: index + 1, tagValueTypeName }));
+
+export const systemFields: SystemField[] = [
+  ...standardFields.map((one) => ({ refsystemfieldId: one.standardFieldId, systemFieldName: standardFieldCaption(one) })),
+  { refsystemfieldId: 516, systemFieldName: 'Lease Start Date' },
+  { refsystemfieldId: 515, systemFieldName: 'Lease End Date' },
+];
 
 export const labelMetadata: LabelMetadata = {
   modules: Object.entries(moduleNames).map(([id, moduleName]) => ({ moduleId: Number(id), moduleName })),

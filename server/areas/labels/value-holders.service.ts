@@ -6,7 +6,7 @@ type Labelled = Stored & { labels: LabelValue[] };
 
 /** Says that a collection's records carry label values: those hang on their label, and some on a contact. */
 export function holdsLabelValues<T extends Labelled>(collection: (store: Store) => Collection<T>): void {
-  hangsOn('label', collection, inValues('tagId'), 'let go');
+  hangsOn('label value', collection, inValues('tagId'), 'let go');
   hangsOn('contact', collection, inValues('valuecontact'), 'let go');
 }
 
@@ -19,7 +19,7 @@ interface FilterRow {
 }
 
 /**
- * Says that a field of a collection's records holds the rows of a label filter. When a label goes, so do its rows.
+ * Says that a field of a collection's records holds the rows of a label filter. When a label goes or changes its type, so do its rows.
  * Where the filter decides who gets something, a wider one would be a surprise: give `{ refuse: 'A message filters by this label' }`.
  */
 export function holdsLabelFilter<T extends Stored>(
@@ -32,7 +32,7 @@ export function holdsLabelFilter<T extends Stored>(
     holders: (records, id) => records.filter((record) => rowsOf(record).some(({ tagId }) => tagId === id)),
     repoint: (record, id) => ({ [field]: withoutLabel(rowsOf(record), id) }) as Partial<T>,
   };
-  hangsOn('label', collection, link, whenDeleted);
+  hangsOn('label value', collection, link, whenDeleted);
 }
 
 /** A filter without the rows about one label. The neighbours of such a row take over its brackets, and an "Or" before it. */
@@ -51,13 +51,18 @@ export function withoutLabel<Row extends FilterRow>(rows: readonly Row[], tagId:
   return left;
 }
 
-const inValues = <T extends Labelled>(field: 'tagId' | 'valuecontact'): Link<T> => ({
-  holders: (collection, id) => collection.filter(({ labels }) => labels.some((value) => value[field] === id)),
-  repoint: ({ labels }, from, to) => {
-    const kept = labels.filter((value) => value[field] !== from);
-    const moved = to ? labels.filter((value) => value[field] === from).map((value) => ({ ...value, [field]: to })) : [];
-    // A record has one value for each label.
-    const added = moved.filter(({ tagId }) => !kept.some((value) => value.tagId === tagId));
-    return { labels: [...kept, ...added] } as Partial<T>;
-  },
-});
+/** The field that holds a record's label values; `member` is the one of each value that holds the id. */
+export function inValues<T extends Stored>(member: 'tagId' | 'valuecontact', field = 'labels' as keyof T): Link<T> {
+  const valuesOf = (record: T) => (record[field] ?? []) as LabelValue[];
+  return {
+    holders: (collection, id) => collection.filter((record) => valuesOf(record).some((value) => value[member] === id)),
+    repoint: (record, from, to) => {
+      const kept = valuesOf(record).filter((value) => value[member] !== from);
+      const pointing = valuesOf(record).filter((value) => value[member] === from);
+      const moved = to ? pointing.map((value) => ({ ...value, [member]: to })) : [];
+      // A record has one value for each label.
+      const added = moved.filter(({ tagId }) => !kept.some((value) => value.tagId === tagId));
+      return { [field]: [...kept, ...added] } as Partial<T>;
+    },
+  };
+}

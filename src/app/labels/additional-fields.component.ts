@@ -13,6 +13,7 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
@@ -48,7 +49,7 @@ const modules: Record<FieldsType, number> = {
  */
 @Component({
   selector: 'app-additional-fields',
-  imports: [LabelFieldComponent, MatExpansionModule, MatInputModule, MatSelectModule, ReactiveFormsModule],
+  imports: [LabelFieldComponent, MatButton, MatExpansionModule, MatInputModule, MatSelectModule, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './additional-fields.component.html',
   styleUrl: './additional-fields.component.scss',
@@ -86,6 +87,7 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly #custom = signal<Label[]>([]);
   /** Before that, or when they can't be loaded, an empty list would tell the form that all values are gone. */
   readonly #hasLabels = computed(() => Boolean(this.inputLabels()) || this.#custom().length > 0);
+  readonly failure = computed(() => (this.#hasLabels() ? '' : this.#labels.failure()));
   readonly offered = computed(() => {
     const synced = new Map(this.syncLabels()?.map((entry) => [entry.destinationtagId, entry]));
     const labels = this.inputLabels() ?? this.#custom().filter((label) => this.#isOffered(label));
@@ -181,9 +183,13 @@ export class AdditionalFieldsComponent implements OnInit {
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({ error: (failure: unknown) => console.error(failure) });
     this.#users.get();
+    this.load();
+    void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
+  }
+
+  load(): void {
     this.#flags.customCalled = false;
     this.#labels.getCustomLabels(this.activeRecordId());
-    void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
   }
 
   chooseView(id: number | null): void {

@@ -172,7 +172,25 @@ export interface Label {
   customerId?: number;
 }
 
-/** @public For the administration of labels. */
+/** A room that holds a list value. */
+export interface BuildingRoom {
+  customertabletId: number;
+  LocationNumber: string;
+  roomTypeName: string | null;
+  TabletStatus: number;
+  valuelist: number;
+  /** The room that the booking widget opens with. */
+  baseroom: number | null;
+  /** JSON text of the room's values for labels that are bound to system fields. */
+  tagValues?: string;
+}
+
+/** A standard field that a label can be bound to. */
+export interface SystemField {
+  refsystemfieldId: number;
+  systemFieldName: string;
+}
+
 export interface LabelGroup {
   tagGroupId: number;
   tagGroupName: string;

@@ -1,9 +1,11 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
+import { LabelChanges } from './label-changes';
 import { isSet, type Label, type LabelMetadata, type LabelView, type SystemLabel } from './label.model';
 
 /** 1 fields of the form, 0 chips that are put on records from lists, -1 both. */
@@ -30,6 +32,8 @@ export class LabelsService {
   readonly systemLabelsSub = new BehaviorSubject<SystemLabel[]>([]);
   readonly labelViews = new BehaviorSubject<LabelView[]>([]);
   errorMessage: unknown = '';
+  /** Why the customer's labels didn't come, as a sentence; empty when they did. */
+  readonly failure = signal('');
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#loadViews());
@@ -38,7 +42,11 @@ export class LabelsService {
       this.customerLabelsSub.next([]);
       this.systemLabelsSub.next([]);
       this.labelViews.next([]);
+      this.failure.set('');
     });
+    inject(LabelChanges).subscribe(() =>
+      Object.assign(this.#flags, { getCalled: false, customCalled: false, systemCalled: false }),
+    );
     if (this.#login.user.userId) this.#loadViews();
   }
 
@@ -65,9 +73,10 @@ export class LabelsService {
     const view = recordViewId ? `&customerrecordviewId=${recordViewId}` : '';
     this.#load<Label[]>('/management/getAllLabelsForCustomer', `&tagTypeId=3&skipSubLabels=1${view}`, (custom) => {
       this.obj = { ...this.obj, custom };
+      this.failure.set('');
       this.customerLabelsSub.next(custom);
       callback?.();
-    });
+    }, (failure) => this.failure.set(failureText(failure)));
   }
 
   getSystemLabels(callback?: () => void): void {
@@ -170,10 +179,13 @@ export class LabelsService {
     });
   }
 
-  #load<T>(path: string, more: string, loaded: (reply: T) => void): void {
+  #load<T>(path: string, more: string, loaded: (reply: T) => void, failed?: (failure: unknown) => void): void {
     this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`).subscribe({
       next: loaded,
-      error: (failure: unknown) => this.#failed(failure),
+      error: (failure: unknown) => {
+ this.#failed(failure);
+ failed?.(failure);
+},
     });
   }
 

@@ -118,6 +118,25 @@ export const standardFields: StandardField[] = [
   'middleName',
 ].map((standardfieldName, index) => ({ standardFieldId: index + 1, standardfieldName }));
 
+const captions: Record<string, string | undefined> = {
+  homeaddress1: 'Address 1',
+  homeaddress2: 'Address 2',
+  homecountry: 'Country',
+  homepostal: 'Zip',
+  homecity: 'City',
+  homestate: 'State',
+  fb_revenue: 'F&B Revenue',
+  fb_revenue_total: 'F&B Revenue Total',
+  booking_date: 'Booking Date',
+  customerId: 'Customer',
+  checkouttime: 'Check-out Time',
+  roomidentifier: 'Room Identifier',
+};
+
+/** "confirmationNumber2" reads "Confirmation Number 2". */
+export const standardFieldCaption = ({ standardfieldName: name }: StandardField): string =>
+  captions[name] ?? name.replace(/[A-Z\d]/g, ' $&').replace(/^./, (first) => first.toUpperCase());
+
 /** The panels of the record page that rules govern, by id from 1. */
 export const recordPanels = ['Chat', 'Deals', 'Details', 'Journey', 'Labels', 'Payment', 'Tasks'];
 

@@ -1,11 +1,12 @@
 import { computed, inject, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { catchError, map, of, timer } from 'rxjs';
+import { catchError, map, of, startWith, switchMap, timer } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
+import { LabelChanges } from '../labels/label-changes';
 import { RecordViewService } from '../record-views/record-view.service';
 import { BadgeCountService } from './badge-count.service';
 import { navigation, type NavigationSection } from './navigation';
@@ -21,7 +22,9 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   // These are asked first: browsers send only a few requests at a time.
   config.get();
   const hasBuildings = toSignal(
-    appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`).pipe(
+    inject(LabelChanges).pipe(
+ startWith(undefined),
+ switchMap(() => appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`)),
       map(({ tagId }) => Boolean(tagId)),
       catchError(() => of(false)),
     ),

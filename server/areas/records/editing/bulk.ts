@@ -78,6 +78,6 @@ function putLabel(call: Call, on: Stay, value: LabelValue): void {
 }
 
 function putOn<T extends Contact | Stay>(call: Call, form: RecordForm<T>, target: T, value: LabelValue): void {
-  const after = { ...target, labels: withLabels(target.labels, new Map([[value.tagId, value]])) };
+  const after = { ...target, labels: withLabels(call, target.labels, new Map([[value.tagId, value]])) };
   writeChanges(call, form.subject, {}, target, form.collection(call.store).update(target.id, after));
 }

@@ -66,7 +66,7 @@ function createContact(call: Call<typeof newContact>): Contact {
     sendMessages: values.sendMessages ?? 1,
     statusId: 1,
     alert: 0,
-    labels: withLabels([], labelsOf(store, 'contact', sentLabels(call, sent))),
+    labels: withLabels(call, [], labelsOf(store, 'contact', sentLabels(call, sent))),
   });
   checkContact(call, contact);
   writeChanges(call, 'contact', contactFields, undefined, contact);
@@ -93,7 +93,7 @@ function createStay(server: Server, call: Call<typeof newStay>): Stay {
     customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,
-    labels: withLabels([], labelsOf(store, 'stay', labels)),
+    labels: withLabels(call, [], labelsOf(store, 'stay', labels)),
   });
   writeChanges(call, 'stay', newStayFields, undefined, stay);
   if (master) {

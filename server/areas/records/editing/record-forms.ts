@@ -73,7 +73,7 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
   const after = {
     ...stored,
     ...Object.fromEntries(edited.map((key) => [key, values[key]])),
-    labels: withLabels(stored.labels, new Map(editedLabels)),
+    labels: withLabels(call, stored.labels, new Map(editedLabels)),
   };
   const changes = [
     ...changesOf(store, form.fields, stored, after),

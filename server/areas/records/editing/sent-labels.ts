@@ -2,7 +2,7 @@ import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { field, isOn, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { readLabelValue } from '../../labels/label-values.service.ts';
+import { acceptedLabels, readLabelValue } from '../../labels/label-values.service.ts';
 import { labels, ownLabels } from '../../labels/labels.service.ts';
 
 /** The sent values by label: a label that was offered and came without a value stands there with none. */
@@ -38,7 +38,7 @@ export const labelsOf = (store: Store, subject: 'stay' | 'contact', sent: SentLa
   new Map([...sent].filter(([tagId]) => isOn(labels(store).get(tagId)?.isguestinstance) === (subject === 'stay')));
 
 /** The stored values after a save; labels that the form didn't name keep theirs. */
-export function withLabels(stored: readonly LabelValue[], sent: SentLabels): LabelValue[] {
+export function withLabels(asker: Asker, stored: readonly LabelValue[], sent: SentLabels): LabelValue[] {
   const changed = [...sent.values()].filter((value) => value !== undefined);
-  return [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed];
+  return acceptedLabels(asker, stored, [...stored.filter(({ tagId }) => !sent.has(tagId)), ...changed]);
 }

@@ -1,6 +1,7 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { BuildingTreeNode } from '../../../../src/app/records/filter-meta.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import { hangsOn } from '../../../platform/dependents.ts';
 import { demand } from '../../../platform/endpoint.ts';
 import { field, read } from '../../../platform/fields.ts';
 import { Owned } from '../../../platform/owned.ts';
@@ -8,6 +9,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { buildings } from '../../labels/labels.service.ts';
+import { withoutLabel } from '../../labels/value-holders.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import { instanceTypes, loyaltyStatuses } from '../choices.ts';
 import { stayRights } from '../records.service.ts';
@@ -23,6 +25,25 @@ interface SavedFilter extends Stored {
 
 const stayFilter = 1;
 const savedFilters = (store: Store) => store.collection<SavedFilter>('savedFilters');
+
+hangsOn(
+  'label value',
+  savedFilters,
+  {
+    holders: (filters, id) => filters.filter(({ filter }) => labelRows(filter).some(({ tagId }) => Number(tagId) === id)),
+    repoint: ({ filter }, id) => {
+      const labels = withoutLabel(labelRows(filter), id);
+      return { filter: { ...filter, labels: Array.isArray(filter['labels']) ? labels : { labels } } };
+    },
+  },
+  'let go',
+);
+
+/** They stand under `labels`, or one level deeper. */
+function labelRows({ labels }: SavedFilter['filter']): { tagId?: number }[] {
+  const rows = Array.isArray(labels) ? labels : (Object(labels) as { labels?: unknown }).labels;
+  return Array.isArray(rows) ? rows.map((row) => Object(row) as object) : [];
+}
 
 /** Who is limited to a company shares none with the house: a filter names guests and firms. */
 const ownFilters = new Owned('filter', savedFilters, {

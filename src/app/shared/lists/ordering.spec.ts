@@ -3,7 +3,8 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import { arranged, Ordering } from './ordering';
+import { arranged } from './order.model';
+import { Ordering } from './ordering';
 
 it('leaves the rows that a filter hides in their places', () => {
   expect(arranged([...'abcde'], [...'eac']).join('')).toBe('ebadc');

@@ -3,21 +3,13 @@ import { lastValueFrom, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { arranged } from './order.model';
 
 /** What the user did in an `appOrderable`. */
 export interface Move<T> {
   row: T;
   /** The rows of the list that it has come to, as they are shown from now on. */
   shown: T[];
-}
-
-/** All rows after a move among some of them: those that aren't shown keep their places. */
-export function arranged<T>(all: readonly T[], shown: readonly T[]): T[] {
-  const known = new Set(all);
-  const moving = shown.filter((row) => known.has(row));
-  const isMoving = new Set(moving);
-  let next = 0;
-  return all.map((row) => (isMoving.has(row) ? moving[next++]! : row));
 }
 
 /**
@@ -29,7 +21,12 @@ export class Ordering<T> implements ListSource<T> {
   readonly #source: ListSource<T>;
   readonly #save: (rows: T[]) => Observable<unknown>;
   readonly #stored = linkedSignal(() => this.#source.rows());
-  readonly #shown = linkedSignal(() => this.#source.rows());
+  /** Rows that arrive while an order is on its way don't know of it yet. */
+  readonly #shown = linkedSignal<readonly T[], readonly T[]>({
+    source: () => this.#source.rows(),
+    computation: (rows, before) => (before && this.#waiting ? before.value : rows),
+  });
+  #waiting = 0;
   #saving = Promise.resolve(true);
 
   readonly rows = this.#shown.asReadonly();
@@ -60,8 +57,9 @@ export class Ordering<T> implements ListSource<T> {
   /** For a change that is more than a move, or that has a request of its own. */
   change(rows: T[], save = this.#save): void {
     this.#shown.set(rows);
+    this.#waiting++;
     // What was moved on top of an order that fails goes back with it.
-    this.#saving = this.#saving.then((isStored) => isStored && this.#send(rows, save));
+    this.#saving = this.#saving.then((isStored) => isStored && this.#send(rows, save)).finally(() => this.#waiting--);
   }
 
   async #send(rows: T[], save: (rows: T[]) => Observable<unknown>): Promise<boolean> {

@@ -1,0 +1,150 @@
+import { afterAll, expect, test } from 'vitest';
+
+import type { BuildingRoom, Label, LabelListValue } from '../../../../src/app/labels/label.model.ts';
+import { users } from '../../../platform/accounts.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { companies, ownCompanies } from '../../companies/companies.service.ts';
+import { recordViews } from '../../record-views/record-view.service.ts';
+import { contacts, stays } from '../../records/records.service.ts';
+import { acceptedLabels } from '../label-values.service.ts';
+import { labels, listValues, sentLabel } from '../labels.service.ts';
+import { withoutLabel } from '../value-holders.service.ts';
+import { fieldRules } from '../visibility.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const { call, user } = as('admin@demo.test');
+const named = (name: string) => sentLabel(store, labels(store).by('tagName', name)[0]!);
+const edit = (name: string, changes: Partial<Label>) => call('/tagging/editLabel', { ...named(name), ...changes });
+const holders = (collection: typeof stays | typeof contacts | typeof companies, id: number) =>
+  [...collection(store).all()].filter(({ labels }) => labels.some(({ tagId }) => tagId === id));
+const listed = async () => (await call<Label[]>('/management/getAllLabelsForCustomer?skipSubLabels=1')).data;
+
+test.each([
+  [{ tagName: 'Parking', placeholderident: 'TAGID' }, 'This Placeholder can not be used'],
+  [{ tagName: 'Parking' }, 'Placeholder and Name must be unique'],
+  [{ placeholderident: 'parking' }, 'Placeholder and Name must be unique'],
+  [{ address: { city: 'Bergen' } }, 'Addresses must include an identifier'],
+  [{ moduleId: [1, 4] }, 'A label of posts is a Yes/No or a List'],
+  [{ tagName: 'PARKING', address: { streetAddress2: 'Back yard' } }, undefined],
+])('a new label with %j: %s', async (more, error) => {
+  const label = { tagName: 'Locker', placeholderident: 'locker', moduleId: [1], tagValueTypeId: 2, ...more };
+  expect((await call('/tagging/addLabel', label)).error).toBe(error);
+});
+
+test('a deleted label leaves records, companies, views, rules and saved filters', async () => {
+  const ids = ['Signed Lease', 'Contract Until', 'Parking'].map((name) => named(name).tagId);
+  const rows = [{ tagId: ids[2] }, { tagId: named('Pet').tagId, connectorId: 2 }];
+  await call('/guestFilter/saveGuestFilter', { FilterName: 'Cars', labels: { labels: rows } });
+  expect(holders(stays, ids[2]!).length).toBeGreaterThan(0);
+  for (const tagId of ids) {
+    expect((await call('/tagging/deleteLabel', { tagId })).status).toBe(200);
+    expect([...holders(stays, tagId), ...holders(companies, tagId)]).toEqual([]);
+    expect([...recordViews(store).all(), ...fieldRules(store).all()].flatMap((one) => one.tagId)).not.toContain(tagId);
+  }
+  const saved = [...store.collection<{ id: number; filter: object }>('savedFilters').all()].at(-1)!;
+  expect(saved.filter).toMatchObject({ labels: { labels: [{ tagId: rows[1]!.tagId }] } });
+});
+
+test.each([
+  ['x & a', 'a'],
+  ['a | x & b', 'a | b'],
+  ['a & x | b', 'a | b'],
+  ['a & (x | b)', 'a & (b)'],
+  ['(a | x) & b', '(a) & b'],
+  ['a & (x | x) | b', 'a | b'],
+])('the filter %s without x is %s', (before, after) => {
+  const rows = (text: string) =>
+    [...text.matchAll(/([&|]?) ?(\(*)(\w)(\)*)/g)].map(([, connector, open, name, close]) => ({
+      tagId: name!.charCodeAt(0),
+      connectorId: { '&': 1, '|': 2 }[connector!],
+      numberOpenBrackets: open!.length,
+      numberCloseBrackets: close!.length,
+    }));
+  expect(withoutLabel(rows(before), 'x'.charCodeAt(0))).toEqual(rows(after));
+});
+
+test('another type drops the values that it can not read, and keeps the rules', async () => {
+  const { tagId } = named('Deposit Due');
+  stays(store).update(1, { labels: [{ tagId, valuedate: '2030-01-01' }] });
+  await edit('Deposit Due', { tagValueTypeId: 3 });
+  expect(holders(stays, tagId)).toEqual([]);
+  expect([...fieldRules(store).all()].flatMap((rule) => rule.tagId)).toContain(tagId);
+
+  const before = holders(stays, named('Purpose of Stay').tagId).length;
+  await edit('Purpose of Stay', { tagValueTypeId: 5 });
+  expect(holders(stays, named('Purpose of Stay').tagId)).toHaveLength(before);
+});
+
+test('values follow their label from the contact to the stay and back', async () => {
+  const value = { tagId: named('Allergies').tagId, valuestring: 'Nuts' };
+  const { id, contactId } = stays(store).get(2)!;
+  contacts(store).update(contactId, { labels: [value] });
+  await edit('Allergies', { isguestinstance: 1 });
+  expect(stays(store).get(id)!.labels).toContainEqual(value);
+  expect(contacts(store).get(contactId)!.labels).toEqual([]);
+  await edit('Allergies', { isguestinstance: 0 });
+  expect([holders(stays, value.tagId), contacts(store).get(contactId)!.labels]).toEqual([[], [value]]);
+});
+
+test('a system field is locked, but for its looks', async () => {
+  await edit('View', { systemTag: 1 });
+  users(store).update(user.id, { superAdmin: false });
+  const { tagId } = named('View');
+  const answers = [
+    await edit('View', { systemTag: 0 }),
+    await edit('View', { tagValueTypeId: 2 }),
+    await call('/tagging/deleteLabel', { tagId }),
+    await call('/tagging/setBuildingStructure', { tagId }),
+    await edit('View', { color: '#123456' }),
+  ];
+  expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403, 200]);
+});
+
+test('an order that names some labels or groups leaves the others in place', async () => {
+  const [vip, allergies, assistant, floor] = ['VIP', 'Allergies', 'Assistant E-mail', 'Floor'].map(named);
+  const order = (...entries: object[]) =>
+    call('/tagging/setLabelOrder', { orderedLabelList: entries.map((entry, index) => ({ ...entry, index })) });
+  await order({ tagId: assistant!.tagId }, { tagId: vip!.tagId });
+  const person = (await listed()).filter(({ tagGroupName }) => tagGroupName === 'Person');
+  expect(person.slice(0, 3).map(({ tagId }) => tagId)).toEqual([assistant!.tagId, allergies!.tagId, vip!.tagId]);
+
+  await order({ tagId: floor!.tagId, tagGroupId: null, isUngrouped: true });
+  await call('/tagging/setTagGroupOrder', { groups: [{ tagGroupId: null }, { tagGroupId: named('Pet').tagGroupId }] });
+  const groups = [...new Set((await listed()).map(({ tagGroupName }) => tagGroupName))];
+  expect([groups[0], groups[1], groups.at(-1), named('Floor').tagGroupId]).toEqual([null, 'Person', 'Stay', null]);
+});
+
+test('buildings: a tree without circles, labels that describe them, a base room', async () => {
+  const { tagId } = named('Building');
+  const [campus, lighthouse] = listValues(store).by('tagId', tagId);
+  const save = (value: object) => call<LabelListValue[]>('/tagging/saveValue/', { tagId, values: [value] });
+  expect((await save({ tagvalueId: campus!.id, parenttagvalueId: lighthouse!.id })).status).toBe(400);
+
+  const entry = { tagName: 'Heating', placeholderident: 'heating', tagValueTypeId: 4, values: [{ valuename: 'Gas' }] };
+  const [heating] = (await call<Label[]>('/tagging/saveAdditionalInfo', { tagId, additionalInfo: [entry] })).data;
+  const additionalInfo = [{ tagId: heating!.tagId, valuelist: heating!.values![0]!.tagvalueId }];
+  expect((await save({ tagValueId: lighthouse!.id, additionalInfo })).data).toMatchObject([
+    { valuename: 'Lighthouse', additionalInfo },
+  ]);
+
+  const building = { tagValueId: lighthouse!.id };
+  const { customertabletId } = (await call<BuildingRoom[]>('/tagging/getbuildingRooms', building)).data[0]!;
+  const rooms = await call<BuildingRoom[]>('/tagging/saveBuildingBaseRoom', { ...building, customertabletId });
+  expect(rooms.data[0]!.baseroom).toBe(customertabletId);
+
+  expect((await as('admin@other.test').call('/tagging/deleteLabel', { tagId })).status).toBe(404);
+  await call('/tagging/deleteLabel', { tagId });
+  expect([labels(store).get(heating!.tagId), listValues(store).get(campus!.id)]).toEqual([undefined, undefined]);
+});
+
+test('a value that stays is accepted; a new one must be in reach, and not read only', () => {
+  const asker = { store, user: as('travel@northwind.test').user };
+  const foreign = companies(store).find(({ id, customerId }) => customerId === 1 && !ownCompanies.find(asker, id))!;
+  const employer = { tagId: named('Employer').tagId, valuecompany: foreign.id };
+  const source = { tagId: named('Booking Source').tagId, valuelist: named('Booking Source').values![0]!.tagvalueId };
+  expect(acceptedLabels(asker, [employer, source], [{ ...employer }])).toEqual([employer, source]);
+  expect(() => acceptedLabels(asker, [], [employer])).toThrow('"Employer" names something that does not exist');
+  expect(() => acceptedLabels(asker, [], [source])).toThrow('"Booking Source" is read only');
+});

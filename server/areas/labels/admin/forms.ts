@@ -1,0 +1,80 @@
+import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
+import { field } from '../../../platform/fields.ts';
+import { ownCompanies } from '../../companies/companies.service.ts';
+import { countries } from '../../core/countries.service.ts';
+import { moduleNames, ownLabelGroups, ownLabels, ownLabelViews } from '../labels.service.ts';
+import { guestTypes, labelMetadata, systemFields } from '../lists.ts';
+
+const line = field.text(200).optional();
+const code = field.id().optional();
+const otherLabel = field.idOf(ownLabels).optional();
+
+export const label = field.record(ownLabels).sentAs('tagId');
+
+export const color = field
+  .text(40)
+  .must('a colour', (text) => /^(#[\da-f]{3,8}|[a-z]+(\([\d\s.,%/]+\))?)$/i.test(text))
+  .like('#2563ae')
+  .optional();
+
+export const address = field
+  .group({
+    addressIdent: line,
+    buildingName: line,
+    streetAddress1: line,
+    streetAddress2: line,
+    streetAddress3: line,
+    streetAddress4: line,
+    city: line,
+    state: line,
+    postal: line,
+    zip: line,
+    countryId: field.choice(countries, 'countryId', 'countryName').optional(),
+    weathercelcius: field.flag(),
+  })
+  .optional();
+
+/** What the customer's own labels have in common with those that describe a building. */
+export const commonForm = {
+  tagName: field.text(100).titled('Name'),
+  placeholderident: field.text(100).titled('Placeholder'),
+  tagValueTypeId: field.oneOf<number>(Object.values(LabelValueType)).titled('Value Type'),
+  tagGroupId: field.idOf(ownLabelGroups).optional().titled('Label Group'),
+  labelViewIds: field.list(field.idOf(ownLabelViews)).titled('Label View'),
+  active: field.flag(),
+  readonly: field.flag(),
+  importantField: field.flag(),
+};
+
+export const labelForm = {
+  ...commonForm,
+  moduleId: field.list(field.oneOf(Object.keys(moduleNames).map(Number)), 20).titled('Module'),
+  updateGuestDisplay: field.flag(),
+  showInGuestRow: field.flag(),
+  color,
+  systemTag: field.flag(),
+  refsystemfieldId: field.choice(systemFields, 'refsystemfieldId', 'systemFieldName').optional(),
+  buildingstructure: field.flag(),
+  address,
+  isguestinstance: field.flag(),
+  guestinstancetypeId: field.choice(guestTypes, 'guestinstancetypeId', 'guestinstancetypeName').optional(),
+  contactTypeId: field.choice(labelMetadata.contactTypes, 'contacttypeId', 'contacttypename').optional(),
+  companyTypeId: field.choice(labelMetadata.companyTypes, 'companytypeId', 'companytypeName').optional(),
+  isFunctionalLabel: field.flag(),
+  functionallabeltypeId: code,
+  rateTypeId: code,
+  rateSubTypeId: code,
+  expense: field.flag(),
+  priceTypeId: code,
+  priceTypeLabelId: otherLabel,
+  companyId: field.idOf(ownCompanies).optional(),
+  startDateArrival: field.flag(),
+  startDateLabelId: otherLabel,
+  endDateDeparture: field.flag(),
+  endDateLabelId: otherLabel,
+};
+
+export const infoFieldForm = {
+  infolabel: field.text(100).titled('Label'),
+  placeholderident: field.text(100).titled('Placeholder'),
+};

@@ -1,0 +1,25 @@
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import type { Collection, Store, Stored } from '../../../platform/store.ts';
+import { contacts, stays } from '../../records/records.service.ts';
+import type { StoredLabel } from '../labels.service.ts';
+
+/**
+ * After "Link to Guest Stay" was switched, the values go to where forms look for them: a contact's value to each of
+ * their stays, or that of the newest stay to its contact.
+ */
+export function moveValues(store: Store, { id, customerId, isguestinstance }: StoredLabel): void {
+  const valueOf = (record: { labels: LabelValue[] }) => record.labels.find(({ tagId }) => tagId === id);
+  const put = <T extends Stored & { labels: LabelValue[] }>(into: Collection<T>, record: T, value?: LabelValue) => {
+    if (!value && !valueOf(record)) return;
+    const labels = [...record.labels.filter(({ tagId }) => tagId !== id), ...(value ? [value] : [])];
+    into.update(record.id, { labels } as Partial<T>);
+  };
+
+  for (const contact of contacts(store).by('customerId', customerId)) {
+    const ownStays = stays(store).by('contactId', contact.id);
+    const newest = ownStays.map(valueOf).findLast(Boolean);
+    for (const stay of ownStays) put(stays(store), stay, isguestinstance ? valueOf(contact) : undefined);
+    // A contact without a stay keeps the value: there is no other place for it.
+    if (ownStays.length) put(contacts(store), contact, isguestinstance ? undefined : newest);
+  }
+}

@@ -1,0 +1,118 @@
+import type { BuildingRoom } from '../../../../src/app/labels/label.model.ts';
+import { isList } from '../../../../src/app/labels/label-rules.model.ts';
+import { field, partial, read, type Sent } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { ownRooms, roomTypes } from '../../rooms/rooms.service.ts';
+import { acceptedLabels, labelValues } from '../label-values.service.ts';
+import {
+  labels,
+  listValues,
+  ownListValues,
+  sentValue,
+  type StoredLabel,
+  type StoredListValue,
+} from '../labels.service.ts';
+import { address, label } from './forms.ts';
+import { infoTexts, knownTexts } from './info-texts.ts';
+
+const value = field.record(ownListValues);
+
+const valueForm = partial({
+  valuename: field.text(200).or(''),
+  identifier: field.text(200).optional(),
+  active: field.flag(),
+  parenttagvalueId: field.idOf(ownListValues).optional().titled('Parent'),
+  discounttemplateId: field.id().optional(),
+  address,
+});
+
+const listedValue = {
+  ...valueForm,
+  before: value.optional().sentAs('tagvalueId'),
+  spelledOtherwise: value.optional().sentAs('tagValueId'),
+  additionalInfo: labelValues.ifSent().like([]),
+};
+
+/** The choices of list labels, buildings among them. */
+export function addValues(server: Server): void {
+  const { store } = server;
+
+  // One address with two meanings: a list of values, or a new value by itself, whose `additionalInfo` are its texts.
+  const either = { label, values: field.list(listedValue).ifSent(), ...valueForm, additionalInfo: field.unread() };
+  server.post('/tagging/saveValue', 'admin', either, (call) => {
+    const { label, values, additionalInfo: texts, ...alone } = call.sent;
+    if (!values) {
+      const addInfo = knownTexts(label, read(call, infoTexts, texts, 'additionalInfo'));
+      return sentValue(saveValue(store, label, null, { ...alone, addInfo }));
+    }
+    return values.map(({ before, spelledOtherwise, additionalInfo, ...form }) => {
+      const stored = before ?? spelledOtherwise;
+      const described = additionalInfo && {
+        additionalInfo: acceptedLabels(call, stored?.additionalInfo ?? [], additionalInfo),
+      };
+      return sentValue(saveValue(store, label, stored, { ...form, ...described }));
+    });
+  });
+
+  const edit = { before: value.sentAs('tagvalueId'), ...valueForm, additionalInfo: infoTexts };
+  server.post('/tagging/editValue', 'admin', edit, ({ sent: { before, additionalInfo, ...form } }) => {
+    const owner = labels(store).get(before.tagId)!;
+    return saveValue(store, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo;
+  });
+
+  const building = value.sentAs('tagValueId');
+  server.post('/tagging/getbuildingRooms', 'admin', { building }, (call) => roomsOf(call, call.sent.building));
+
+  const baseRoom = { building, customertabletId: field.idOf(ownRooms).optional() };
+  server.post('/tagging/saveBuildingBaseRoom', 'admin', baseRoom, (call) => {
+    const { building, customertabletId: baseRoomId } = call.sent;
+    if (baseRoomId && !roomsOf(call, building).some((room) => room.customertabletId === baseRoomId)) {
+      throw new Refusal(400, 'This room is not in this building');
+    }
+    return roomsOf(call, listValues(store).update(building.id, { baseRoomId }));
+  });
+}
+
+function saveValue(
+  store: Store,
+  owner: StoredLabel,
+  before: StoredListValue | null,
+  form: Partial<Sent<typeof valueForm> & StoredListValue>,
+): StoredListValue {
+  if (!isList(owner.tagValueTypeId)) throw new Refusal(400, 'This label is not a list');
+  if (before && before.tagId !== owner.id) throw new Refusal(400, 'This value belongs to another label');
+  for (let above = form.parenttagvalueId; above; ) {
+    const parent = listValues(store).get(above)!;
+    if (parent.tagId !== owner.id) throw new Refusal(400, 'The parent belongs to another label');
+    if (parent.id === before?.id) throw new Refusal(400, 'A building can not stand below itself');
+    above = parent.parenttagvalueId;
+  }
+  return before
+    ? listValues(store).update(before.id, form)
+    : listValues(store).insert({ valuename: '', active: 0, ...form, tagId: owner.id, customerId: owner.customerId });
+}
+
+/** The rooms that hold a value. */
+function roomsOf(asker: Asker, { id, baseRoomId }: StoredListValue): BuildingRoom[] {
+  const { store } = asker;
+  return ownRooms
+    .list(asker)
+    .filter((room) => room.labels.some(({ valuelist }) => valuelist === id))
+    .map((room) => ({
+      customertabletId: room.id,
+      LocationNumber: room.LocationNumber,
+      roomTypeName: roomTypes(store).get(room.roomTypeId)?.roomTypeName ?? null,
+      TabletStatus: room.TabletStatus,
+      valuelist: id,
+      baseroom: baseRoomId ?? null,
+      tagValues: JSON.stringify(
+        room.labels
+          .map((held) => ({ ...held, refsystemfieldId: labels(store).get(held.tagId)?.refsystemfieldId ?? 0 }))
+          .filter(({ refsystemfieldId }) => refsystemfieldId)
+          .sort((one, other) => other.refsystemfieldId - one.refsystemfieldId),
+      ),
+    }));
+}

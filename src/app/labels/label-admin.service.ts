@@ -1,0 +1,229 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap, throwError } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { LabelChanges } from './label-changes';
+import {
+  type AdditionalInfoField,
+  type BuildingRoom,
+  isSet,
+  type Label,
+  type LabelGroup,
+  type LabelListValue,
+  type LabelMetadata,
+  type LabelView,
+  type SyncEntry,
+  type SystemField,
+  type SystemLabel,
+} from './label.model';
+
+export interface LabelOrderEntry {
+  index: number;
+  tagId: number;
+  tagGroupId?: number | null;
+  isUngrouped?: boolean;
+}
+
+interface SavedValues {
+  tagId: number;
+  values: Partial<LabelListValue>[];
+  isbuilding?: 1;
+  discounttemplateId?: number | null;
+}
+
+/** A value whose `additionalInfo` holds its texts. */
+type ValueWithTexts = Partial<Omit<LabelListValue, 'additionalInfo'>> & { additionalInfo?: AdditionalInfoField[] };
+
+/**
+ * The write side of labels, and the lists of their administration. Each write tells of its success in a notice, if it has
+ * one, and keeps the lists up to date; its failure is the subscriber's to show.
+ */
+@Injectable({ providedIn: 'root' })
+export class LabelAdminService {
+  readonly #appServer = inject(AppServerService);
+  readonly #changes = inject(LabelChanges);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  readonly customList = new LoadedList(() => this.#askCustomLabels());
+  readonly groupList = new LoadedList(() => this.#get<LabelGroup[]>('/tagging/getTagGroups/'));
+  readonly viewList = new LoadedList(() => this.#appServer.post<LabelView[]>('/labelViews/getLabelViews', this.#own()));
+  /** Its one row is the metadata. */
+  readonly metaList = new LoadedList(() =>
+    this.#appServer.getURL<LabelMetadata>('/tagging/getTagMetaData').pipe(map((meta) => [meta])),
+  );
+
+  get meta(): Partial<LabelMetadata> {
+    return this.metaList.rows()[0] ?? {};
+  }
+
+  getCustomLabels(force = false): void {
+    if (force) this.customList.load();
+    else this.customList.loadOnce();
+  }
+
+  /** One label as it is stored now; the list is renewed on the way. */
+  getCustomLabel(id: number): Observable<Label | undefined> {
+    return this.#askCustomLabels().pipe(
+      tap((labels) => this.customList.set(labels)),
+      map((labels) => labels.find(({ tagId }) => Number(tagId) === id)),
+    );
+  }
+
+  getLabelMeta(): void {
+    this.metaList.loadOnce();
+  }
+
+  getLabelGroups(): void {
+    this.groupList.loadOnce();
+  }
+
+  getLabelViews(): void {
+    this.viewList.load();
+  }
+
+  getSystemLabels(): Observable<SystemLabel[]> {
+    return this.#get<SystemLabel[]>('/tagging/getAllSystemTagsForCustomer').pipe(
+      map((labels) => labels.map((label) => ({ ...label, selected: isSet(label.selected) }))),
+    );
+  }
+
+  getSystemFields(): Observable<SystemField[]> {
+    return this.#appServer.getURL('/tag/getSystemFields');
+  }
+
+  getValueAdditionalInfo({ tagvalueId }: LabelListValue): Observable<AdditionalInfoField[]> {
+    return this.#appServer.getURL(`/tagging/getValueAdditionalInfo?tagvalueId=${tagvalueId}`);
+  }
+
+  getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
+    return this.#appServer.post('/tagging/getbuildingRooms', this.#own({ tagValueId }));
+  }
+
+  getSyncLabels(body: { roomId: number } | { buildingId: number }): Observable<SyncEntry[]> {
+    return this.#appServer.post('/tagging/getSyncLabels', body);
+  }
+
+  addLabel(label: Partial<Label>): Observable<Label> {
+    return this.#write<Label>('addLabel', this.#own({ ...label, active: 1 }), 'Custom Tag Added').pipe(
+      tap((added) => this.customList.set([...this.customList.rows(), { ...added, active: 1 }])),
+    );
+  }
+
+  editLabel(label: Partial<Label>): Observable<unknown> {
+    return this.#write('editLabel', this.#own(label), 'Custom Tag Edited').pipe(tap(() => this.getCustomLabels(true)));
+  }
+
+  deleteLabel(tagId: number): Observable<unknown> {
+    return this.#write('deleteLabel', this.#own({ tagId }), 'Deleted Label').pipe(
+      tap(() => this.customList.set(this.customList.rows().filter((label) => label.tagId !== tagId))),
+    );
+  }
+
+  setBuildingStructure(tagId: number): Observable<unknown> {
+    const flagged = (label: Label) => ({ ...label, buildingstructure: Number(label.tagId === tagId) });
+    return this.#write('setBuildingStructure', this.#own({ tagId }), 'Set Building Structure').pipe(
+      tap(() => this.customList.set(this.customList.rows().map(flagged))),
+    );
+  }
+
+  removeBuildingStructure(tagId: number): Observable<unknown> {
+    return this.#write('removeBuildingStructure', this.#own({ tagId }), 'Removed Building Structure').pipe(
+      tap(() => this.keep(tagId, () => ({ buildingstructure: 0 }))),
+    );
+  }
+
+  editSystemLabels(body: { tags: { tagId: number; color: string | null }[] }): Observable<unknown> {
+    return this.#write('saveCustomerTagLinks', this.#own(body), 'SUCCESSFULLY EDITED');
+  }
+
+  addLabelGroup({ tagGroupName }: Pick<LabelGroup, 'tagGroupName'>): Observable<LabelGroup> {
+    if (!tagGroupName) return throwError(() => 'Label Group Name is required');
+    if (this.groupList.rows().some((group) => group.tagGroupName === tagGroupName)) {
+      return throwError(() => 'This group already exists');
+    }
+    return this.#write<LabelGroup>('addTagGroup/', this.#own({ tagGroupName }), `${tagGroupName} Created`).pipe(
+      tap((added) => this.groupList.set([...this.groupList.rows(), added])),
+    );
+  }
+
+  /** A group without an id stands for the labels that have none. */
+  reorderTagGroups(groups: { tagGroupId: number | null }[]): Observable<unknown> {
+    return this.#write('setTagGroupOrder', { groups }, 'Groups Reorderd');
+  }
+
+  saveLabelOrder(orderedLabelList: LabelOrderEntry[]): Observable<unknown> {
+    return this.#write('setLabelOrder', { orderedLabelList }, 'Label Order Saved');
+  }
+
+  saveValue(body: SavedValues): Observable<LabelListValue[]> {
+    return this.#write('saveValue/', body);
+  }
+
+  /** As the page of a building sends it. */
+  saveValues(body: SavedValues): Observable<LabelListValue[]> {
+    return this.#write('saveValue', body);
+  }
+
+  submitAddValue(value: ValueWithTexts & { tagId: number }): Observable<LabelListValue> {
+    return this.#write('saveValue/', value, 'Value Added');
+  }
+
+  submitEditValue(value: ValueWithTexts): Observable<AdditionalInfoField[]> {
+    return this.#write('editValue/', value, 'Value Edited');
+  }
+
+  setBuildingBaseRoom(
+    room: Omit<BuildingRoom, 'customertabletId'> & { tagValueId: number; customertabletId: number | null },
+  ): Observable<BuildingRoom[]> {
+    return this.#appServer.post('/tagging/saveBuildingBaseRoom', this.#own(room));
+  }
+
+  addAdditionalInfo(field: AdditionalInfoField & { tagId: number }): Observable<AdditionalInfoField> {
+    return this.#write<AdditionalInfoField>('addAdditionalInfo/', this.#own(field), 'Additional Info added').pipe(
+      tap((added) => this.keep(field.tagId, ({ addInfo }) => ({ addInfo: [...(addInfo ?? []), added] }))),
+    );
+  }
+
+  editAdditionalInfo(field: AdditionalInfoField & { tagId: number }): Observable<unknown> {
+    const edited = (one: AdditionalInfoField) =>
+      one.lnktagadditionalinfoId === field.lnktagadditionalinfoId ? field : one;
+    return this.#write('editAdditionalInfo/', this.#own(field), 'Additional Info Edited').pipe(
+      tap(() => this.keep(field.tagId, ({ addInfo }) => ({ addInfo: addInfo?.map(edited) }))),
+    );
+  }
+
+  saveAdditionalInfo(body: { tagId: number; additionalInfo: object[] }): Observable<Label[]> {
+    return this.#write('saveAdditionalInfo', this.#own(body));
+  }
+
+  /** Takes something that has been stored into the listed label. */
+  keep(tagId: number, stored: (label: Label) => Partial<Label>): void {
+    const kept = (label: Label) => (label.tagId === tagId ? { ...label, ...stored(label) } : label);
+    this.customList.set(this.customList.rows().map(kept));
+  }
+
+  #askCustomLabels(): Observable<Label[]> {
+    return this.#get('/management/getAllLabelsForCustomer', '&active=1&skipSubLabels=1&tagTypeId=3');
+  }
+
+  #get<T>(path: string, more = ''): Observable<T> {
+    return this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`);
+  }
+
+  #own(body: object = {}): object {
+    return { ...body, customerId: this.#login.user.customerId };
+  }
+
+  #write<T>(operation: string, body: object, notice?: string): Observable<T> {
+    return this.#appServer.post<T>(`/tagging/${operation}`, body).pipe(
+      tap(() => {
+        this.#changes.next();
+        if (notice) void this.#notices.show(notice);
+      }),
+    );
+  }
+}

@@ -1,0 +1,61 @@
+import { type AddressRecord, LabelValueType, ModuleId } from './label.model.ts';
+
+// What the label editor says at its fields, and the server with a refusal.
+
+export const labelRefusals = {
+  reserved: 'This Placeholder can not be used',
+  taken: 'Placeholder and Name must be unique',
+  address: 'Addresses must include an identifier',
+  postType: 'A label of posts is a Yes/No or a List',
+};
+
+const reservedPlaceholders = [
+  'guestid',
+  'roomstreet1',
+  'roomcity',
+  'roomcountryname',
+  'roomstate',
+  'roompostal',
+  'roombuildingname',
+  'roomweatherincelcius',
+  'tagid',
+];
+
+export const isReserved = (placeholder: string): boolean =>
+  reservedPlaceholders.includes(placeholder.trim().toLowerCase());
+
+/** An address that says where it is needs its identifier. */
+export function checkAddress(address: AddressRecord): boolean {
+  const { addressIdent, buildingName, streetAddress1, city, state, postal, countryId } = address;
+  return Boolean(addressIdent) || ![buildingName, streetAddress1, city, state, postal, countryId].some(Boolean);
+}
+
+export const isList = (valueType: number | null | undefined): boolean =>
+  valueType === LabelValueType.list || valueType === LabelValueType.buildingList;
+
+export const fitsModules = (valueType: number, modules: readonly number[]): boolean =>
+  !modules.includes(ModuleId.post) || valueType === LabelValueType.yesNo || valueType === LabelValueType.list;
+
+/** Whether what records hold for a label still means something under its new type. */
+export const keepsValues = (from: number, to: number): boolean =>
+  from === to ||
+  (isList(from) && isList(to)) ||
+  (to === LabelValueType.text && (from === LabelValueType.email || from === LabelValueType.phone));
+
+/** Of a system field, only super-administrators change these. */
+export const lockedFields = [
+  'tagName',
+  'placeholderident',
+  'active',
+  'moduleId',
+  'systemTag',
+  'refsystemfieldId',
+  'buildingstructure',
+  'isguestinstance',
+  'guestinstancetypeId',
+  'tagValueTypeId',
+  'contactTypeId',
+  'companyTypeId',
+  'isFunctionalLabel',
+  'functionallabeltypeId',
+] as const;
