@@ -81,7 +81,11 @@ export const labelValues = field
  * What a record holds after a save that wants these values. A value that stays is always right. A new one names nobody
  * beyond the user's reach, and a read-only label keeps what it has.
  */
-export function acceptedLabels(asker: Asker, stored: readonly LabelValue[], wanted: readonly LabelValue[]): LabelValue[] {
+export function acceptedLabels(
+  asker: Asker,
+  stored: readonly LabelValue[],
+  wanted: readonly LabelValue[],
+): LabelValue[] {
   const isReadOnly = ({ tagId }: LabelValue) => Boolean(ownLabels.find(asker, tagId)?.readonly);
   for (const value of wanted) {
     if (stored.includes(value)) continue;
@@ -93,7 +97,10 @@ export function acceptedLabels(asker: Asker, stored: readonly LabelValue[], want
     read(asker, field.idOf(linkableContacts).optional(), value.valuecontact, tagName);
     read(asker, field.idOf(ownCompanies).optional(), value.valuecompany, tagName);
   }
-  return [...wanted, ...stored.filter((value) => isReadOnly(value) && !wanted.some(({ tagId }) => tagId === value.tagId))];
+  return [
+    ...wanted,
+    ...stored.filter((value) => isReadOnly(value) && !wanted.some(({ tagId }) => tagId === value.tagId)),
+  ];
 }
 
 type Names = Pick<RecordTag, 'valuename' | 'userName' | 'contactName' | 'companyname'>;

@@ -33,7 +33,10 @@ const valueTypes = [
 ].map((tagValueTypeName, index) => ({ tagValueTypeId: index + 1, tagValueTypeName }));
 
 export const systemFields: SystemField[] = [
-  ...standardFields.map((one) => ({ refsystemfieldId: one.standardFieldId, systemFieldName: standardFieldCaption(one) })),
+  ...standardFields.map((one) => ({
+    refsystemfieldId: one.standardFieldId,
+    systemFieldName: standardFieldCaption(one),
+  })),
   { refsystemfieldId: 516, systemFieldName: 'Lease Start Date' },
   { refsystemfieldId: 515, systemFieldName: 'Lease End Date' },
 ];

@@ -1,4 +1,4 @@
-import { type AddressRecord, LabelValueType, ModuleId } from './label.model.ts';
+import type { AddressRecord } from './label.model';
 
 // What the label editor says at its fields, and the server with a refusal.
 
@@ -29,18 +29,6 @@ export function checkAddress(address: AddressRecord): boolean {
   const { addressIdent, buildingName, streetAddress1, city, state, postal, countryId } = address;
   return Boolean(addressIdent) || ![buildingName, streetAddress1, city, state, postal, countryId].some(Boolean);
 }
-
-export const isList = (valueType: number | null | undefined): boolean =>
-  valueType === LabelValueType.list || valueType === LabelValueType.buildingList;
-
-export const fitsModules = (valueType: number, modules: readonly number[]): boolean =>
-  !modules.includes(ModuleId.post) || valueType === LabelValueType.yesNo || valueType === LabelValueType.list;
-
-/** Whether what records hold for a label still means something under its new type. */
-export const keepsValues = (from: number, to: number): boolean =>
-  from === to ||
-  (isList(from) && isList(to)) ||
-  (to === LabelValueType.text && (from === LabelValueType.email || from === LabelValueType.phone));
 
 /** Of a system field, only super-administrators change these. */
 export const lockedFields = [

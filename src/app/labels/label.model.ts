@@ -63,6 +63,18 @@ export const ModuleId = {
   option: 11,
 } as const;
 
+export const isList = (valueType: number | null | undefined): boolean =>
+  valueType === LabelValueType.list || valueType === LabelValueType.buildingList;
+
+export const fitsModules = (valueType: number, modules: readonly number[]): boolean =>
+  !modules.includes(ModuleId.post) || valueType === LabelValueType.yesNo || valueType === LabelValueType.list;
+
+/** Whether what records hold for a label still means something under its new type. */
+export const keepsValues = (from: number, to: number): boolean =>
+  from === to ||
+  (isList(from) && isList(to)) ||
+  (to === LabelValueType.text && (from === LabelValueType.email || from === LabelValueType.phone));
+
 /** The value of one label on one entity, in the field that the label's type names. */
 export interface LabelValue {
   tagId: number;

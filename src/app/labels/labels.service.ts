@@ -71,12 +71,17 @@ export class LabelsService {
     if (this.#flags.customCalled) return;
     this.#flags.customCalled = true;
     const view = recordViewId ? `&customerrecordviewId=${recordViewId}` : '';
-    this.#load<Label[]>('/management/getAllLabelsForCustomer', `&tagTypeId=3&skipSubLabels=1${view}`, (custom) => {
-      this.obj = { ...this.obj, custom };
-      this.failure.set('');
-      this.customerLabelsSub.next(custom);
-      callback?.();
-    }, (failure) => this.failure.set(failureText(failure)));
+    this.#load<Label[]>(
+      '/management/getAllLabelsForCustomer',
+      `&tagTypeId=3&skipSubLabels=1${view}`,
+      (custom) => {
+        this.obj = { ...this.obj, custom };
+        this.failure.set('');
+        this.customerLabelsSub.next(custom);
+        callback?.();
+      },
+      (failure) => this.failure.set(failureText(failure)),
+    );
   }
 
   getSystemLabels(callback?: () => void): void {
@@ -183,9 +188,9 @@ export class LabelsService {
     this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`).subscribe({
       next: loaded,
       error: (failure: unknown) => {
- this.#failed(failure);
- failed?.(failure);
-},
+        this.#failed(failure);
+        failed?.(failure);
+      },
     });
   }
 

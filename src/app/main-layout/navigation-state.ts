@@ -23,8 +23,10 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
   config.get();
   const hasBuildings = toSignal(
     inject(LabelChanges).pipe(
- startWith(undefined),
- switchMap(() => appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`)),
+      startWith(undefined),
+      switchMap(() =>
+        appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`),
+      ),
       map(({ tagId }) => Boolean(tagId)),
       catchError(() => of(false)),
     ),

@@ -1,13 +1,5 @@
-import { ModuleId } from '../../../../src/app/labels/label.model.ts';
-import {
-  checkAddress,
-  fitsModules,
-  isList,
-  isReserved,
-  keepsValues,
-  labelRefusals,
-  lockedFields,
-} from '../../../../src/app/labels/label-rules.model.ts';
+import { fitsModules, isList, keepsValues, ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { checkAddress, isReserved, labelRefusals, lockedFields } from '../../../../src/app/labels/label-rules.model.ts';
 import { releaseDependents } from '../../../platform/dependents.ts';
 import { field, isOn } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';

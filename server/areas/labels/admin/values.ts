@@ -1,5 +1,4 @@
-import type { BuildingRoom } from '../../../../src/app/labels/label.model.ts';
-import { isList } from '../../../../src/app/labels/label-rules.model.ts';
+import { type BuildingRoom, isList } from '../../../../src/app/labels/label.model.ts';
 import { field, partial, read, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -84,7 +83,7 @@ function saveValue(
 ): StoredListValue {
   if (!isList(owner.tagValueTypeId)) throw new Refusal(400, 'This label is not a list');
   if (before && before.tagId !== owner.id) throw new Refusal(400, 'This value belongs to another label');
-  for (let above = form.parenttagvalueId; above; ) {
+  for (let above = form.parenttagvalueId; above;) {
     const parent = listValues(store).get(above)!;
     if (parent.tagId !== owner.id) throw new Refusal(400, 'The parent belongs to another label');
     if (parent.id === before?.id) throw new Refusal(400, 'A building can not stand below itself');

@@ -30,7 +30,8 @@ hangsOn(
   'label value',
   savedFilters,
   {
-    holders: (filters, id) => filters.filter(({ filter }) => labelRows(filter).some(({ tagId }) => Number(tagId) === id)),
+    holders: (filters, id) =>
+      filters.filter(({ filter }) => labelRows(filter).some(({ tagId }) => Number(tagId) === id)),
     repoint: ({ filter }, id) => {
       const labels = withoutLabel(labelRows(filter), id);
       return { filter: { ...filter, labels: Array.isArray(filter['labels']) ? labels : { labels } } };
