@@ -1,6 +1,7 @@
 import type { StayRecord } from '../src/app/records/record.model.ts';
 import { addToJourney } from '../server/areas/journey/journey.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
+import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { startTestServer } from '../server/test-client.ts';
 import { report } from './bench.ts';
@@ -27,9 +28,15 @@ const [master, ...chosen] = ids.slice(0, ticked + 1);
 const [row] = (await call<{ guestInfo: StayRecord[] }>('/guest/getGuests', {})).data.guestInfo;
 const guests = chosen.map((customerguestinstanceId) => ({ ...row, customerguestinstanceId }));
 const tagId = labels(store).by('tagName', 'Parking')[0]!.id;
+const message = storedMessages(store).by('customerId', 1)[0]!;
 
 const actions: [name: string, path: string, request: object][] = [
   ['a label', '/tagging/addBulkTagsForGuests', { guests, labels: [{ tagId, tagvalue: null }] }],
+  [
+    'a message',
+    '/guestMessages/pushMessageToSelectedGuests/',
+    { CustomerMessageId: message.id, setRecipients: guests },
+  ],
   ['a master', '/guest/setMasterGuest', { masterGuestInstanceId: master, customerGuestInstanceIds: chosen }],
   ['a merge', '/management/mergeGuestRecords/', { masterGuestId: master, guestList: chosen }],
 ];

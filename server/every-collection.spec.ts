@@ -34,11 +34,10 @@ function declaredCollections(): Map<string, ts.Type> {
 function example(declared: ts.Type, name = '', depth = 0): unknown {
   const type = checker.getNonNullableType(declared);
   const inner = (member: ts.Type, called: string) => example(member, called, depth + 1);
-  if (checker.isArrayType(type)) {
-    // Only the console's forms put a stay into a label's value; it is stored without.
-    const isLabels = /labels$|^additionalInfo$/i.test(name);
-    return isLabels || depth > 4 ? [] : [inner(checker.getTypeArguments(type as ts.TypeReference)[0]!, name)];
-  }
+  // The console's type of a label's value names a stay; `readLabelValue` stores it without.
+  if (type.symbol?.name === 'LabelValue') return { tagId: 0 };
+  if (checker.isArrayType(type))
+    return depth > 4 ? [] : [inner(checker.getTypeArguments(type as ts.TypeReference)[0]!, name)];
   if (type.isUnion())
     return example(type.types.find(({ flags }) => flags & ts.TypeFlags.Number) ?? type.types[0]!, name, depth);
   if (type.flags & ts.TypeFlags.NumberLike) return namesStay.test(name) ? merged : 0;

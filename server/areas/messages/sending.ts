@@ -79,7 +79,8 @@ export function addSending(server: Server): void {
     const message = sent.backgroundMessage ? ownMessages.list(call).find((one) => one.backgroundMessage) : sent.message;
     if (!message)
       throw new Refusal(400, sent.backgroundMessage ? 'No message is set for background checks' : 'Choose a message');
-    if (!sent.overrideSendLimit) keepLimit(server, message, about);
+    // Every applicant of a stay gets an invitation.
+    if (!sent.overrideSendLimit && !sent.backgroundMessage) keepLimit(server, message, about);
     const preview = previewOf(server, message, about);
     return { result: { ...preview, messageSentOn: sent.messageSentOn, customerguestinstanceId: about.stay?.id } };
   });

@@ -5,17 +5,21 @@ import type { BulkAction } from './bulk-action.model';
 import { BulkLabelsComponent } from './bulk-labels.component';
 import { BulkMasterComponent } from './bulk-master.component';
 import { BulkMergeComponent } from './bulk-merge.component';
+import { BulkMessageComponent } from './bulk-message.component';
 import { BulkTasksComponent } from './bulk-tasks.component';
 
 /** Does one thing to several stays. */
 @Component({
   selector: 'app-guest-bulk',
-  imports: [BulkLabelsComponent, BulkMasterComponent, BulkMergeComponent, BulkTasksComponent],
+  imports: [BulkLabelsComponent, BulkMasterComponent, BulkMergeComponent, BulkMessageComponent, BulkTasksComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @switch (dialog.data.type) {
       @case ('tasks') {
         <app-bulk-tasks />
+      }
+      @case ('message') {
+        <app-bulk-message />
       }
       @case ('labels') {
         <app-bulk-labels />

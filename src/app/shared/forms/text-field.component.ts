@@ -10,7 +10,7 @@ import { Field } from './field';
   imports: [MatInputModule, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <mat-form-field>
+    <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">
       <mat-label>{{ label() }}</mat-label>
       @if (lines()) {
         <textarea

@@ -7,6 +7,8 @@ import { map, of, switchMap, tap } from 'rxjs';
 import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { TranslationService } from '../../../core/translation.service';
+import { UploadService } from '../../../core/upload.service';
+import { injectMessageDialogs } from '../../../guest-messages/message-dialogs';
 import {
   type BackgroundCheck,
   type BackgroundCheckOverallStatus,
@@ -19,20 +21,23 @@ import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { EmptyStateComponent } from '../../../shared/page/empty-state.component';
+import { NewApplicationComponent } from './new-application.component';
 
 /** The applications for a background check in the group of the open stay. */
 @Component({
   selector: 'app-record-background-check',
-  imports: [EmptyStateComponent, ListStateComponent, MatButton, RouterLink, ShownDatePipe],
+  imports: [EmptyStateComponent, ListStateComponent, MatButton, NewApplicationComponent, RouterLink, ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-background-check.component.html',
   styleUrl: './record-background-check.component.scss',
 })
 export class RecordBackgroundCheckComponent {
   readonly #dialogs = injectDialogs();
+  readonly #messages = injectMessageDialogs();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #operations = inject(RecordOperationsService);
+  readonly #uploads = inject(UploadService);
   protected readonly translate = inject(TranslationService);
 
   /** Nothing on a contact's page. */
@@ -41,6 +46,7 @@ export class RecordBackgroundCheckComponent {
   protected readonly badges: Record<number, string | undefined> = { 1: 'warning', 2: 'waiting', 3: 'good', 4: 'bad' };
 
   readonly overall = signal<BackgroundCheckOverallStatus | undefined>(undefined);
+  readonly #hasCome = signal(false);
   /** They come together with their group's summary, so the two never disagree. */
   readonly applicationList = new LoadedList((customerguestinstanceId: number) =>
     this.#operations.getBackgroundChecks(customerguestinstanceId).pipe(
@@ -52,12 +58,13 @@ export class RecordBackgroundCheckComponent {
           map(() => list),
         );
       }),
+      tap(() => this.#hasCome.set(true)),
     ),
   );
-  /** Until it is known, a new application would start a second group. */
+  /** Undefined until it is known, since meanwhile a new application would start a second group. */
   protected readonly groupId = computed(() => {
-    const { rows, loading, failure } = this.applicationList;
-    return rows()[0]?.backgroundcheckgroupId ?? (loading() || failure() ? undefined : null);
+    const first = this.applicationList.rows()[0];
+    return this.#hasCome() ? (first?.backgroundcheckgroupId ?? null) : undefined;
   });
 
   constructor() {
@@ -83,6 +90,23 @@ export class RecordBackgroundCheckComponent {
       next: (report) => void this.#dialogs.open(import('./background-result.dialog'), { ...report, applicant }),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
+  }
+
+  forwardBackgroundCheckPDF(application: BackgroundCheck): void {
+    this.#report(application)
+      .pipe(
+        switchMap(({ pdf, fileName }) =>
+          this.#uploads
+            .uploadAttachment({ fileData: pdf, fileName, fileType: 'application/pdf' })
+            .pipe(map(({ messageAttachmentId }) => ({ messageAttachmentId, fileName, action: 'add' as const }))),
+        ),
+        this.#openRecord.whileOpen(),
+      )
+      .subscribe({
+        next: (report) =>
+          void this.#messages.write({ guest: this.#openRecord.activeRecord.data, message: '', attachments: [report] }),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
   }
 
   /** The file is named after the open record, whoever applied. */

@@ -50,12 +50,21 @@ import type { OptionForm } from './option-form';
       <app-date-field label="Booked" [control]="fields.closedDate" />
       <app-text-field class="wide" lines="8" label="Notes" [control]="fields.notes" />
     </div>
+    <h3>Fields</h3>
     <app-additional-fields type="option" [draft]="labels()" />
   `,
   styles: `
     :host {
       display: block;
       padding-top: 0.375rem;
+    }
+    h3 {
+      margin: 1.25rem 0 0.75rem;
+      font: var(--mat-sys-title-small);
+
+      &:has(+ app-additional-fields:empty) {
+        display: none;
+      }
     }
   `,
 })

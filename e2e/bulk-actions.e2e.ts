@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test';
+
+import { labels, listValues } from '../server/areas/labels/labels.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
+import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
+import { expect, test } from './console.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function choose(page: Page, field: string, option: string | RegExp) {
+  await page.getByRole('dialog').getByRole('combobox', { name: field }).click();
+  await page.getByRole('option', { name: option }).first().click();
+}
+
+/** Ticks the first two stays, and gives their ids. */
+async function tickTwo(page: Page): Promise<number[]> {
+  const ids = [];
+  for (const index of [0, 1]) {
+    const row = page.locator('app-stay-record').nth(index);
+    await row.getByRole('checkbox').check();
+    ids.push(Number((await row.locator('a[href*="/records/guest/"]').first().getAttribute('href'))!.split('/').at(-1)));
+  }
+  return ids;
+}
+
+test('ticked stays get a label of any kind, and are merged into one', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const chip = (tagName: string, tagValueTypeId: number) =>
+    labels(store).insert({ customerId: 1, tagName, tagValueTypeId, moduleId: [1], active: 1, isguestinstance: 1 }).id;
+  const [day, list, number] = [chip('Key due', 8), chip('Pillow', 4), chip('Extra beds', 3)];
+  const firm = listValues(store).insert({ customerId: 1, tagId: list, valuename: 'Firm', active: 1 });
+  await signedInAs('frontdesk@demo.test');
+  const [kept, other] = await tickTwo(page);
+  await expect(button(page, 'Add Tasks')).toHaveCount(0);
+
+  const value = page.getByLabel('Value');
+  const entries: [string, () => Promise<void>][] = [
+    ['Key due', () => value.fill('3/5/2030')],
+    ['Pillow', () => choose(page, 'Value', 'Firm')],
+    ['Extra beds', () => value.fill('0')],
+  ];
+  for (const [label, enter] of entries) {
+    await button(page, 'Apply Labels').click();
+    await choose(page, 'Label', label);
+    await enter();
+    await button(page, 'Add Label').click();
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  }
+  const values = [
+    { tagId: day, valuedate: '2030-03-05' },
+    { tagId: list, valuelist: firm.id },
+    { tagId: number, valueint: 0 },
+  ];
+  for (const id of [kept!, other!]) expect(stays(store).get(id)!.labels).toEqual(expect.arrayContaining(values));
+
+  await page.route(
+    '**/mergeGuestRecords/',
+    (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }),
+    { times: 1 },
+  );
+  await button(page, 'Merge Guests').click();
+  await choose(page, 'Merge other Guests into', stays(store).get(kept!)!.confirmationNumber);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Out of order')).toBeVisible();
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Guests merged')).toBeVisible();
+  expect(stays(store).get(other!)).toBeUndefined();
+  await expect(page.locator(`app-stay-record a[href$="/${other}"]`)).toHaveCount(0);
+});
+
+test('ticked stays get a message and a master, and go on to a new task', async ({ page, server, signedInAs }) => {
+  const { store, outbox } = server.local;
+  await signedInAs('manager@demo.test');
+  const ticked = await tickTwo(page);
+  const before = outbox.newestFirst()[0]!.id;
+  await button(page, 'Send Message').click();
+  await choose(page, 'Choose Message', /Welcome/);
+  await button(page, 'Send').click();
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: 'Selected Reservations' })
+    .getByRole('button', { name: /^Send/ })
+    .click();
+  await expect.poll(() => outbox.newestFirst()[0]!.id - before).toBeGreaterThanOrEqual(2);
+  await button(page, 'Close').click();
+
+  const master = stays(store).find(
+    ({ id, customerId, masterId, statusFlag }) =>
+      customerId === 1 && !masterId && statusFlag === 2 && !ticked.includes(id),
+  )!;
+  await button(page, 'Link Master').click();
+  await page.getByRole('combobox', { name: 'Select Master Guest' }).fill(master.confirmationNumber);
+  await expect(page.getByRole('option')).toHaveCount(2);
+  await page.keyboard.press('Tab');
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Master Guest Set')).toBeVisible();
+  expect(ticked.map((id) => stays(store).get(id)!.masterId)).toEqual([master.id, master.id]);
+
+  await expect(page.locator(`app-stay-record a[href$="/${ticked[0]}"]`)).toHaveCount(0);
+  await tickTwo(page);
+  await button(page, 'Add Tasks').click();
+  await choose(page, 'Link Tasks to', 'Rooms');
+  await button(page, 'Submit').click();
+  await expect(page).toHaveURL(/\/main\/task\/new$/);
+});
+
+test('one price goes to the listed upgrades only, and the reminder rests', async ({ page, server, signedInAs }) => {
+  const rates = (loyaltyId: number | null) =>
+    upgrades(server.local.store)
+      .by('loyaltyId', loyaltyId)
+      .map(({ rate }) => rate);
+  const others = rates(null);
+  await signedInAs('frontdesk@demo.test');
+  await button(page, 'List Options').click();
+  await page.getByRole('button', { name: 'Room Upgrades To check' }).click();
+  await choose(page, 'Loyalty', 'Gold');
+  const all = page.locator('form', { hasText: 'Update All' });
+  await all.getByRole('button').click();
+  await expect(all).toContainText('Type a price');
+  await all.getByLabel('Per Night').fill('5');
+  await all.getByRole('button').click();
+  await expect(page.getByLabel('Per Stay')).toHaveValue('5');
+  expect([new Set(rates(3)), rates(null)]).toEqual([new Set([5]), others]);
+
+  await button(page, 'Close').click();
+  await page.reload();
+  await button(page, 'List Options').click();
+  await expect(button(page, 'Room Upgrades')).toBeVisible();
+});
