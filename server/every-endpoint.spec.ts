@@ -45,6 +45,7 @@ describe('without a credential', () => {
       '/ip',
       '/outbox',
       '/outbox/:id/answer',
+      '/outbox/:id/attachments/:attachmentId',
       '/user/testTfaOptions',
       '/user/tfaCode',
     ]);

@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test';
+
+import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { expect, test, type LocalServer } from './console.ts';
+
+function guestOf({ local: { store } }: LocalServer) {
+  const stay = stays(store).find(({ customerId, guestinstancetypeId }) => customerId === 1 && guestinstancetypeId === 1)!;
+  stays(store).update(stay.id, { welcomeMessage: 1 });
+  const person = { firstName: 'Ann', email: 'ann@example.com', MobilePhone: '+1 646 555 0100', defaultNotificationTypeId: null };
+  return { stay, contact: contacts(store).update(stay.contactId, person) };
+}
+
+async function choose(page: Page, field: string, option: string) {
+  await page.getByRole('combobox', { name: field }).press('Enter');
+  await page.getByRole('option', { name: option }).first().click();
+}
+
+async function start(page: Page, message: string) {
+  await choose(page, 'Send a Message', message);
+  await page.getByRole('button', { name: 'Send the message' }).click();
+}
+
+test('a stored message is changed, survives a lost connection, and names who was not reached', async ({ page, server, signedInAs }) => {
+  const { stay } = guestOf(server);
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${stay.id}` });
+  await start(page, 'Welcome');
+  await page.getByRole('dialog', { name: 'Re-send Message' }).getByRole('button', { name: 'Send' }).click();
+
+  const dialog = page.getByRole('dialog', { name: 'Message Preview' });
+  const send = dialog.getByRole('button', { name: 'Send', exact: true });
+  await expect(dialog.getByLabel('SMS Message')).toHaveValue(/^Hello Ann/);
+  await dialog.getByLabel('SMS Message').fill('See you soon');
+  await dialog.getByRole('button', { name: 'Additional Recipients' }).click();
+  await choose(page, 'Recipient From', 'Manual');
+  await dialog.getByLabel('Phone').fill('12');
+  await send.click();
+  await expect(page.getByText('Press "Add" for the recipient')).toBeVisible();
+  await dialog.getByLabel('Phone').press('Enter');
+
+  await page.route('**/addMessageAttachment', (route) =>
+    route.request().postData()!.includes('broken.txt') ? route.abort() : route.continue(),
+  );
+  const file = (name: string, size = 5) => ({ name, mimeType: 'text/plain', buffer: Buffer.alloc(size, 'a') });
+  await dialog.locator('input[type=file]').setInputFiles([file('map.txt'), file('broken.txt'), file('film.txt', 19.5 * 2 ** 20), file('menu.txt')]);
+  await expect(dialog.getByText('File is too large')).toBeVisible();
+  await expect(dialog.locator('li.add')).toHaveCount(2);
+  for (const name of ['broken.txt', 'film.txt', 'menu.txt']) await dialog.getByRole('button', { name: `Remove ${name}` }).click();
+
+  await page.route('**/pushMessageToGuest/', (route) => route.abort(), { times: 1 });
+  await send.click();
+  await expect(dialog.getByRole('alert')).toContainText("can't be reached");
+  await page.mouse.click(5, 5);
+  await page.getByRole('button', { name: 'Keep editing' }).click();
+  await send.click();
+
+  const result = page.getByRole('dialog', { name: 'Message Result' });
+  await expect(result.getByRole('listitem')).toHaveText([/Text message sent/, /Email sent/, /12.*not a phone number/]);
+  expect(server.lastLetter('+1 646 555 0100')).toBe('See you soon');
+  const [mail] = server.local.outbox.newestFirst();
+  expect(mail!.attachments!.map(({ fileName }) => fileName)).toEqual(['Short Stay Terms.pdf', 'map.txt']);
+});
+
+test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({ page, server, signedInAs }) => {
+  const { contact } = guestOf(server);
+  contacts(server.local.store).update(contact.id, { sendMessages: 0 });
+  await signedInAs('contacts@demo.test', { at: `/main/records/contact/${contact.id}` });
+  await start(page, 'Custom Message');
+
+  const dialog = page.getByRole('dialog', { name: 'Custom Message' });
+  const text = dialog.getByRole('textbox', { name: 'Custom Message' });
+  await text.fill(' is here<img src=x onerror="document.title=1">');
+  await text.press('Control+Home');
+  await choose(page, 'Select Placeholder', "Sender's Email");
+  await dialog.getByRole('button', { name: 'Add placeholder' }).click();
+  await dialog.getByRole('button', { name: 'Send Message' }).click();
+  await expect(dialog.locator('blockquote')).toContainText('[sender.username] is here');
+  await expect(dialog.locator('blockquote img')).not.toHaveAttribute('onerror');
+
+  await dialog.getByRole('button', { name: 'Send it!' }).click();
+  const result = page.getByRole('dialog', { name: 'Message Result' });
+  await expect(result).toContainText('messages are switched off');
+  await expect(page.getByText('Message Sent')).toBeHidden();
+  await result.getByRole('button', { name: 'Close' }).click();
+
+  contacts(server.local.store).update(contact.id, { sendMessages: 1 });
+  await dialog.getByRole('button', { name: 'Send it!' }).click();
+  await expect(page.getByText('Message Sent')).toBeVisible();
+  await expect(dialog).toBeHidden();
+  expect(server.lastLetter('ann@example.com')).toBe('contacts@demo.test is here');
+});

@@ -1,0 +1,156 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { journeyOf } from '../journey/journey.service.ts';
+import { contacts, ownStays, stays, type Contact } from '../records/records.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
+import { sentMessages } from './sent-messages.ts';
+import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+let count = 0;
+
+/** A stay of a new guest, to whom nothing has been sent. */
+function newStay(person: Partial<Contact> = {}, contactId?: number) {
+  const { store } = running.server;
+  const { id: _stay, ...stay } = stays(store).get(1)!;
+  const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
+  const own = { firstName: 'Ann', lastName: 'Bell', email: `ann${++count}@example.com`, MobilePhone: `+1 646 555 ${1000 + count}` };
+  contactId ??= contacts(store).insert({ ...contact, ...own, companyId: null, ...person }).id;
+  return stays(store).insert({ ...stay, contactId, payeeId: null, welcomeMessage: 0, readyroomMessage: 0 });
+}
+
+const named = (name: string) => storedMessages(running.server.store).by('Description', name)[0]!;
+function like(name: string, changes: Partial<StoredMessage>) {
+  const { id: _id, ...message } = named(name);
+  return storedMessages(running.server.store).insert({ ...message, ...changes });
+}
+
+const desk = <T>(path: string, body: object) => running.as('frontdesk@demo.test').call<{ result: T }>(`/guestMessages/${path}/`, body);
+const sendTo = ({ id }: { id: number }, message: StoredMessage, more: object = {}) =>
+  desk<SendOutcomes>('pushMessageToGuest', {
+    customerGuestInstanceId: id,
+    customerMessageId: message.id,
+    overrideRecipients: [{ recipientIsGuest: 1 }],
+    ...more,
+  });
+const custom = (sendData: object, refNotificationTypeId = 3, text = 'Hello [guest.firstName]') => ({
+  messageData: { messageText: text, conciergeText: text, emailText: text, emailSubject: 'Hello', refNotificationTypeId },
+  sendData,
+});
+const journey = ({ id }: { id: number }) => journeyOf(running.server.store, ['stay', id]);
+
+test('a stored message is previewed, sent as edited, and kept in the journey with its document and reminder', async () => {
+  const { outbox, store } = running.server;
+  const stay = newStay();
+  const ids = { customerGuestInstanceId: stay.id, customerMessageId: named('Welcome').id };
+  const preview = (await desk<MessagePreview>('previewMessage', ids)).data.result;
+  expect(preview).toMatchObject({ sendTextMessage: 1, sendEmailMessage: 1, setRecipients: [{ name: 'Ann Bell' }] });
+  expect(preview.messageText).toContain(stay.confirmationNumber);
+
+  const { data } = await sendTo(stay, named('Welcome'), {
+    messageTextEdited: 'See you, [guest.firstName]',
+    attachmentList: preview.attachmentList,
+    additionalRecipients: [{ username: 'boss@example.com', messagerecipienttypeId: '2' }],
+    emailFromType: 'sender',
+    reminder: true,
+    dueAfter: 2,
+  });
+  expect(data.result.success).toHaveLength(3);
+  const [copy, , text] = outbox.newestFirst();
+  expect(text).toMatchObject({ channel: 'SMS', text: 'See you, Ann' });
+  expect(copy).toMatchObject({ to: 'boss@example.com', from: 'frontdesk@demo.test', attachments: [{ fileName: 'Short Stay Terms.pdf' }] });
+  const file = await fetch(`${running.address}/outbox/${copy!.id}/attachments/${copy!.attachments![0]!.messageAttachmentId}`);
+  expect(await file.text()).toMatch(/^%PDF-/);
+
+  const [entry] = journey(stay);
+  expect(entry).toMatchObject({ message: 'Welcome', toGuest: 1, emailCCRecipients: 'boss@example.com' });
+  expect(stays(store).get(stay.id)!.welcomeMessage).toBe(1);
+  const task = tasks(store).get(entry!['taskId'] as number)!;
+  const found = await desk('getTaskMessages', { guestinstancemessagegroupId: task.messageGroupId });
+  expect(Object.values((found.data.result as { guestMessages: object }).guestMessages)).toMatchObject([[{ id: entry!.id }]]);
+});
+
+test.each([
+  // The limit; whether it refuses the same stay, the same stay a day later, the guest's next stay, another guest of that address.
+  [0, [true, true, false, false]],
+  [1, [true, false, false, false]],
+  [2, [false, false, false, false]],
+  [3, [true, true, true, false]],
+  [4, [true, true, true, true]],
+])('send limit %i', async (sentAfterManual, refused) => {
+  const { store } = running.server;
+  const message = like('Parcel at the desk', { sentAfterManual });
+  const stay = newStay();
+  const isRefused = async ({ id }: { id: number }) =>
+    (await desk('previewMessage', { customerGuestInstanceId: id, customerMessageId: message.id })).error === 'Message already sent to guest';
+  await sendTo(stay, message);
+  const again = await isRefused(stay);
+  expect((await sendTo(stay, message)).status).toBe(again ? 400 : 200);
+  expect((await sendTo(stay, message, { overrideSendLimit: true })).status).toBe(200);
+  for (const { id } of sentMessages(store).by('stayId', stay.id)) sentMessages(store).update(id, { day: '2020-01-01' });
+  const sharing = newStay({ MobilePhone: contacts(store).get(stay.contactId)!.MobilePhone });
+  expect([again, await isRefused(stay), await isRefused(newStay({}, stay.contactId)), await isRefused(sharing)]).toEqual(refused);
+});
+
+test('one failing recipient among five is named, and the others get the message', async () => {
+  const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({ username }));
+  const stay = newStay();
+  const { data } = await desk<SendOutcomes>('pushCustomMessageToGuest', custom({ customerGuestInstanceId: stay.id, additionalRecipients }));
+  expect(data.result.success).toHaveLength(4);
+  expect(data.result.fail).toEqual([{ contact: 'c@example', message: 'Not sent: this is not an e-mail address' }]);
+  expect(journey(stay)[0]!['emailRecipients']).not.toContain('c@example');
+});
+
+test.each<[string, Partial<Contact>, string[]]>([
+  ['Room ready', {}, ['Text message sent']],
+  ['Room ready', { MobilePhone: null }, ['Email sent']],
+  ['Welcome', { MobilePhone: null }, ['Email sent', 'No mobile number']],
+  ['Welcome', { sendMessages: 0 }, ['Not sent: messages are switched off for this contact']],
+  ['Parcel at the desk', { MobilePhone: null }, ['Not sent: no mobile number']],
+  ['Parcel at the desk', { MobilePhone: '+44 20 7946 0000' }, ['Not sent: this message is not sent to international numbers']],
+])('%s to a guest with %o', async (name, person, outcomes) => {
+  const stay = newStay(person);
+  const { result } = (await sendTo(stay, named(name))).data;
+  expect([...result.success, ...result.undefined, ...result.fail].map(({ message }) => message)).toEqual(outcomes);
+  expect(journey(stay)).toHaveLength(result.success.length ? 1 : 0);
+});
+
+test('many stays each get their own text, and one that is over the limit holds up nobody', async () => {
+  const [first, second] = [newStay({ firstName: 'Bo' }), newStay({ firstName: 'Cy' })];
+  const message = named('Parcel at the desk');
+  await sendTo(first, message);
+  const { data } = await desk<SendOutcomes>('pushMessageToSelectedGuests', {
+    CustomerMessageId: message.id,
+    messageText: 'For [guest.firstName]',
+    setRecipients: [first, second].map(({ id }) => ({ customerguestinstanceId: id })),
+  });
+  expect(data.result.fail).toEqual([{ contact: 'Bo Bell', message: 'Message already sent to guest' }]);
+  expect(journey(second)).toMatchObject([{ messageText: 'For Cy' }]);
+});
+
+test('nobody writes to, or reads by a preview, a record that they may not open', async () => {
+  const { store } = running.server;
+  const stay = newStay();
+  const upload = { fileName: 'plan.txt', fileData: 'YQ==' };
+  const { data: foreign } = await running.as('admin@other.test').call<object>('/messageAttachment/addMessageAttachment', upload);
+  const ids = { customerGuestInstanceId: stay.id };
+  for (const username of ['contacts@demo.test', 'travel@northwind.test', 'admin@other.test']) {
+    const { call, user } = running.as(username);
+    expect(ownStays.find({ store, user }, stay.id)).toBeUndefined();
+    const answers = await Promise.all([
+      call('/guestMessages/previewMessage/', { ...ids, customerMessageId: named('Welcome').id }),
+      call('/guestMessages/pushCustomMessageToGuest/', custom(ids)),
+      call('/documents/getCustomerDocuments', { ...ids, customerDocumentId: 1 }),
+      call(`/customerMessage/getTagRecipient/?tagId=1&customerGuestInstanceId=${stay.id}&guestMasterId=null`),
+    ]);
+    expect(answers.map(({ status }) => status)).toEqual([404, 404, 404, 404]);
+  }
+  expect((await desk('pushCustomMessageToGuest', custom({ ...ids, attachmentList: [foreign] }))).status).toBe(404);
+  expect((await sendTo(stay, named('Maintenance visit'))).error).toBe('Please replace all [manual] tags');
+  expect(journey(stay)).toEqual([]);
+});

@@ -1,0 +1,74 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { customers, users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { options } from '../options/options.service.ts';
+import { contacts, stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { optionBlockIn } from './option-block.ts';
+import { aboutRecord, render, type About } from './render.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+let about: About;
+
+beforeAll(async () => {
+  running = await startTestServer();
+  const { store } = running.server;
+  const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
+  const offered = options(store).find(({ stayId }) => stayId !== null)!;
+  const leader = contacts(store).update(2, { firstName: 'Lena', labels: [{ tagId: label('Allergies'), valuestring: 'Nuts' }] });
+  const stay = stays(store).update(offered.stayId!, {
+    arrival: '2030-03-05',
+    departure: '2030-03-08',
+    labels: [
+      { tagId: label('Deposit Due'), valuedate: '2030-02-01' },
+      { tagId: label('Group Leader'), valuecontact: leader.id },
+    ],
+  });
+  contacts(store).update(stay.contactId, { firstName: '<b>Ann & $&', lastName: '[sender.mobile]', email: null });
+  about = aboutRecord(store, { customer: customers(store).get(1)!, user: users(store).get(1) }, stay);
+});
+afterAll(() => running.close());
+
+test.each([
+  ['[guest.firstName]', 'text', '<b>Ann & $&'],
+  ['[guest.firstName]', 'html', '&#60;b&#62;Ann &#38; $&#38;'],
+  ['[guest.lastName]', 'text', '(sender.mobile)'],
+  ['[guest.arrival], [guest.nights] nights', 'text', '03/05/2030, 3 nights'],
+  ['[guest.email]|[guest.typo]|[guest.constructor]|[manual]', 'text', '|[guest.typo]|[guest.constructor]|[manual]'],
+  ['[label.deposit_due] [label.group_leader:firstName] [label.group_leader:allergies]', 'text', '02/01/2030 Lena Nuts'],
+  ['[if|guest.email]mail[else]none[endif]', 'text', 'none'],
+  ['[if|label.deposit_due]a[if|label.parking]b[else]c[endif]d[else]e[endif]f', 'text', 'acdf'],
+  ['[if|guest.email]a[if|guest.firstName]b[else]c[endif][endif]d [endif]', 'text', 'd [endif]'],
+  ['[upgradeText.start]A suite[upgradeText.end]', 'text', 'A suite'],
+] as const)('%s as %s', (text, format, filled) => {
+  expect(render(running.server, text, about, format)).toBe(filled);
+});
+
+test('a link is an address, and in a mail something to click', () => {
+  const token = '[link.&quot;type&quot;:&quot;Checkin&quot;]';
+  const address = render(running.server, `[url]${token}`, about, 'text');
+  expect(address).toMatch(/^https:\S+check-in/);
+  expect(render(running.server, `[url]${token}`, about, 'html')).toBe(`<a href="${address}">${address}</a>`);
+});
+
+test.each([
+  ['table', 'Room | [room.number]'],
+  ['standard', 'Room : [room.number]'],
+])('an option block in %s mode names the room of each option, and is found again', (mode, line) => {
+  const { store } = running.server;
+  const block = `<p>[optionstart.mode:${mode}]</p>\n<p>${line}</p>\n<p>[optionend]</p>`;
+  const text = `<p>For $5</p>${block}<p>End</p>`;
+  const offered = options(store).by('stayId', about.stay!.id);
+  const numbers = offered.map(({ roomId }) => rooms(store).get(roomId!)!.LocationNumber);
+
+  const filled = render(running.server, text, about, 'html');
+  expect(filled).toMatch(/^<p>For \$5<\/p>[^[]+<p>End<\/p>$/);
+  for (const number of numbers) expect(filled).toContain(`${number}</`);
+  expect(optionBlockIn(text)).toEqual({
+    blockType: mode,
+    blockData: [{ title: 'Room', value: '[room.number]' }],
+    replaceBlock: block,
+  });
+});

@@ -1,0 +1,79 @@
+import { asEmailText, messageStart, startChannel } from './custom/message-start';
+import { sendTime, sentAttachments } from './message-requests';
+import type { CustomMessageData } from './message.model';
+import { recipientChoices } from './recipient-choices';
+import { fitsAudience, fitsDepartments } from './stored-message.model';
+
+it.each([
+  [null, [1, 2, 3]],
+  [0, [1, 2, 3]],
+  [2, [2]],
+  [4, [1, 2, 3]],
+  [5, [1, 2]],
+  [6, [1, 3]],
+  [7, [2, 3]],
+])('audience %s fits the stays of the types %j', (guestinstancetypeId, types) => {
+  expect([1, 2, 3].filter((type) => fitsAudience({ guestinstancetypeId }, type))).toEqual(types);
+});
+
+it('offers a message of a department to its staff only', () => {
+  const users = [['3', '8'], ['4'], ['']];
+  expect(users.map((own) => fitsDepartments({ departmentIds: [3] }, own))).toEqual([true, false, false]);
+  expect(fitsDepartments({ departmentIds: [] }, [''])).toBe(true);
+});
+
+it('lists the staff by first name, then the labels that lead to an address', () => {
+  const { ccbccRecipients } = recipientChoices(
+    [
+      { userId: 1, firstname: 'ann', lastName: 'Lee', userName: 'alee' },
+      { userId: 2, lastName: 'Ng', userName: 'ng' },
+      { userId: 3, firstname: ' ', userName: 'desk' },
+      { userId: 0, userName: 'system' },
+    ],
+    [
+      { tagId: 5, tagName: 'Owner', moduleId: [3], tagValueTypeId: 6 },
+      { tagId: 6, tagName: 'Floor', moduleId: [3], tagValueTypeId: 3 },
+    ],
+  );
+  expect(ccbccRecipients.map(({ title }) => title)).toEqual([' Ng (ng)', 'desk', 'ann Lee (alee)', 'Deals - Owner', 'Owner']);
+});
+
+it('words the members of a send', () => {
+  expect(sendTime(new Date(2024, 2, 5, 9, 7, 3))).toBe('2024-3-5 9:7:3');
+  expect([sentAttachments([]), sentAttachments([{ fileName: 'a', action: 'remove' }])]).toEqual([null, []]);
+  expect(asEmailText('a\r\nb\rc\nd', false)).toBe('a<br />b<br />c<br />d');
+  expect(asEmailText('<p>a</p>\n<p>b</p>', true)).toBe('<p>a</p><p>b</p>');
+});
+
+describe('a free message', () => {
+  const both = { email: 'a@example.com', MobilePhone: '555' };
+  const journey = { type: 'message', timestamp: '', emailText: 'Old', emailRecipients: 'a@x.io, b@x.io', emailCCRecipients: '' } as const;
+  const reply = { journey, replyType: 'message' };
+
+  it.each([
+    ['Hi [MANUAL] bye [manual]', 'for $& 5', 'Hi for $& 5 bye [manual]'],
+    ['No tag', 'text', 'text'],
+    ['Hi [manual]', '', 'Hi [manual]'],
+    [null, undefined, ''],
+  ])('starts from the template %j and the text %j', (template, message, text) => {
+    expect(messageStart({ guest: {}, message }, template).customMessage).toBe(text);
+  });
+
+  it('takes over the mail that it answers', () => {
+    expect(messageStart({ guest: {}, ...reply }, 'Template')).toMatchObject({
+      customMessage: 'Old',
+      recipients: [{ username: 'a@x.io' }, { username: ' b@x.io', messagerecipienttypeId: 1 }],
+    });
+  });
+
+  it.each<[CustomMessageData, unknown, object]>([
+    [{ guest: { ...both, defaultNotificationTypeId: 2 }, ...reply }, 3, { id: 2 }],
+    [{ guest: { ...both, defaultNotificationTypeId: 4 } }, '3', { id: 3 }],
+    [{ guest: both, ...reply }, 6, { id: 3, isFixed: true }],
+    [{ guest: both }, null, { id: 5 }],
+    [{ guest: { MobilePhone: '555' } }, null, { id: 2 }],
+    [{ guest: {} }, null, { id: null }],
+  ])('chooses its first channel (%#)', (data, override, channel) => {
+    expect(startChannel(data, override)).toEqual(channel);
+  });
+});
