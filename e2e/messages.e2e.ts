@@ -1,12 +1,20 @@
 import type { Page } from '@playwright/test';
 
+import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test, type LocalServer } from './console.ts';
 
 function guestOf({ local: { store } }: LocalServer) {
-  const stay = stays(store).find(({ customerId, guestinstancetypeId }) => customerId === 1 && guestinstancetypeId === 1)!;
+  const stay = stays(store).find(
+    ({ customerId, guestinstancetypeId }) => customerId === 1 && guestinstancetypeId === 1,
+  )!;
   stays(store).update(stay.id, { welcomeMessage: 1 });
-  const person = { firstName: 'Ann', email: 'ann@example.com', MobilePhone: '+1 646 555 0100', defaultNotificationTypeId: null };
+  const person = {
+    firstName: 'Ann',
+    email: 'ann@example.com',
+    MobilePhone: '+1 646 555 0100',
+    defaultNotificationTypeId: null,
+  };
   return { stay, contact: contacts(store).update(stay.contactId, person) };
 }
 
@@ -20,7 +28,11 @@ async function start(page: Page, message: string) {
   await page.getByRole('button', { name: 'Send the message' }).click();
 }
 
-test('a stored message is changed, survives a lost connection, and names who was not reached', async ({ page, server, signedInAs }) => {
+test('a stored message is changed, survives a lost connection, and names who was not reached', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { stay } = guestOf(server);
   await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${stay.id}` });
   await start(page, 'Welcome');
@@ -41,10 +53,13 @@ test('a stored message is changed, survives a lost connection, and names who was
     route.request().postData()!.includes('broken.txt') ? route.abort() : route.continue(),
   );
   const file = (name: string, size = 5) => ({ name, mimeType: 'text/plain', buffer: Buffer.alloc(size, 'a') });
-  await dialog.locator('input[type=file]').setInputFiles([file('map.txt'), file('broken.txt'), file('film.txt', 19.5 * 2 ** 20), file('menu.txt')]);
+  await dialog
+    .locator('input[type=file]')
+    .setInputFiles([file('map.txt'), file('broken.txt'), file('film.txt', 19.5 * 2 ** 20), file('menu.txt')]);
   await expect(dialog.getByText('File is too large')).toBeVisible();
   await expect(dialog.locator('li.add')).toHaveCount(2);
-  for (const name of ['broken.txt', 'film.txt', 'menu.txt']) await dialog.getByRole('button', { name: `Remove ${name}` }).click();
+  for (const name of ['broken.txt', 'film.txt', 'menu.txt'])
+    await dialog.getByRole('button', { name: `Remove ${name}` }).click();
 
   await page.route('**/pushMessageToGuest/', (route) => route.abort(), { times: 1 });
   await send.click();
@@ -56,11 +71,16 @@ test('a stored message is changed, survives a lost connection, and names who was
   const result = page.getByRole('dialog', { name: 'Message Result' });
   await expect(result.getByRole('listitem')).toHaveText([/Text message sent/, /Email sent/, /12.*not a phone number/]);
   expect(server.lastLetter('+1 646 555 0100')).toBe('See you soon');
+  expect(journeyOf(server.local.store, ['stay', stay.id]).at(-1)).toMatchObject({ messageText: 'See you soon' });
   const [mail] = server.local.outbox.newestFirst();
   expect(mail!.attachments!.map(({ fileName }) => fileName)).toEqual(['Short Stay Terms.pdf', 'map.txt']);
 });
 
-test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({ page, server, signedInAs }) => {
+test('a free message to a contact is confirmed first, and stays open while it reaches nobody', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { contact } = guestOf(server);
   contacts(server.local.store).update(contact.id, { sendMessages: 0 });
   await signedInAs('contacts@demo.test', { at: `/main/records/contact/${contact.id}` });

@@ -18,7 +18,8 @@ interface Attached {
 
 function labelFile({ store, files }: Server, tagId: number, about: About): Attached | undefined {
   const holdsFile = labels(store).get(tagId)?.tagValueTypeId === LabelValueType.document;
-  const file = files.find((holdsFile && labelValueOf(store, tagId, about)?.valuestring) || '');
+  const address = (holdsFile && labelValueOf(store, tagId, about)?.valuestring) || '';
+  const file = files.find(address.slice(address.lastIndexOf('/') + 1));
   if (file?.customerId !== about.customer.id) return undefined;
   const { customerId, fileName: storedName, originalName: fileName } = file;
   const { id } = messageAttachments(store).insert({ customerId, userId: about.sender?.id, storedName, fileName });

@@ -19,7 +19,12 @@ function newStay(person: Partial<Contact> = {}, contactId?: number) {
   const { store } = running.server;
   const { id: _stay, ...stay } = stays(store).get(1)!;
   const { id: _contact, ...contact } = contacts(store).get(stay.contactId)!;
-  const own = { firstName: 'Ann', lastName: 'Bell', email: `ann${++count}@example.com`, MobilePhone: `+1 646 555 ${1000 + count}` };
+  const own = {
+    firstName: 'Ann',
+    lastName: 'Bell',
+    email: `ann${++count}@example.com`,
+    MobilePhone: `+1 646 555 ${1000 + count}`,
+  };
   contactId ??= contacts(store).insert({ ...contact, ...own, companyId: null, ...person }).id;
   return stays(store).insert({ ...stay, contactId, payeeId: null, welcomeMessage: 0, readyroomMessage: 0 });
 }
@@ -30,7 +35,8 @@ function like(name: string, changes: Partial<StoredMessage>) {
   return storedMessages(running.server.store).insert({ ...message, ...changes });
 }
 
-const desk = <T>(path: string, body: object) => running.as('frontdesk@demo.test').call<{ result: T }>(`/guestMessages/${path}/`, body);
+const desk = <T>(path: string, body: object) =>
+  running.as('frontdesk@demo.test').call<{ result: T }>(`/guestMessages/${path}/`, body);
 const sendTo = ({ id }: { id: number }, message: StoredMessage, more: object = {}) =>
   desk<SendOutcomes>('pushMessageToGuest', {
     customerGuestInstanceId: id,
@@ -39,7 +45,13 @@ const sendTo = ({ id }: { id: number }, message: StoredMessage, more: object = {
     ...more,
   });
 const custom = (sendData: object, refNotificationTypeId = 3, text = 'Hello [guest.firstName]') => ({
-  messageData: { messageText: text, conciergeText: text, emailText: text, emailSubject: 'Hello', refNotificationTypeId },
+  messageData: {
+    messageText: text,
+    conciergeText: text,
+    emailText: text,
+    emailSubject: 'Hello',
+    refNotificationTypeId,
+  },
   sendData,
 });
 const journey = ({ id }: { id: number }) => journeyOf(running.server.store, ['stay', id]);
@@ -63,16 +75,24 @@ test('a stored message is previewed, sent as edited, and kept in the journey wit
   expect(data.result.success).toHaveLength(3);
   const [copy, , text] = outbox.newestFirst();
   expect(text).toMatchObject({ channel: 'SMS', text: 'See you, Ann' });
-  expect(copy).toMatchObject({ to: 'boss@example.com', from: 'frontdesk@demo.test', attachments: [{ fileName: 'Short Stay Terms.pdf' }] });
-  const file = await fetch(`${running.address}/outbox/${copy!.id}/attachments/${copy!.attachments![0]!.messageAttachmentId}`);
+  expect(copy).toMatchObject({
+    to: 'boss@example.com',
+    from: 'frontdesk@demo.test',
+    attachments: [{ fileName: 'Short Stay Terms.pdf' }],
+  });
+  const file = await fetch(
+    `${running.address}/outbox/${copy!.id}/attachments/${copy!.attachments![0]!.messageAttachmentId}`,
+  );
   expect(await file.text()).toMatch(/^%PDF-/);
 
   const [entry] = journey(stay);
   expect(entry).toMatchObject({ message: 'Welcome', toGuest: 1, emailCCRecipients: 'boss@example.com' });
   expect(stays(store).get(stay.id)!.welcomeMessage).toBe(1);
-  const task = tasks(store).get(entry!['taskId'] as number)!;
+  const task = tasks(store).by('stayId', stay.id)[0]!;
   const found = await desk('getTaskMessages', { guestinstancemessagegroupId: task.messageGroupId });
-  expect(Object.values((found.data.result as { guestMessages: object }).guestMessages)).toMatchObject([[{ id: entry!.id }]]);
+  expect(Object.values((found.data.result as { guestMessages: object }).guestMessages)).toMatchObject([
+    [{ id: entry!.id }],
+  ]);
 });
 
 test.each([
@@ -87,20 +107,31 @@ test.each([
   const message = like('Parcel at the desk', { sentAfterManual });
   const stay = newStay();
   const isRefused = async ({ id }: { id: number }) =>
-    (await desk('previewMessage', { customerGuestInstanceId: id, customerMessageId: message.id })).error === 'Message already sent to guest';
+    (await desk('previewMessage', { customerGuestInstanceId: id, customerMessageId: message.id })).error ===
+    'Message already sent to guest';
   await sendTo(stay, message);
   const again = await isRefused(stay);
   expect((await sendTo(stay, message)).status).toBe(again ? 400 : 200);
   expect((await sendTo(stay, message, { overrideSendLimit: true })).status).toBe(200);
   for (const { id } of sentMessages(store).by('stayId', stay.id)) sentMessages(store).update(id, { day: '2020-01-01' });
   const sharing = newStay({ MobilePhone: contacts(store).get(stay.contactId)!.MobilePhone });
-  expect([again, await isRefused(stay), await isRefused(newStay({}, stay.contactId)), await isRefused(sharing)]).toEqual(refused);
+  expect([
+    again,
+    await isRefused(stay),
+    await isRefused(newStay({}, stay.contactId)),
+    await isRefused(sharing),
+  ]).toEqual(refused);
 });
 
 test('one failing recipient among five is named, and the others get the message', async () => {
-  const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({ username }));
+  const additionalRecipients = ['a@example.com', 'b@example.com', 'c@example', 'd@example.com'].map((username) => ({
+    username,
+  }));
   const stay = newStay();
-  const { data } = await desk<SendOutcomes>('pushCustomMessageToGuest', custom({ customerGuestInstanceId: stay.id, additionalRecipients }));
+  const { data } = await desk<SendOutcomes>(
+    'pushCustomMessageToGuest',
+    custom({ customerGuestInstanceId: stay.id, additionalRecipients }),
+  );
   expect(data.result.success).toHaveLength(4);
   expect(data.result.fail).toEqual([{ contact: 'c@example', message: 'Not sent: this is not an e-mail address' }]);
   expect(journey(stay)[0]!['emailRecipients']).not.toContain('c@example');
@@ -112,7 +143,11 @@ test.each<[string, Partial<Contact>, string[]]>([
   ['Welcome', { MobilePhone: null }, ['Email sent', 'No mobile number']],
   ['Welcome', { sendMessages: 0 }, ['Not sent: messages are switched off for this contact']],
   ['Parcel at the desk', { MobilePhone: null }, ['Not sent: no mobile number']],
-  ['Parcel at the desk', { MobilePhone: '+44 20 7946 0000' }, ['Not sent: this message is not sent to international numbers']],
+  [
+    'Parcel at the desk',
+    { MobilePhone: '+44 20 7946 0000' },
+    ['Not sent: this message is not sent to international numbers'],
+  ],
 ])('%s to a guest with %o', async (name, person, outcomes) => {
   const stay = newStay(person);
   const { result } = (await sendTo(stay, named(name))).data;
@@ -137,7 +172,9 @@ test('nobody writes to, or reads by a preview, a record that they may not open',
   const { store } = running.server;
   const stay = newStay();
   const upload = { fileName: 'plan.txt', fileData: 'YQ==' };
-  const { data: foreign } = await running.as('admin@other.test').call<object>('/messageAttachment/addMessageAttachment', upload);
+  const { data: foreign } = await running
+    .as('admin@other.test')
+    .call<object>('/messageAttachment/addMessageAttachment', upload);
   const ids = { customerGuestInstanceId: stay.id };
   for (const username of ['contacts@demo.test', 'travel@northwind.test', 'admin@other.test']) {
     const { call, user } = running.as(username);

@@ -17,7 +17,10 @@ beforeAll(async () => {
   const { store } = running.server;
   const label = (name: string) => labels(store).by('tagName', name)[0]!.id;
   const offered = options(store).find(({ stayId }) => stayId !== null)!;
-  const leader = contacts(store).update(2, { firstName: 'Lena', labels: [{ tagId: label('Allergies'), valuestring: 'Nuts' }] });
+  const leader = contacts(store).update(2, {
+    firstName: 'Lena',
+    labels: [{ tagId: label('Allergies'), valuestring: 'Nuts' }],
+  });
   const stay = stays(store).update(offered.stayId!, {
     arrival: '2030-03-05',
     departure: '2030-03-08',

@@ -207,9 +207,7 @@ function note(
 
   const record = stay ?? contact ?? room;
   if (!record) return;
-  const task =
-    reminder &&
-    sender &&
+  if (reminder && sender)
     addReminderTask(
       server,
       { store, user: sender },
@@ -222,7 +220,7 @@ function note(
         messageSentOn: new Date().toISOString(),
       },
     );
-  const entry = { ...details, guestinstancemessagegroupId: id, taskId: task?.id };
+  const entry = { ...details, guestinstancemessagegroupId: id };
   const kind = stay ? 'stay' : contact ? 'contact' : 'room';
   addToJourney(server, kind, record.id, { customerId: customer.id, type: 'message', details: entry }, sender);
 }

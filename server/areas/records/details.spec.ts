@@ -31,6 +31,7 @@ test('a stay and a contact with the same number are answered apart', async () =>
   const guestdata = { customerGuestInstanceId: 42, GuestMasterId: stay.contactId };
   expect(ofStay).toMatchObject({ guestId: 42, generalinfotab: { guestdata } });
   expect(ofStay).not.toHaveProperty('guestMasterId');
+  expect(ofStay).not.toHaveProperty('generalinfotab.guestdata.guestMasterId');
   expect(ofStay.generalinfotab!.addfields.map(({ tagId }) => tagId)).toEqual(
     expect.arrayContaining(stay.labels.map(({ tagId }) => tagId)),
   );

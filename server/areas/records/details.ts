@@ -60,8 +60,10 @@ export function addRecordDetails(server: Server): void {
 
 /** An open stay spells its ids its own way and knows its contact and its invoice settings. */
 function openStay(asker: Asker, stay: Stay, contact: Contact): RecordData {
+  // The console takes a record with `guestMasterId` for a contact.
+  const { guestMasterId: _contact, ...listed } = listedStay(asker, stay);
   return {
-    ...listedStay(asker, stay),
+    ...listed,
     customerGuestInstanceId: stay.id,
     GuestMasterId: contact.id,
     contactType: contact.contactTypes,

@@ -67,6 +67,6 @@ export function injectMessageDialogs() {
 }
 
 function idsOf({ customerGuestInstanceId, guestMasterId, customerTabletId }: MessageTarget): MessagePreview {
-  if (guestMasterId) return { guestMasterId };
-  return customerGuestInstanceId ? { guestId: customerGuestInstanceId } : { customerTabletId };
+  if (customerGuestInstanceId) return { guestId: customerGuestInstanceId };
+  return guestMasterId ? { guestMasterId } : { customerTabletId };
 }

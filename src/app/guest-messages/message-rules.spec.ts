@@ -35,7 +35,13 @@ it('lists the staff by first name, then the labels that lead to an address', () 
       { tagId: 6, tagName: 'Floor', moduleId: [3], tagValueTypeId: 3 },
     ],
   );
-  expect(ccbccRecipients.map(({ title }) => title)).toEqual([' Ng (ng)', 'desk', 'ann Lee (alee)', 'Deals - Owner', 'Owner']);
+  expect(ccbccRecipients.map(({ title }) => title)).toEqual([
+    ' Ng (ng)',
+    'desk',
+    'ann Lee (alee)',
+    'Deals - Owner',
+    'Owner',
+  ]);
 });
 
 it('words the members of a send', () => {
@@ -47,7 +53,13 @@ it('words the members of a send', () => {
 
 describe('a free message', () => {
   const both = { email: 'a@example.com', MobilePhone: '555' };
-  const journey = { type: 'message', timestamp: '', emailText: 'Old', emailRecipients: 'a@x.io, b@x.io', emailCCRecipients: '' } as const;
+  const journey = {
+    type: 'message',
+    timestamp: '',
+    emailText: 'Old',
+    emailRecipients: 'a@x.io, b@x.io',
+    emailCCRecipients: '',
+  } as const;
   const reply = { journey, replyType: 'message' };
 
   it.each([

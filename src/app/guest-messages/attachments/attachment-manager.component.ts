@@ -22,12 +22,10 @@ import { DocumentsService } from '../../documents/documents.service';
 import { LabelValueType } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { FileDropComponent, tooLarge } from '../../shared/files/file-drop.component';
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
-
-/** In bytes: what rounds to 20 MB is too large. */
-const tooLarge = 19.5 * 1024 * 1024;
 
 /** A file that isn't attached yet. */
 interface Upload {
@@ -42,7 +40,7 @@ interface Upload {
  */
 @Component({
   selector: 'app-attachment-manager',
-  imports: [MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, SelectFieldComponent],
+  imports: [FileDropComponent, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, SelectFieldComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './attachment-manager.component.html',
   styleUrl: './attachment-manager.component.scss',
@@ -61,7 +59,6 @@ export class AttachmentManagerComponent {
 
   readonly list = linkedSignal(() => this.attachments() ?? []);
   readonly uploads = signal<Upload[]>([]);
-  readonly isDraggedOver = signal(false);
   readonly documents = toSignal(this.#documents.documentList.pipe(map((all) => all.filter(({ active }) => active))), {
     initialValue: [],
   });
@@ -99,10 +96,6 @@ export class AttachmentManagerComponent {
   }
 
   /** Each file goes its own way. */
-  addFiles(files: FileList | null | undefined): void {
-    for (const file of Array.from(files ?? [])) void this.pondHandleAddFile(file);
-  }
-
   async pondHandleAddFile(file: File): Promise<void> {
     if (!file.type || !file.size) return void this.#notices.show('This file is not attachable');
     if (file.size >= tooLarge) return this.#show({ file, failure: 'File is too large: the limit is 20MB' });
@@ -137,12 +130,6 @@ export class AttachmentManagerComponent {
 
   undoRemoveAttachment(entry: MessageAttachment): void {
     this.#replace(entry, { ...entry, action: entry.prevAction });
-  }
-
-  protected dragged(event: DragEvent): void {
-    event.preventDefault();
-    this.isDraggedOver.set(event.type === 'dragover');
-    if (event.type === 'drop') this.addFiles(event.dataTransfer?.files);
   }
 
   /** Whether what is chosen stands in the list afterwards. */

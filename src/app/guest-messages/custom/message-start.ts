@@ -1,3 +1,4 @@
+import { safeHtml } from '../../shared/html/safe-html';
 import { linkToken } from '../content.model';
 import type { AdditionalRecipient, CustomMessageData } from '../message.model';
 import { channelParts } from '../stored-message.model';
@@ -23,7 +24,8 @@ export function messageStart(data: CustomMessageData, template: unknown) {
   );
   return {
     subject: mail['emailSubject'] ?? '',
-    customMessage: mail['emailText'] || startText(data.message, typeof template === 'string' ? template : ''),
+    customMessage:
+      safeHtml(mail['emailText'] ?? '') || startText(data.message, typeof template === 'string' ? template : ''),
     recipients,
   };
 }
@@ -56,4 +58,11 @@ export const placeholderList = (roomWord: string) =>
 /** The editor's own line ends between tags are none of the writer's. */
 export function asEmailText(message: string, isRichText: boolean): string {
   return (isRichText ? message.replace(/>\r?\n</g, '><') : message).replace(/\r\n|\r|\n/g, '<br />');
+}
+
+/** Keeps the lines of a plain text on its way into the editor, and back; formatted text stays as it is. */
+export function withLinesFor(message: string, isRichText: boolean): string {
+  const plain = message.replaceAll('<br />', '\n');
+  if (/<[a-z/]/i.test(plain)) return message;
+  return isRichText ? asEmailText(message, false) : plain;
 }

@@ -1,8 +1,8 @@
-import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 /** What rounds to 20 MB is too much. */
-const tooLarge = 19.5 * 1024 * 1024;
+export const tooLarge = 19.5 * 1024 * 1024;
 
 /** A box that one file is dropped on, or chosen from. A file that is too large is refused there. */
 @Component({
@@ -16,7 +16,14 @@ const tooLarge = 19.5 * 1024 * 1024;
     '(drop)': '$event.preventDefault(); take($event.dataTransfer?.files)',
   },
   template: `
-    <input #chooser hidden type="file" [attr.aria-label]="label()" (change)="take(chooser.files); chooser.value = ''" />
+    <input
+      #chooser
+      hidden
+      type="file"
+      [multiple]="multiple()"
+      [attr.aria-label]="label()"
+      (change)="take(chooser.files); chooser.value = ''"
+    />
     <button type="button" (click)="chooser.click()"><mat-icon svgIcon="upload_file" />{{ label() }}</button>
     @if (refused(); as name) {
       <p role="alert">{{ name }} is too large. A file must be under 20MB.</p>
@@ -54,6 +61,8 @@ const tooLarge = 19.5 * 1024 * 1024;
 })
 export class FileDropComponent {
   readonly label = input('Drop files here');
+  /** Takes several and hands over each, whatever its size: the host lists them, and refuses what is `tooLarge`. */
+  readonly multiple = input(false, { transform: booleanAttribute });
   readonly added = output<File>();
 
   protected readonly isOver = signal(false);
@@ -61,6 +70,7 @@ export class FileDropComponent {
 
   protected take(files: FileList | null | undefined): void {
     this.isOver.set(false);
+    if (this.multiple()) return Array.from(files ?? []).forEach((one) => this.added.emit(one));
     const file = files?.[0];
     if (!file) return;
     this.refused.set(file.size < tooLarge ? '' : file.name);
