@@ -1,0 +1,86 @@
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { ParameterType } from '../../../../src/app/reports/report.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { buildings } from '../../labels/labels.service.ts';
+import { contactOf, linkableStays, personName, stayLinkRights } from '../../records/records.service.ts';
+import { buildingOf, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { type Chosen, idsOf, type Parameter, type Report, valueOf } from '../report.ts';
+
+const start: Parameter = {
+  reportparameterId: 11,
+  parametername: 'First Day',
+  parametertypeId: ParameterType.date,
+  placeholder: 'start',
+};
+
+const days: Parameter = {
+  reportparameterId: 12,
+  parametername: 'Days',
+  parameterdescription: 'How many days are listed, the first among them',
+  parametertypeId: ParameterType.number,
+  placeholder: 'days',
+};
+
+const roomType: Parameter = {
+  reportparameterId: 14,
+  parametername: 'Room Types',
+  parameterdescription: 'Those that the building has',
+  parametertypeId: ParameterType.multiSelect,
+  placeholder: 'roomtypes',
+  choices(asker, chosen) {
+    const present = new Set(roomsOf(asker, chosen).map(({ roomTypeId }) => roomTypeId));
+    return ownRoomTypes
+      .list(asker)
+      .filter(({ id }) => present.has(id))
+      .map(({ id, roomTypeName }) => ({ parametervalue: id, parametervaluename: roomTypeName }));
+  },
+};
+
+const building: Parameter = {
+  reportparameterId: 13,
+  parametername: 'Building',
+  parametertypeId: ParameterType.select,
+  placeholder: 'building',
+  childParameterId: roomType.reportparameterId,
+  choices: ({ store, user }) =>
+    buildings(store, user.customerId)
+      .filter(({ active }) => active)
+      .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename })),
+};
+
+const booked: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.checkedOut];
+
+export const arrivals: Report = {
+  reportId: 1,
+  reportname: 'Arrivals',
+  reportdescription: 'Who arrives in a building on the chosen days',
+  access: stayLinkRights,
+  parameters: [start, days, building, roomType],
+  compute(asker, chosen) {
+    const first = valueOf(asker, chosen, start, field.day());
+    const length = valueOf(asker, chosen, days, field.number(0, 3660).or(1));
+    const after = new Date(Date.parse(first) + length * 86_400_000).toISOString().slice(0, 10);
+    const types = idsOf(asker, chosen, roomType);
+    const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId));
+    const arriving = rooms
+      .flatMap((room) => linkableStays.by(asker, 'roomId', room.id).map((stay) => ({ room, stay })))
+      .filter(({ stay }) => stay.arrival >= first && stay.arrival < after && booked.includes(stay.statusFlag))
+      .sort((one, other) => one.stay.arrival.localeCompare(other.stay.arrival));
+    return {
+      labels: ['Arrival', 'Name', 'Room', 'Departure'],
+      tabulardata: arriving.map(({ room, stay }) => ({
+        Arrival: shownDay(stay.arrival),
+        Name: personName(contactOf(asker.store, stay)),
+        Room: room.LocationNumber,
+        Departure: shownDay(stay.departure),
+      })),
+    };
+  },
+};
+
+function roomsOf(asker: Asker, chosen: Chosen): Room[] {
+  const [id] = idsOf(asker, chosen, building);
+  return ownRooms.list(asker).filter((room) => !id || buildingOf(asker.store, room) === id);
+}

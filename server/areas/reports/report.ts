@@ -1,0 +1,50 @@
+import type { Access } from '../../../src/app/core/rights.model.ts';
+import type { ParameterChoice, ReportParameter } from '../../../src/app/reports/report.model.ts';
+import { type Field, field, read } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+
+/** What was chosen, unread, by the parameters' `placeholder`. */
+export type Chosen = Record<string, unknown>;
+
+export interface Parameter extends Omit<ReportParameter, 'parametervalues' | 'selectedvalue'> {
+  /** For a choice: what it offers, given what else is chosen. */
+  choices?(asker: Asker, chosen: Chosen): ParameterChoice[];
+}
+
+export interface ReportTable {
+  /** The columns in their order. */
+  labels: string[];
+  tabulardata: Record<string, string | number>[];
+}
+
+/** One report of the catalogue. Its id and those of its parameters are kept in stored texts: they never change. */
+export interface Report {
+  reportId: number;
+  reportname: string;
+  reportdescription: string;
+  access: Access;
+  /** Dependent ones too. */
+  parameters: Parameter[];
+  /** Reaches records through their kinds, so that it shows nobody more than they may see. */
+  compute(asker: Asker, chosen: Chosen): ReportTable;
+}
+
+/** The parameters that are asked at first: the others come as these are answered. */
+export const firstParameters = (asker: Asker, { parameters }: Report): ReportParameter[] =>
+  parameters
+    .filter(({ reportparameterId }) => !parameters.some((other) => other.childParameterId === reportparameterId))
+    .map((parameter) => sentParameter(asker, parameter, {}));
+
+export const sentParameter = (asker: Asker, { choices, ...parameter }: Parameter, chosen: Chosen): ReportParameter => ({
+  ...parameter,
+  parametervalues: choices?.(asker, chosen) ?? [],
+});
+
+/** Reads one chosen value, or refuses it under the parameter's name. */
+export const valueOf = <T>(asker: Asker, chosen: Chosen, parameter: Parameter, kind: Field<T>): T =>
+  read(asker, kind, chosen[parameter.placeholder], parameter.parametername) as T;
+
+/** The ids that a single or multiple choice holds. */
+export const idsOf = (asker: Asker, chosen: Chosen, parameter: Parameter): number[] =>
+  valueOf(asker, chosen, parameter, field.list(field.id()));
+

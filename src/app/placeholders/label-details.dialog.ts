@@ -1,0 +1,63 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { of } from 'rxjs';
+
+import { isSet, type Label, LabelValueType, ModuleId } from '../labels/label.model';
+import { LabelsService } from '../labels/labels.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { optional } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import { companyFields, contactFields } from './sub-fields.model';
+import { withSubField } from './tokens';
+
+interface LabelEntry {
+  title: string;
+  value: string;
+  tagValueTypeId: number;
+  placeholderType: 'Placeholder' | 'Condition';
+}
+
+/** Which detail of the contact or company in a label is meant; closes with the token. */
+@Component({
+  selector: 'app-placeholder-details-popup',
+  imports: [DialogComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog size="small" [heading]="'Select ' + dialog.data.title + ' Details'">
+      <form [formGroup]="form" [appForm]="editor">
+        <app-select-field label="Optional Detail" none="None" [control]="form.controls.detail" [options]="details()" />
+      </form>
+      <app-save-bar label="Insert" [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class PlaceholderDetailsPopupComponent {
+  readonly dialog = injectDialog<LabelEntry, string>();
+  readonly #service = inject(LabelsService);
+  readonly #labels = toSignal(this.#service.customerLabelsSub, { requireSync: true });
+
+  protected readonly details = computed(() => {
+    const isContact = this.dialog.data.tagValueTypeId === LabelValueType.contact;
+    const belongs = ({ moduleId, isguestinstance }: Label) =>
+      isContact ? moduleId.includes(ModuleId.stay) && !isSet(isguestinstance) : moduleId.includes(ModuleId.company);
+    const labels = this.#labels().filter((label) => label.placeholderident && belongs(label));
+    return [
+      ...Object.entries(isContact ? contactFields : companyFields).map(([value, text]) => ({ value, text })),
+      ...labels.map(({ placeholderident, tagName }) => ({ value: placeholderident!, text: tagName })),
+    ];
+  });
+
+  readonly form = new FormGroup({ detail: optional() });
+  readonly editor = new Editor({
+    form: this.form,
+    save: ({ detail }) => of(withSubField(this.dialog.data.value, detail, this.dialog.data.placeholderType)),
+    saved: (token) => this.dialog.close(token),
+  });
+
+  constructor() {
+    this.#service.getCustomLabels();
+  }
+}

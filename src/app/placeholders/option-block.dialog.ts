@@ -1,0 +1,85 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { MatSelectModule } from '@angular/material/select';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { NoticeService } from '../core/notices/notice.service';
+import type { OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from '../guest-messages/content.model';
+import { ContentService } from '../guest-messages/content.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { listParts } from '../shared/lists/list-parts';
+import { orderParts } from '../shared/lists/orderable';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { blockGroups } from './placeholder-list';
+
+const isSame = (one: PlaceholderGroup, other: PlaceholderGroup) =>
+  one.title === other.title && one.value === other.value;
+
+/** Which fields a text shows of each option, in which order, as lines or as a table. Starts from the text's block, if any. */
+@Component({
+  selector: 'app-options-placeholder-creator',
+  imports: [DialogComponent, EmptyStateComponent, listParts, MatSelectModule, MatSlideToggle, MatTooltip, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './option-block.dialog.html',
+  styles: `
+    code {
+      display: block;
+      color: var(--mat-sys-on-surface-variant);
+      font-size: 0.75rem;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class OptionsPlaceholderCreatorComponent {
+  readonly dialog = injectDialog<{ templateText: string }, OptionBlockChoice>();
+  readonly #notices = inject(NoticeService);
+  readonly content = inject(ContentService);
+  readonly #metadata = toSignal(this.content.content, { requireSync: true });
+
+  protected readonly groups = computed(() =>
+    this.content.sortPlaceholders(blockGroups(this.#metadata().placeholders ?? [])),
+  );
+  /** True for a table. */
+  readonly mode = signal(false);
+  protected readonly picked = signal<PlaceholderGroup[]>([]);
+  protected readonly entries = signal<PlaceholderGroup[]>([]);
+  blockUpdationData: OptionBlockMetadata | undefined;
+
+  constructor() {
+    const { templateText } = this.dialog.data;
+    if (!this.content.checkIfTemplateContainsOptionBlock(templateText)) return;
+    this.content
+      .getOptionBlockMetaData(templateText)
+      .pipe(takeUntilDestroyed())
+      .subscribe({
+        next: (block) => this.pushPlaceholdersFromTemplate(block),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  pushPlaceholdersFromTemplate(block: OptionBlockMetadata): void {
+    if (!block.blockType) return;
+    this.blockUpdationData = block;
+    this.mode.set(block.blockType === 'table');
+    this.picked.set([]);
+    this.entries.set(block.blockData ?? []);
+  }
+
+  selectedPlaceholdersChanged(): void {
+    const added = this.picked().filter((entry) => !this.entries().some((held) => isSame(held, entry)));
+    this.entries.update((entries) => [...entries, ...added]);
+    this.picked.set([]);
+  }
+
+  removePlaceholder(entry: PlaceholderGroup): void {
+    this.entries.update((entries) => entries.filter((held) => held !== entry));
+  }
+
+  submitClick(): void {
+    this.selectedPlaceholdersChanged();
+    const { blockUpdationData } = this;
+    this.dialog.close({ mode: this.mode(), selectedPlaceholders: this.entries(), blockUpdationData });
+  }
+}

@@ -1,0 +1,185 @@
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  input,
+  model,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import type { OptionBlockChoice, PlaceholderGroup } from '../guest-messages/content.model';
+import { ContentService } from '../guest-messages/content.service';
+import { LabelValueType } from '../labels/label.model';
+import { injectDialogIfAny } from '../shared/dialogs/dialog';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { insertAtCaret } from '../shared/forms/caret';
+import { filterList, hostGroups } from './placeholder-list';
+import { quickAnswerLinks, rateMark, rateToken, reportToken } from './tokens';
+
+/** `app-text-field` and `app-rich-text` know their caret themselves. */
+export type InsertTarget = HTMLInputElement | HTMLTextAreaElement | { insertContent(text: string): void };
+
+/** The host replaces `blockUpdationData.replaceBlock` in its text by `placeholderFinal`, which is empty to remove the block. */
+export type OptionBlockUpdate = OptionBlockChoice & { placeholderFinal: string };
+
+const documentGroup: PlaceholderGroup = {
+  title: 'Document',
+  values: [{ title: 'Document Input', value: 'documentInput' }],
+};
+
+/** Finds a placeholder or a condition, asks what it needs, and puts its token at the caret of the host's field. */
+@Component({
+  selector: 'app-placeholder-insert',
+  imports: [MatAutocompleteModule, MatIcon, MatIconButton, MatInputModule, MatSlideToggle, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './placeholder-insert.component.html',
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: 0.5rem;
+    }
+    mat-form-field {
+      flex: 0 1 24rem;
+      min-width: 0;
+    }
+    .ready {
+      --mat-icon-button-icon-color: var(--mat-sys-on-primary);
+
+      background: var(--mat-sys-primary);
+    }
+  `,
+})
+export class PlaceholderInsertComponent {
+  readonly #dialog = injectDialogIfAny<void, string>();
+  readonly #dialogs = injectDialogs();
+  readonly content = inject(ContentService);
+  readonly #metadata = toSignal(this.content.content, { requireSync: true });
+
+  /** Without one, the dialog around the inserter closes with the token. */
+  readonly insertInto = input<InsertTarget>();
+  /** Only entries for this kind of message. */
+  readonly module = input<number | null>();
+  /** Only labels of this value type. */
+  readonly valueType = input<number | null>();
+  /** The host's own groups. */
+  readonly custom = input<PlaceholderGroup[]>([]);
+  readonly documentInputs = input(false, { transform: booleanAttribute });
+  /** With "Option Fields" in it, that group offers the option block in place of its entries. */
+  readonly partiallyHiddenPlaceholders = input<string[]>([]);
+  readonly completelyHiddenPlaceholders = input<string[]>([]);
+  /** The host's text, in which an option block may stand already. */
+  readonly templateText = input<string | null>('');
+  readonly type = model<'Placeholder' | 'Condition'>('Placeholder');
+  readonly templateOptionBlockUpdation = output<OptionBlockUpdate>();
+
+  protected readonly box = viewChild.required<ElementRef<HTMLInputElement>>('box');
+  /** A form with several inserters draws none of their long lists until one is wanted. */
+  protected readonly wasOpened = signal(false);
+  protected readonly chosen = signal<PlaceholderGroup | undefined>(undefined);
+  protected readonly titleOf = (entry: PlaceholderGroup | null) => entry?.title ?? '';
+  readonly #typed = signal('');
+
+  readonly options = computed(() => {
+    const { placeholders = [], conditions = [] } = this.#metadata();
+    if (this.type() === 'Condition') return conditions;
+    const groups = [...placeholders, ...this.custom()];
+    return this.content.sortPlaceholders(
+      hostGroups(groups, this.partiallyHiddenPlaceholders(), this.completelyHiddenPlaceholders()),
+    );
+  });
+  protected readonly filtered = computed(() => {
+    const narrowing = { search: this.#typed(), module: this.module(), valueType: this.valueType() };
+    const found = filterList(this.options(), narrowing);
+    const isSought = filterList([documentGroup], { search: this.#typed() }).length;
+    return this.documentInputs() && (found.length || isSought) ? [documentGroup, ...found] : found;
+  });
+
+  constructor() {
+    this.content.getAll();
+  }
+
+  toggleType({ checked }: { checked: boolean }): void {
+    this.type.set(checked ? 'Condition' : 'Placeholder');
+    this.clearSelection();
+  }
+
+  clearSelection(): void {
+    this.box().nativeElement.value = '';
+    this.search('');
+  }
+
+  async insertSelection(): Promise<void> {
+    const entry = this.chosen();
+    const text = entry && (await this.#textOf(entry));
+    if (text) this.insert(text);
+  }
+
+  insert(text: string): void {
+    const target = this.insertInto();
+    this.clearSelection();
+    if (!target) this.#dialog?.close(text);
+    else if ('insertContent' in target) target.insertContent(text);
+    else insertAtCaret(target, text);
+  }
+
+  protected search(text: string): void {
+    this.chosen.set(undefined);
+    this.#typed.set(text);
+  }
+
+  /** The first Enter chooses, the second inserts; neither submits the host's form. */
+  protected enter(event: Event): void {
+    if (!event.defaultPrevented) void this.insertSelection();
+    event.preventDefault();
+  }
+
+  /** Nothing when the user calls it off. */
+  async #textOf(entry: PlaceholderGroup): Promise<string | undefined> {
+    const { value, title, tagValueTypeId } = entry;
+    const { open } = this.#dialogs;
+    if (value === undefined) return undefined;
+    if (typeof value === 'object' && 'parameters' in value) {
+      const isSaved =
+        !value.parameters.length ||
+        (await open(import('../report-settings/report-settings.dialog'), { ...value, origin: 'message' }));
+      return isSaved && reportToken(value.reportId, value.parameters);
+    }
+    if (typeof value === 'object') {
+      const choice = await open(import('./quick-answer.dialog'), value);
+      return choice && quickAnswerLinks(choice).join('');
+    }
+    if (value === 'documentInput') return open(import('./document-input.dialog'));
+    if (value.includes(rateMark)) {
+      const choice = await open(import('./rate-options.dialog'));
+      return choice && rateToken(value, choice);
+    }
+    if (tagValueTypeId === LabelValueType.contact || tagValueTypeId === LabelValueType.company)
+      return open(import('./label-details.dialog'), { title, value, tagValueTypeId, placeholderType: this.type() });
+    return value.includes('includeOptions') ? this.#optionBlock() : value;
+  }
+
+  /** A new block is inserted like any token; one that is there already is the host's to replace. */
+  async #optionBlock(): Promise<string | undefined> {
+    const templateText = this.templateText() ?? '';
+    const choice = await this.#dialogs.open(import('./option-block.dialog'), { templateText });
+    if (!choice) return undefined;
+    const placeholderFinal = choice.selectedPlaceholders.length ? this.content.getDealText(choice) : '';
+    if (!choice.blockUpdationData?.blockType) return placeholderFinal;
+    this.templateOptionBlockUpdation.emit({ ...choice, placeholderFinal });
+    this.clearSelection();
+    return undefined;
+  }
+}

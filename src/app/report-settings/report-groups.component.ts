@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { ReportsService } from '../reports/reports.service';
+import { preset } from '../shared/forms/controls';
+import { TextFieldComponent } from '../shared/forms/text-field.component';
+
+/** Adds a group of reports, at once and apart from the form that it stands in. */
+@Component({
+  selector: 'app-report-groups',
+  imports: [MatButton, TextFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-text-field label="New Group Name" [control]="name" (keydown.enter)="$event.preventDefault(); addReportGroup()" />
+    <button matButton="tonal" type="button" [disabled]="!typed()" (click)="addReportGroup()">Add</button>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr) auto;
+      align-items: center;
+      gap: 0.5rem;
+    }
+  `,
+})
+export class ReportGroupsComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #reports = inject(ReportsService);
+
+  protected readonly name = preset('');
+  protected readonly typed = toSignal(this.name.valueChanges);
+
+  addReportGroup(): void {
+    if (!this.name.value) return;
+    this.#reports.addReportGroup({ reportgroupname: this.name.value }).subscribe({
+      next: () => {
+        this.name.reset();
+        this.#reports.getReportGroups();
+        void this.#notices.show('Group saved successfully');
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

@@ -1,0 +1,115 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  inject,
+  input,
+  type OnChanges,
+  output,
+  signal,
+  type SimpleChanges,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormArray, type FormControl, Validators } from '@angular/forms';
+import { DateTime } from 'luxon';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { hasValue, ParameterType, type ReportParameter } from '../reports/report.model';
+import { ReportsService } from '../reports/reports.service';
+import { pickedDay } from '../shared/dates/days';
+import { preset, required } from '../shared/forms/controls';
+import { asText } from '../shared/forms/draft';
+import { formParts } from '../shared/forms/form-parts';
+import { holdForm } from '../shared/forms/mistakes';
+import { ReportGroupsComponent } from './report-groups.component';
+
+interface ParameterField {
+  parameter: ReportParameter;
+  control: FormControl<unknown>;
+  /** The value for which its dependent parameter is shown. */
+  askedWith: string;
+}
+
+const typesWithField: number[] = Object.values(ParameterType);
+/** Matches no group, and yet fills the field. */
+const noGroup = -1;
+
+/** The parameters and the group of a report, as a part of the form around it. It edits the given list in place. */
+@Component({
+  selector: 'app-report-params',
+  imports: [formParts, ReportGroupsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './report-params.component.html',
+  styles: ':host { display: block; }',
+})
+export class ReportParamsComponent implements OnChanges {
+  readonly #destroy = inject(DestroyRef);
+  readonly #notices = inject(NoticeService);
+  readonly #reports = inject(ReportsService);
+  readonly #controls = new FormArray<FormControl<unknown>>([]);
+
+  readonly params = input.required<ReportParameter[]>();
+  readonly selectedreportgroupId = input<number | null>();
+  readonly reportgroupChanged = output<number>();
+
+  protected readonly types = ParameterType;
+  protected readonly fields = signal<ParameterField[]>([]);
+  protected readonly group = preset(noGroup, Validators.required);
+  protected readonly groups = this.#reports.reportGroups;
+
+  constructor() {
+    holdForm(this.#controls);
+  }
+
+  /** Not an effect: the form has to know of the fields before its host reads whether it is valid. */
+  ngOnChanges({ params, selectedreportgroupId }: SimpleChanges): void {
+    if (selectedreportgroupId) this.group.setValue(this.selectedreportgroupId() ?? noGroup);
+    if (params) this.#show();
+  }
+
+  protected askForChild(field: ParameterField): void {
+    const { parameter, askedWith } = field;
+    const value = asText(field.control.value);
+    if (!parameter.childParameterId || value === askedWith) return;
+    const selectedparameters = this.params().filter(hasValue);
+    this.#reports
+      .dependentParameter({ reportparameterId: parameter.childParameterId, selectedparameters })
+      .pipe(takeUntilDestroyed(this.#destroy))
+      .subscribe({
+        next: (child) => {
+          field.askedWith = value;
+          this.#place(child, parameter);
+        },
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  /** What depended on the former child goes with it. */
+  #place(child: ReportParameter, parent: ReportParameter): void {
+    const list = this.params();
+    for (let id = parent.childParameterId; id; ) {
+      const place = list.findIndex(({ reportparameterId }) => reportparameterId === id);
+      id = place < 0 ? null : list.splice(place, 1)[0]!.childParameterId;
+    }
+    list.splice(list.indexOf(parent) + 1, 0, child);
+    this.#show();
+  }
+
+  #show(): void {
+    const fields = this.params()
+      .filter(({ parametertypeId }) => typesWithField.includes(Number(parametertypeId)))
+      .map((parameter) => this.fields().find((field) => field.parameter === parameter) ?? fieldOf(parameter));
+    this.#controls.clear({ emitEvent: false });
+    this.#controls.push(fields.map(({ control }) => control));
+    this.fields.set(fields);
+  }
+}
+
+function fieldOf(parameter: ReportParameter): ParameterField {
+  const { selectedvalue = null } = parameter;
+  const isStoredDay = parameter.parametertypeId === ParameterType.date && !DateTime.isDateTime(selectedvalue);
+  const control = required<unknown>();
+  control.setValue(isStoredDay ? pickedDay(selectedvalue as string | null) : selectedvalue);
+  control.valueChanges.subscribe((value) => (parameter.selectedvalue = value));
+  return { parameter, control, askedWith: asText(control.value) };
+}

@@ -1,0 +1,53 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { of } from 'rxjs';
+
+import type { ReportParameter } from '../reports/report.model';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { preset } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import { ReportParamsComponent } from './report-params.component';
+
+export interface ReportSettings {
+  title?: string | null;
+  parameters: ReportParameter[];
+  /** Null for none chosen, 0 for "General". */
+  reportgroupId?: number | null;
+  /** Who opens it; the fields are the same for all. */
+  origin?: string;
+}
+
+/**
+ * Title, parameters and group of a report; closes with true on "Save". It writes into the given record as the user types,
+ * so that the placeholder inserter finds the values again. Give it a copy where "Cancel" has to drop them.
+ */
+@Component({
+  selector: 'app-report-settings',
+  imports: [DialogComponent, formParts, ReportParamsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Report Settings" size="small">
+      <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+        <app-text-field label="Title" [control]="form.controls.title" />
+        <app-report-params
+          [params]="dialog.data.parameters"
+          [selectedreportgroupId]="dialog.data.reportgroupId"
+          (reportgroupChanged)="dialog.data.reportgroupId = $event"
+        />
+      </form>
+      <app-save-bar [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class ReportSettingsComponent {
+  readonly dialog = injectDialog<ReportSettings, true>();
+
+  readonly form = new FormGroup({ title: preset(this.dialog.data.title ?? '') });
+  readonly editor = new Editor({ form: this.form, save: () => of(true), saved: () => this.dialog.close(true) });
+
+  constructor() {
+    this.form.controls.title.valueChanges.subscribe((title) => (this.dialog.data.title = title));
+  }
+}
