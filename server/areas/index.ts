@@ -14,11 +14,13 @@ import { internalChatArea } from './internal-chat/index.ts';
 import { locationsArea } from './locations/index.ts';
 import { login } from './login/index.ts';
 import { messagesArea } from './messages/index.ts';
+import { messageTemplatesArea } from './message-templates/index.ts';
 import { optionsArea } from './options/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
+import { reportsArea } from './reports/index.ts';
 import { roomsArea } from './rooms/index.ts';
 import { surveysArea } from './surveys/index.ts';
 import { servicesArea } from './services/index.ts';
@@ -56,6 +58,8 @@ export const areas: Area[] = [
   tasksArea,
   postsArea,
   guestImportArea,
+  reportsArea,
+  messageTemplatesArea,
   workflowEngineArea,
   staffArea,
 ];

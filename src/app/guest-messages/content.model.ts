@@ -1,8 +1,10 @@
+import type { ReportParameter } from '../reports/report.model';
+
 /** A report, whose parameters are asked for before its token is written. */
 export interface ReportValue {
   reportId: number;
-  parameters: unknown[];
-  [member: string]: unknown;
+  parameters: ReportParameter[];
+  title?: string;
 }
 
 /** A survey whose questions can be answered by a link. */

@@ -69,11 +69,14 @@ export interface MessageSchedule {
   eventEndTime?: string | null;
   /** "-" is none. */
   refScheduledDayId?: number | string | null;
+  /** "1": the id is that of a date label. */
+  isTag?: '0' | '1' | null;
   startDateOffset?: number | null;
   /** 1 days, 2 weeks. */
   startDateOffsetTypeId?: number | null;
   fixedEndDate?: number | null;
   refScheduledDayIdEnd?: number | string | null;
+  isTagEnd?: '0' | '1' | null;
   endDateOffset?: number | null;
   endDateOffsetTypeId?: number | null;
   /** "hh:mm AM" */

@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, input, numberAttribute } from '@angular/core';
+import { ChangeDetectionStrategy, Component, ElementRef, inject, input, numberAttribute } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
+import { insertAtCaret } from './caret';
 import { Field } from './field';
 
 /** A field that is typed into. With `type="number"` its value is a number; with `lines` it grows up to so many lines. */
@@ -51,10 +52,17 @@ import { Field } from './field';
   `,
 })
 export class TextFieldComponent extends Field {
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
   readonly type = input<'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>('text');
   readonly lines = input(0, { transform: numberAttribute });
   /** Stands before what is typed, like "$". */
   readonly prefix = input('');
   /** Staff enter other people's data: the browser's memory of their own is of no use. */
   readonly autocomplete = input('off');
+
+  /** Puts the text where the caret is. */
+  insertContent(text: string): void {
+    insertAtCaret(this.#element.querySelector<HTMLInputElement>('input, textarea')!, text);
+  }
 }

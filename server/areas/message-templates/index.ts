@@ -1,0 +1,34 @@
+import type { RateCode } from '../../../src/app/message-templates/template-lists.model.ts';
+import type { Area } from '../../platform/area.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { contactOf, linkableStays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { addKeywordEndpoints } from './keywords.ts';
+import { addMessageEndpoints } from './messages.ts';
+import { addSampleKeywords } from './sample.ts';
+import { intervals, ownRateCodes } from './schedule-lists.ts';
+
+/** Keeps the stored messages and the keywords. Schedules are stored and checked here, but not run. */
+export const messageTemplatesArea: Area = {
+  name: 'message-templates',
+  setUp(server) {
+    const { store } = server;
+    addMessageEndpoints(server);
+    addKeywordEndpoints(server);
+
+    server.get('/refInterval/fetchAll', 'everyone', () => intervals);
+    server.get('/rateCodes/getAllRateCodes', 'everyone', (call): RateCode[] =>
+      ownRateCodes.list(call).map(({ id, rateCode }) => ({ rateCodeId: id, rateCode })),
+    );
+
+    server.post('/tagging/getGuestCountForTagFilters', 'manage', { tagFilterLines: labelFilter }, (call) => {
+      const test = labelTest(call.sent.tagFilterLines) ?? (() => true);
+      const meant = linkableStays.list(call).filter((stay) => {
+        const room = rooms(store).get(stay.roomId ?? 0);
+        return test([...stay.labels, ...contactOf(store, stay).labels, ...(room?.labels ?? [])]);
+      });
+      return { guestCount: meant.length };
+    });
+  },
+  sample: addSampleKeywords,
+};

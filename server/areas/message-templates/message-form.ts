@@ -1,0 +1,155 @@
+import type { MessageAttachment } from '../../../src/app/guest-messages/message.model.ts';
+import { CustomerMessageType, longestTextMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { ownUsers } from '../../platform/accounts.ts';
+import { field, read, type Sent } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { ownDepartments } from '../core/employee.service.ts';
+import { ownAttachments } from '../core/message-attachments.service.ts';
+import { ownDocuments } from '../documents/documents.service.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { ownLabels } from '../labels/labels.service.ts';
+import { ownTaskTemplates } from '../tasks/templates.service.ts';
+import { intervals, ownRateCodes } from './schedule-lists.ts';
+
+const longestBody = 2_000_000;
+const number = field.number().optional();
+const count = field.wholeNumber(0, 10_000).optional();
+const day = field.day().optional();
+const unit = field.oneOf([1, 2]).optional();
+const offset = field.wholeNumber(-10_000, 10_000).optional();
+const isTag = field.oneOf(['0', '1']).optional().like('0');
+const anchor = field
+  .text(12)
+  .must('a day to count from', (id) => /^(-|\d+)$/.test(id))
+  .map((id) => (id === '-' ? id : Number(id)))
+  .optional()
+  .like('-');
+const time = field
+  .text(8)
+  .must('a time like 09:30 AM', (text) => /^(0[1-9]|1[0-2]):[0-5]\d [AP]M$/.test(text))
+  .optional()
+  .like('09:30 AM');
+
+const recipient = field
+  .group({
+    id: field.text(12).like('0'),
+    type: field.oneOf(['guest', 'lastsender', 'payee', 'guestphone2', 'guestphone3', 'user', 'tag']),
+    messagerecipienttypeId: field.oneOf([1, 2, 3]),
+    isdeal: field.flag(),
+  })
+  .must('people or labels of yours', ({ type, id }, asker) => isKnown(asker, type, id));
+
+const attachment = {
+  messageAttachmentId: field.idOf(ownAttachments).optional(),
+  documentId: field.idOf(ownDocuments).optional(),
+  tagId: field.idOf(ownLabels).optional(),
+  fileName: field.text(255),
+};
+
+/** One that is marked for removal is dropped unread: what it names may be gone. */
+const attachments = field
+  .list(field.unread(), 100)
+  .map((entries, asker): MessageAttachment[] =>
+    entries
+      .filter((entry) => (entry as MessageAttachment | null)?.action !== 'remove')
+      .map((entry) => read(asker, attachment, entry, 'attachments')),
+  )
+  .must('files, documents or labels', (all) => all.every((one) => one.messageAttachmentId ?? one.documentId ?? one.tagId))
+  .like([]);
+
+const filterRow = {
+  connectorId: number,
+  numberOpenBrackets: count.like(0),
+  negation: number,
+  tagId: field.idOf(ownLabels),
+  tagValueTypeId: number,
+  valueOperatorId: number.like(0),
+  valuestring: field.exactText().optional(),
+  valueint: number,
+  valueintmax: number,
+  valuelist: number,
+  valuedate: field.text(40).optional().like('2030-01-15'),
+  valuedatemax: field.text(40).optional().like('2030-01-15'),
+  valueuser: number,
+  valuecontact: number,
+  valuecompany: number,
+  numberCloseBrackets: count.like(0),
+};
+
+const schedule = {
+  refIntervalId: field.choice(intervals, 'refIntervalId', 'Description').optional(),
+  timeframeStartDate: day,
+  timeframeEndDate: day,
+  dateSelectorStartDate: day,
+  numberNightsOperatorId: field.oneOf([0, 1, 2, 3, 4, 5]).optional(),
+  numberNightsFilter: count,
+  numberNightsFilterMax: count,
+  companyFilter: field.list({ negation: field.flag(), companyId: field.idOf(ownCompanies) }, 200),
+  eventTime: day,
+  eventEndTime: day,
+  refScheduledDayId: anchor,
+  isTag,
+  startDateOffset: offset,
+  startDateOffsetTypeId: unit,
+  fixedEndDate: field.flag().map((on) => on || null),
+  refScheduledDayIdEnd: anchor,
+  isTagEnd: isTag,
+  endDateOffset: offset,
+  endDateOffsetTypeId: unit,
+  messageTimeStart: time,
+  messageTimeEnd: time,
+  rateCodeFilterType: field.oneOf([0, 1]).optional(),
+  rateCodeList: field.list({ rateCodeId: field.idOf(ownRateCodes), part: field.oneOf([0, 1]).optional() }, 200),
+  tagFilterLines: field.list(filterRow, 200),
+};
+
+/** A stored message as it is saved. Its texts are kept letter for letter. */
+export const messageForm = {
+  Description: field.exactText(200).titled('Name'),
+  refCustomerMessageTypeId: field.oneOf(Object.values(CustomerMessageType)).titled('Message Type'),
+  messageStatus: field.flag(),
+  workflowId: field.oneOf([1, 2, 3, 4]).optional(),
+  isAutomaticMessage: field.flag(),
+  departmentIds: field.list(field.idOf(ownDepartments), 200),
+  refNotificationTypeId: field.wholeNumber(1, 12).titled('Message Channel'),
+  messageText: field.exactText(longestTextMessage).optional().titled('Text Message'),
+  emailSubject: field.exactText().optional().titled('Subject'),
+  emailText: field.exactText(longestBody).optional(),
+  mjmlText: field.exactText(longestBody).optional(),
+  conciergeText: field.exactText(10_000).optional().titled('Push Message'),
+  attachments,
+  emailFromType: field.oneOf(['sender', 'guest', 'user', 'tag']).optional(),
+  emailFromId: field.text(12).optional(),
+  recipientList: field.list(recipient, 2000).titled('Recipients'),
+  sentAfterManual: field.wholeNumber(0, 4).optional(),
+  guestassignedstatusId: field.oneOf([1, 2, 3]).optional(),
+  guestinstancetypeId: field.wholeNumber(-1, 7).optional(),
+  sendInternational: field.flag(),
+  tasktemplateId: field.idOf(ownTaskTemplates).optional(),
+  forceinvoicestatus: field.flag(),
+  autoChargeInvoice: field.flag(),
+  ...schedule,
+};
+
+export type MessageForm = Sent<typeof messageForm>;
+
+/** The rules that concern several fields. */
+export function checked(asker: Asker, form: MessageForm): MessageForm {
+  const texts = [form.messageText, form.emailSubject, form.emailText, form.conciergeText];
+  if (form.isAutomaticMessage && texts.some((text) => /\[manual\]/i.test(text ?? '')))
+    throw new Refusal(400, '[Manual] Placeholders can not be used in automatic messages');
+  if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, 'There is no such sender');
+  const anchors = [form.isTag === '1' && form.refScheduledDayId, form.isTagEnd === '1' && form.refScheduledDayIdEnd];
+  if (anchors.some((id) => id && !isKnown(asker, 'tag', id))) throw new Refusal(400, 'There is no such date label');
+  // Refuses rows that make no expression.
+  labelTest(read(asker, labelFilter, form.tagFilterLines, 'Label Filter'));
+  const once = new Map(form.recipientList.map((one) => [JSON.stringify(one), one]));
+  return { ...form, recipientList: [...once.values()] };
+}
+
+function isKnown(asker: Asker, type: string | null, id: string | number | null): boolean {
+  if (type !== 'user' && type !== 'tag') return true;
+  return Boolean((type === 'user' ? ownUsers : ownLabels).find(asker, Number(id)));
+}

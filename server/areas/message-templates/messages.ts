@@ -1,0 +1,121 @@
+import {
+  type CustomerMessage,
+  type MessageRecipient,
+  MessageRecipientType,
+} from '../../../src/app/guest-messages/stored-message.model.ts';
+import { hangsOn } from '../../platform/dependents.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import {
+  listedMessage,
+  orderedMessages,
+  ownMessages,
+  type StoredMessage,
+  storedMessages,
+} from '../messages/stored-messages.service.ts';
+import { checked, messageForm } from './message-form.ts';
+
+// Without the label it would go to other people, or on another day.
+hangsOn(
+  'label',
+  storedMessages,
+  { holders: (all, id) => all.filter((message) => labelsOf(message).includes(id)), repoint: () => ({}) },
+  { refuse: 'A stored message uses this label' },
+);
+
+const codes = field.list(field.wholeNumber(), 200);
+const listFilter = {
+  refCustomerMessageTypeId: codes,
+  messageStatus: codes,
+  departmentIds: codes,
+  refNotificationTypeId: codes,
+  sendInternational: codes,
+};
+const message = field.record(ownMessages).sentAs('customerMessageId');
+const messageOrderList = field.list({ index: field.wholeNumber(), message });
+
+export function addMessageEndpoints(server: Server): void {
+  const { store } = server;
+  const changedBy = ({ user }: Asker) => ({ lastModifiedDate: new Date().toISOString(), modifiedByUserId: user.id });
+
+  server.post('/customerMessage/getMessagesByCustomer', 'manage', listFilter, (call) => ({
+    customerMessages: orderedMessages(call)
+      .filter((one) => fits(one, call.sent))
+      .map((one) => listedMessage(store, one)),
+  }));
+
+  server.get('/customerMessage/getMessageById/:customerMessageId', 'manage', { message }, ({ sent }) => ({
+    customerMessages: [inFormShape(store, sent.message)],
+  }));
+
+  server.post('/customerMessage/addMessage', 'manage', messageForm, (call) => {
+    const order = (orderedMessages(call).at(-1)?.order ?? -1) + 1;
+    const form = checked(call, call.sent);
+    const added = storedMessages(store).insert({ ...form, ...changedBy(call), order, customerId: call.customer.id });
+    return { customerMessageId: added.id };
+  });
+
+  server.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
+    const { message: before, ...form } = call.sent;
+    storedMessages(store).update(before.id, { ...checked(call, form), ...changedBy(call) });
+    return { customerMessageId: before.id };
+  });
+
+  // The indexes count in the list that the user saw, which may be filtered: the named messages exchange the places they hold.
+  server.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
+    const named = new Set(
+      call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((entry) => entry.message),
+    );
+    const moving = named.values();
+    for (const [order, held] of orderedMessages(call).entries()) {
+      const placed = named.has(held) ? moving.next().value! : held;
+      if (placed.order !== order) storedMessages(store).update(placed.id, { order });
+    }
+  });
+
+  server.get('/customerMessage/workflowList', 'manage', (call) =>
+    orderedMessages(call)
+      .filter(({ workflowId }) => workflowId)
+      .map(({ id, workflowId, Description }) => ({ customerMessageId: id, workflowId, Description })),
+  );
+}
+
+/** Any value of a list will do; every list that has one has to be met. */
+function fits(stored: StoredMessage, filter: Sent<typeof listFilter>): boolean {
+  return Object.entries(filter).every(([name, wanted]) => {
+    const held = [stored[name as keyof typeof filter] ?? 0].flat();
+    return !wanted.length || held.some((value) => wanted.includes(value));
+  });
+}
+
+function inFormShape(store: Store, stored: StoredMessage): CustomerMessage {
+  const { CustomerMessageId: _id, attachmentList: _list, ...listed } = listedMessage(store, stored);
+  const chosenAs = (type: number) =>
+    stored.recipientList.filter(({ messagerecipienttypeId }) => messagerecipienttypeId === type).map(choiceValue);
+  return {
+    ...listed,
+    customerMessageId: stored.id,
+    messageRecipients: chosenAs(MessageRecipientType.to),
+    messageCC: chosenAs(MessageRecipientType.cc),
+    messageBCC: chosenAs(MessageRecipientType.bcc),
+    rateCodeList: stored.rateCodeList?.map(({ rateCodeId }) => rateCodeId) ?? [],
+    tagFilterLines: { labels: stored.tagFilterLines ?? [] },
+  };
+}
+
+function choiceValue({ id, type, isdeal }: MessageRecipient): string {
+  const letters: Partial<Record<typeof type, string>> = { payee: 'p', user: 'u', tag: isdeal ? 'd' : 't' };
+  return (letters[type] ?? 'c') + id;
+}
+
+function labelsOf(stored: StoredMessage): number[] {
+  return [
+    ...stored.recipientList.map(({ type, id }) => type === 'tag' && id),
+    ...[...(stored.attachments ?? []), ...(stored.tagFilterLines ?? [])].map(({ tagId }) => tagId),
+    stored.emailFromType === 'tag' && stored.emailFromId,
+    stored.isTag === '1' && stored.refScheduledDayId,
+    stored.isTagEnd === '1' && stored.refScheduledDayIdEnd,
+  ].map(Number);
+}

@@ -1,0 +1,49 @@
+import { escapeHtml } from '../../platform/html.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { addTokens, type Filled } from '../messages/render.service.ts';
+import { reportsFor } from './catalogue/catalogue.ts';
+import { firstParameters, type ReportTable } from './report.ts';
+
+/** "[report.1|start=2030-01-31:roomtypes=3,5]" is the report's table, as the sender may see it. */
+export function addReportTokens(server: Server): void {
+  addTokens(server, {
+    name: 'report',
+    offers: (asker) => [
+      {
+        title: 'Reports',
+        values: reportsFor(asker).map((report) => ({
+          title: report.reportname,
+          value: { reportId: report.reportId, title: report.reportname, parameters: firstParameters(asker, report) },
+        })),
+      },
+    ],
+    fill(field, { sender }) {
+      if (!sender) return '';
+      const asker = { store: server.store, user: sender };
+      const [id, pairs = ''] = field.split('|');
+      const report = reportsFor(asker).find(({ reportId }) => String(reportId) === id);
+      const chosen = Object.fromEntries(pairs.split(':').map((pair) => pair.split('='))) as Record<string, string>;
+      try {
+        return report && written(report.compute(asker, chosen));
+      } catch (failure) {
+        // Like any misspelt token it stays, and shows in the preview.
+        if (failure instanceof Refusal) return undefined;
+        throw failure;
+      }
+    },
+  });
+}
+
+const cellStyle = 'border: 1px solid #d0d5dd; padding: 4px 8px; text-align: left';
+
+function written({ labels, tabulardata }: ReportTable): Filled {
+  const rows = tabulardata.map((row) => labels.map((label) => String(row[label] ?? '')));
+  const line = (tag: string, cells: string[]) =>
+    `<tr>${cells.map((cell) => `<${tag} style="${cellStyle}">${escapeHtml(cell)}</${tag}>`).join('')}</tr>`;
+  const body = rows.map((row) => line('td', row)).join('');
+  return {
+    html: `<table style="border-collapse: collapse"><thead>${line('th', labels)}</thead><tbody>${body}</tbody></table>`,
+    text: [labels, ...rows].map((cells) => cells.join(' | ')).join('\n'),
+  };
+}

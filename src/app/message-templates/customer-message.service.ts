@@ -1,0 +1,147 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { from, map, type Observable, switchMap, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { ConfigService } from '../core/config.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { readStored } from '../core/preferences';
+import { TranslationService } from '../core/translation.service';
+import { GuestMessageService } from '../guest-messages/guest-message.service';
+import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';
+import type { LabelFilterRow } from '../label-filter/label-filter.model';
+import { type CustomerSettings, filterRecipients, filterScheduledDay, offeredChannels } from './message-choices';
+import {
+  messageFilterKey,
+  type MessageInterval,
+  type MessageListFilter,
+  type RateCode,
+  type WorkflowEntry,
+} from './template-lists.model';
+
+interface Messages {
+  customerMessages?: CustomerMessage[];
+}
+
+const listPath = '/customerMessage/getMessagesByCustomer';
+const messagesOf = map(({ customerMessages }: Messages) => customerMessages ?? []);
+
+/** Keeps the stored messages, and holds the lists that their screens choose from. `GuestMessageService` sends them. */
+@Injectable({ providedIn: 'root' })
+export class CustomerMessageService {
+  readonly #appServer = inject(AppServerService);
+  readonly #config = inject(ConfigService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #sending = inject(GuestMessageService);
+  readonly #words = inject(TranslationService);
+  readonly #filter = signal<MessageListFilter>({});
+
+  /** The stored filter, as the last request read it. */
+  readonly filter = this.#filter.asReadonly();
+  /** Those that fit it. */
+  readonly customerMessage = new LoadedList(() =>
+    from(readStored<MessageListFilter>(messageFilterKey)).pipe(
+      tap((filter) => this.#filter.set(filter ?? {})),
+      switchMap((filter) => this.#appServer.query<Messages>(listPath, { ...filter, customerId: this.#customerId })),
+      messagesOf,
+    ),
+  );
+  readonly allMessages = new LoadedList(() =>
+    this.#appServer.getURL<Messages>(`${listPath}?customerId=${this.#customerId}`).pipe(messagesOf),
+  );
+  readonly rateCodeList = new LoadedList(() =>
+    this.#appServer.getURL<RateCode[]>(`/rateCodes/getAllRateCodes/?customerId=${this.#customerId}`),
+  );
+  readonly messageInterval = new LoadedList(() => this.#appServer.getURL<MessageInterval[]>('/refInterval/fetchAll'));
+  readonly workFlowList = new LoadedList(() =>
+    this.#appServer.getURL<WorkflowEntry[]>('/customerMessage/workflowList'),
+  );
+  /** Its one row is the reply; read it through `meta`. */
+  readonly metaData = new LoadedList(() => {
+    const query = `userId=${this.#login.user.userId}&customerId=${this.#customerId}&tagTypeId=3&moduleId=1`;
+    return this.#appServer
+      .getURL<Partial<MessageMetadata>>(`/customerMessage/getMessagesMetaData/?${query}`)
+      .pipe(map((reply) => [reply]));
+  });
+
+  readonly meta = computed(() => {
+    const reply = this.metaData.rows()[0] ?? {};
+    const labels = reply.labelsByModule ?? [];
+    const settings: CustomerSettings = {
+      check: (key) => this.#config.check(key),
+      guestWord: this.#words.guestWord,
+      roomWord: this.#words.items['roomAlt'] || 'Room',
+    };
+    return {
+      ...reply,
+      ...filterRecipients(reply.messageRecipients ?? [], labels, settings),
+      notificationTypes: offeredChannels(reply.notificationTypes ?? [], settings),
+      scheduledDayList: filterScheduledDay(reply.scheduledDays ?? [], labels),
+    };
+  });
+
+  getMetadata(): void {
+    this.#config.get();
+    this.metaData.load();
+  }
+
+  getMessages(): void {
+    this.allMessages.load();
+  }
+
+  getFilterMessages(): void {
+    this.customerMessage.load();
+  }
+
+  getRateCodeList(): void {
+    this.rateCodeList.load();
+  }
+
+  getMessageInterval(): void {
+    this.messageInterval.load();
+  }
+
+  getworkflowList(): void {
+    this.workFlowList.load();
+  }
+
+  getMessageById(id: number): Observable<CustomerMessage | undefined> {
+    return this.#appServer.getURL<Messages>(`/customerMessage/getMessageById/${id}`).pipe(
+      messagesOf,
+      map(([message]) => message),
+    );
+  }
+
+  addMessage(message: object): Observable<unknown> {
+    return this.#save('/customerMessage/addMessage/', message);
+  }
+
+  updateMessage(message: object): Observable<unknown> {
+    return this.#save('/customerMessage/updateMessage/', message);
+  }
+
+  /** Input stays free, so that one move can follow another. */
+  updateMessageOrder(messageOrderList: { index: number; customerMessageId: number }[]): Observable<unknown> {
+    return this.#appServer
+      .query('/customerMessage/updateMessageOrder', { messageOrderList, customerId: this.#customerId })
+      .pipe(tap(() => void this.#notices.show('Message Order Saved')));
+  }
+
+  /** @public How many stays a label filter means. */
+  updateGuestCountForTagFilters(body: { tagFilterLines: LabelFilterRow[] }): Observable<{ guestCount: number }> {
+    return this.#appServer.query('/tagging/getGuestCountForTagFilters/', body);
+  }
+
+  /** The record pages offer what was saved from then on. */
+  #save(path: string, message: object): Observable<unknown> {
+    return this.#appServer
+      .post(path, { ...message, customerId: this.#customerId })
+      .pipe(tap(() => this.#sending.reload()));
+  }
+
+  get #customerId() {
+    return this.#login.user.customerId;
+  }
+}

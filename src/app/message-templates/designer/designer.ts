@@ -1,0 +1,76 @@
+import { grapesjs, type Editor } from 'grapesjs';
+import * as mjmlLibrary from 'grapesjs-mjml';
+
+import { addPlaceholderElement } from './placeholder-element';
+
+// Left to itself the designer fetches icons, pictures and fonts from other hosts and reports to its maker.
+const assets = '/assets/designer';
+const samplePicture = `data:image/svg+xml,${encodeURIComponent(
+  '<svg xmlns="http://www.w3.org/2000/svg" width="350" height="250"><path d="M0 0h350v250H0z" fill="#dde3ea"/><path d="m95 175 55-75 40 50 25-28 40 53z" fill="#9aa7b6"/></svg>',
+)}`;
+/** An empty list would mean the library's own. */
+const noWebFonts = { 'No Web Font': '' };
+
+const defaultDocument = `<mjml><mj-body>
+<mj-section padding="0"><mj-column><mj-image padding="0" src="${samplePicture}"></mj-image></mj-column></mj-section>
+<mj-section padding="0"><mj-column><mj-text>Start Here</mj-text></mj-column></mj-section>
+</mj-body></mjml>`;
+
+/** The navigation bar isn't offered; the others bring pictures from other hosts. */
+const unwantedBlocks = ['mj-navbar', 'mj-navbar-link', 'mj-social-group', 'mj-social-element'];
+const hero = `<mj-hero background-color="#2a3448" padding="60px 0"><mj-text color="#ffffff" align="center" font-size="32px">Welcome</mj-text></mj-hero>`;
+
+/** The plugin is a CommonJS file, whose default export lies one level deeper once it is bundled. */
+const bundled = mjmlLibrary.default as typeof mjmlLibrary.default | typeof mjmlLibrary;
+const mjmlPlugin = typeof bundled === 'function' ? bundled : bundled.default;
+
+export interface EmailDesign {
+  htmlTemplate: string;
+  mjmlTemplate: string;
+}
+
+export async function startDesigner(
+  container: HTMLElement,
+  mjml: string | null | undefined,
+  chooseToken: () => Promise<string | undefined>,
+): Promise<Editor> {
+  await loadStyles(container);
+  const designer = grapesjs.init({
+    container,
+    height: '100%',
+    width: 'auto',
+    components: mjml || defaultDocument,
+    fromElement: false,
+    storageManager: false,
+    noticeOnUnload: false,
+    telemetry: false,
+    cssIcons: `${assets}/css/font-awesome.min.css`,
+    plugins: [
+      (editor) =>
+        mjmlPlugin(editor, {
+          imagePlaceholderSrc: samplePicture,
+          fonts: noWebFonts,
+          block: (id) => (id === 'mj-hero' ? { content: hero } : {}),
+        }),
+      (editor) => addPlaceholderElement(editor, chooseToken),
+    ],
+  });
+  for (const id of unwantedBlocks) designer.Blocks.remove(id);
+  designer.onReady(() => designer.Panels.getButton('views', 'open-blocks')?.set('active', true));
+  return designer;
+}
+
+export function designOf(designer: Editor): EmailDesign {
+  const mjmlTemplate = designer.runCommand('mjml-code') as string;
+  const { html } = designer.runCommand('mjml-code-to-html', { mjml: mjmlTemplate }) as { html: string };
+  return { htmlTemplate: html, mjmlTemplate };
+}
+
+/** Beside the container, so that they go with it. The designer measures as it starts: they have to be there by then. */
+function loadStyles(container: HTMLElement): Promise<unknown> {
+  const link = container.ownerDocument.createElement('link');
+  return new Promise((onload, reject) => {
+    const onerror = () => reject(new Error("The designer can't be loaded"));
+    container.before(Object.assign(link, { rel: 'stylesheet', href: `${assets}/grapes.min.css`, onload, onerror }));
+  });
+}

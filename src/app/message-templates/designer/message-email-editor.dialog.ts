@@ -1,0 +1,65 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  type ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import type { Editor } from 'grapesjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { DIALOG_PLACE, injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { designOf, type EmailDesign, startDesigner } from './designer';
+
+/** Lays out an e-mail on the whole screen. It takes MJML, and closes with the new MJML and the HTML made of it. */
+@Component({
+  selector: 'app-message-email-editor',
+  imports: [DialogComponent, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Email Designer" size="full">
+      <div #container></div>
+      <button dialogActions matButton="filled" type="button" [disabled]="!designer()" (click)="save()">Save</button>
+    </app-dialog>
+  `,
+  styles: `
+    app-dialog {
+      width: 100vw;
+      height: 100dvh;
+      max-height: none;
+      border-radius: 0;
+    }
+  `,
+})
+export class MessageEmailEditorComponent {
+  readonly dialog = injectDialog<{ content?: string | null }, EmailDesign>();
+  readonly #destroy = inject(DestroyRef);
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+
+  protected readonly container = viewChild.required<ElementRef<HTMLElement>>('container');
+  protected readonly designer = signal<Editor | undefined>(undefined);
+
+  constructor() {
+    inject(DIALOG_PLACE).isChanged = () => Boolean(this.designer()?.UndoManager.hasUndo());
+    this.#destroy.onDestroy(() => this.designer()?.destroy());
+    afterNextRender(() => void this.#start().catch((failure: unknown) => this.#notices.failed(failure)));
+  }
+
+  protected save(): void {
+    this.dialog.close(designOf(this.designer()!));
+  }
+
+  async #start(): Promise<void> {
+    const chooseToken = () => this.#dialogs.open(import('./placeholder.dialog'));
+    const designer = await startDesigner(this.container().nativeElement, this.dialog.data.content, chooseToken);
+    if (this.#destroy.destroyed) designer.destroy();
+    else this.designer.set(designer);
+  }
+}

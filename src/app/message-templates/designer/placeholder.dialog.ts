@@ -1,0 +1,16 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+
+/** The inserter by itself, which closes it with the token. */
+@Component({
+  selector: 'app-placeholder-dialog',
+  imports: [DialogComponent, PlaceholderInsertComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `<app-dialog heading="Placeholder" size="small"><app-placeholder-insert /></app-dialog>`,
+})
+export class PlaceholderDialogComponent {
+  readonly dialog = injectDialog<void, string>();
+}

@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { controlEvents } from '../../shared/forms/field';
+import type { CompanyRow } from './message-controls';
+
+/** The companies whose stays a schedule is limited to, or leaves out. */
+@Component({
+  selector: 'message-company-rows',
+  imports: [CompanySelectComponent, MatButton, MatIcon, MatIconButton, MatSelectModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (row of rows(); track $index) {
+      <div class="field-row">
+        <mat-form-field class="short">
+          <mat-select
+            aria-label="Include or exclude"
+            [value]="row.negation"
+            (valueChange)="change($index, { negation: $event })"
+          >
+            <mat-option [value]="0">Include</mat-option>
+            <mat-option [value]="1">Exclude</mat-option>
+          </mat-select>
+        </mat-form-field>
+        <app-company-select
+          [offersNew]="false"
+          [selectedId]="row.companyId"
+          (companySelected)="change($index, { companyId: $event?.companyId ?? null })"
+        />
+        <button matIconButton type="button" aria-label="Remove company" (click)="set(rows().toSpliced($index, 1))">
+          <mat-icon svgIcon="delete" />
+        </button>
+      </div>
+    }
+    <button matButton type="button" (click)="set([...rows(), { negation: 0, companyId: null }])">
+      <mat-icon svgIcon="add" />Add Company
+    </button>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    .field-row > button {
+      flex: none;
+    }
+  `,
+})
+export class CompanyRowsComponent {
+  readonly control = input.required<FormControl<CompanyRow[]>>();
+
+  readonly #events = controlEvents(this.control);
+  protected readonly rows = computed(() => (this.#events(), this.control().value));
+
+  protected change(place: number, change: Partial<CompanyRow>): void {
+    this.set(this.rows().map((row, index) => (index === place ? { ...row, ...change } : row)));
+  }
+
+  protected set(rows: CompanyRow[]): void {
+    this.control().markAsDirty();
+    this.control().setValue(rows);
+  }
+}

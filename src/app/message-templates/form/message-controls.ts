@@ -1,0 +1,129 @@
+import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import {
+  channelParts,
+  CustomerMessageType,
+  longestTextMessage,
+  MessageSendLimit,
+} from '../../guest-messages/stored-message.model';
+import type { LabelFilterRow } from '../../label-filter/label-filter.model';
+import { ValueOperator } from '../../labels/label.model';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { once } from '../template-lists.model';
+
+export interface CompanyRow {
+  /** 1 leaves the company's stays out. */
+  negation: number;
+  companyId: number | null;
+}
+
+const whole = ({ value }: AbstractControl) =>
+  value === null || Number.isInteger(Number(value)) ? null : { whole: 'Whole numbers only' };
+
+const aboveFewestNights = (control: AbstractControl) =>
+  Validators.min(Number(control.parent?.get('numberNightsFilter')?.value) + 1)(control);
+
+const scheduleControls = () => ({
+  refIntervalId: optional<number>(),
+  timeframeStartDate: optional<DateTime>(),
+  timeframeEndDate: optional<DateTime>(),
+  numberNightsOperatorId: optional<number>(),
+  numberNightsFilter: required<number>(Validators.min(0), whole),
+  numberNightsFilterMax: required<number>(aboveFewestNights, whole),
+  companyFilter: preset<CompanyRow[]>([]),
+  eventTime: optional<DateTime>(),
+  eventEndTime: optional<DateTime>(),
+  /** As `anchorKey` writes it. */
+  startAnchor: preset('-'),
+  startDateOffset: optional<number>(whole),
+  startDateOffsetTypeId: optional<number>(),
+  fixedEndDate: preset(false),
+  endAnchor: preset('-'),
+  endDateOffset: optional<number>(whole),
+  endDateOffsetTypeId: optional<number>(),
+  messageTimeStart: optional(),
+  messageTimeEnd: optional(),
+  rateCodeList: preset<number[]>([]),
+  rateCodeFilterType: optional<number | string>(),
+  labelRows: preset<LabelFilterRow[]>([]),
+});
+
+const newForm = () =>
+  new FormGroup({
+    Description: required(Validators.maxLength(200)),
+    refCustomerMessageTypeId: required<number>(),
+    messageStatus: preset(1),
+    workflowId: optional<number>(),
+    refNotificationTypeId: required<number>(),
+    messageRecipients: preset<string[]>([]),
+    emailFrom: preset(''),
+    messageCC: preset<string[]>([]),
+    messageBCC: preset<string[]>([]),
+    messageText: optional(Validators.maxLength(longestTextMessage)),
+    emailSubject: optional(),
+    emailText: optional(),
+    mjmlText: optional(),
+    conciergeText: optional(),
+    departmentIds: preset<number[]>([]),
+    sentAfterManual: optional<number>(),
+    guestassignedstatusId: optional<number>(),
+    guestinstancetypeId: optional<number>(),
+    sendInternational: optional<number>(),
+    tasktemplateId: optional<number>(),
+    forceinvoicestatus: preset(false),
+    autoChargeInvoice: preset(false),
+    isAutomaticMessage: preset(false),
+    ...scheduleControls(),
+  });
+
+export type MessageForm = ReturnType<typeof newForm>;
+export type MessageValues = ReturnType<MessageForm['getRawValue']>;
+
+export const isScheduled = (values: MessageValues): boolean =>
+  values.isAutomaticMessage && values.refCustomerMessageTypeId === CustomerMessageType.guest;
+
+/** The controls of a stored message. Those that aren't shown are disabled: they keep their values and hold nothing up. */
+export function messageForm(): MessageForm {
+  const form = newForm();
+  const { controls } = form;
+  const scheduleNames = Object.keys(scheduleControls());
+
+  const follow = () => {
+    const values = form.getRawValue();
+    const scheduled = isScheduled(values);
+    const hasEnd = scheduled && values.fixedEndDate && values.refIntervalId !== once;
+    const shown: Record<string, boolean> = {
+      ...Object.fromEntries(scheduleNames.map((name) => [name, scheduled])),
+      messageText: channelParts(values.refNotificationTypeId).text,
+      numberNightsFilter: scheduled && values.numberNightsOperatorId !== null,
+      numberNightsFilterMax: scheduled && values.numberNightsOperatorId === ValueOperator.between,
+      endDateOffset: hasEnd,
+    };
+    for (const [name, isShown] of Object.entries(shown)) {
+      const control = form.get(name)!;
+      if (control.enabled !== isShown) control[isShown ? 'enable' : 'disable']();
+    }
+  };
+  const { refCustomerMessageTypeId, refNotificationTypeId, isAutomaticMessage, numberNightsOperatorId } = controls;
+  const deciding: AbstractControl[] = [refCustomerMessageTypeId, refNotificationTypeId, isAutomaticMessage];
+  let isFollowing = false;
+  for (const control of [...deciding, numberNightsOperatorId, controls.fixedEndDate]) {
+    control.valueChanges.subscribe(() => {
+      // Enabling a control announces its value too.
+      if (isFollowing) return;
+      isFollowing = true;
+      follow();
+      isFollowing = false;
+    });
+  }
+  controls.numberNightsFilter.valueChanges.subscribe(() => controls.numberNightsFilterMax.updateValueAndValidity());
+  follow();
+  return form;
+}
+
+/** What goes out by itself needs a limit. */
+export function setLimitVal({ controls }: MessageForm): void {
+  const isUnlimited = controls.sentAfterManual.value === MessageSendLimit.none;
+  if (controls.isAutomaticMessage.value && isUnlimited) controls.sentAfterManual.setValue(null);
+}

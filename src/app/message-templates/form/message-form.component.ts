@@ -1,0 +1,198 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { Router, RouterLink } from '@angular/router';
+import { combineLatest, map, type Observable, of } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { AttachmentManagerComponent } from '../../guest-messages/attachments/attachment-manager.component';
+import type { MessageAttachment } from '../../guest-messages/message.model';
+import {
+  channelParts,
+  type CustomerMessage,
+  CustomerMessageType,
+  longestTextMessage,
+} from '../../guest-messages/stored-message.model';
+import { type Label, ModuleId } from '../../labels/label.model';
+import { LabelsService } from '../../labels/labels.service';
+import { type OptionBlockUpdate, PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
+import { today } from '../../shared/dates/days';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { TaskTemplateService } from '../../tasks/task-template.service';
+import { CustomerMessageService } from '../customer-message.service';
+import { MissingChoicesComponent } from '../missing-choices.component';
+import { statusChoices } from '../template-lists.model';
+import { AttachmentDraft } from './attachment-draft';
+import { GuestOptionsComponent } from './guest-options.component';
+import { isScheduled, messageForm, type MessageValues, setLimitVal } from './message-controls';
+import { MessageScheduleComponent } from './message-schedule.component';
+import { failedCheck, formValues, saveForm } from './message-shapes';
+import { MessageTryOutComponent } from './message-try-out.component';
+import { RecipientSelectComponent } from './recipient-select.component';
+
+/** One stored message: its texts, recipients, options and schedule. */
+@Component({
+  selector: 'message-form',
+  imports: [
+    AttachmentManagerComponent,
+    formParts,
+    GuestOptionsComponent,
+    MatButton,
+    MessageScheduleComponent,
+    MessageTryOutComponent,
+    MissingChoicesComponent,
+    PlaceholderInsertComponent,
+    RecipientSelectComponent,
+    RichTextComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  // No control offers the designer; this event is the way to it.
+  host: { '(openEmailEditor)': 'openEmailEditor()' },
+  templateUrl: './message-form.component.html',
+  styles: `
+    app-placeholder-insert {
+      margin-bottom: 0.875rem;
+    }
+    app-attachment-manager {
+      margin-top: 1rem;
+    }
+  `,
+})
+export class MessageFormComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #labels = inject(LabelsService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #service = inject(CustomerMessageService);
+  readonly #taskTemplates = inject(TaskTemplateService);
+
+  /** The request for the record to start from; nothing for an empty form. */
+  readonly message = input<Observable<CustomerMessage | undefined>>();
+  /** Submitting adds a message, also where the form started from another. */
+  readonly isNew = input.required<boolean>();
+
+  readonly form = messageForm();
+  protected readonly attachments = new AttachmentDraft();
+  readonly editor = new Editor({
+    form: this.form,
+    drafts: [this.attachments],
+    load: () => this.message(),
+    values: formValues,
+    captions: () => ({ emailText: 'the body', companyFilter: 'the companies', labelRows: 'Labels' }),
+    problem: () => this.#lacksCompany(),
+    save: (values, stored) => this.#submit(values, stored),
+    saved: () => this.#saved(),
+  });
+  readonly loading = this.editor.loading;
+  readonly name = computed(() => (this.editor.stored() ? this.values().Description : ''));
+
+  protected readonly values = computed((): MessageValues => (this.editor.events(), this.form.getRawValue()));
+  protected readonly channel = computed(() => channelParts(this.values().refNotificationTypeId));
+  protected readonly meta = this.#service.meta;
+  protected readonly choiceLists = [
+    this.#service.metaData,
+    this.#service.rateCodeList,
+    this.#service.messageInterval,
+    this.#taskTemplates.list,
+  ];
+  /** Those of the guest, then those of the room. */
+  protected readonly labelList = toSignal(
+    combineLatest([
+      this.#labels.filteredLabelsObservable(ModuleId.stay, -1, true),
+      this.#labels.filteredLabelsObservable(ModuleId.room, -1),
+    ]).pipe(map((lists) => [...new Set(lists.flat())] as Label[])),
+    { initialValue: [] },
+  );
+  protected readonly senders = computed(() => [
+    { value: '', text: 'Default' },
+    { value: 'sender', text: 'Sender' },
+    { value: 'guest', text: 'Guest' },
+    ...new Map(
+      this.meta()
+        .ccbccRecipients.filter(({ isdeal }) => !isdeal)
+        .map(({ type, value, title }) => [value, { value: `${type}:${value.slice(1)}`, text: title }]),
+    ).values(),
+  ]);
+  protected readonly slotHint = computed(() => {
+    const [slot, id] = [this.values().workflowId, this.editor.stored()?.customerMessageId];
+    const other = this.#service.workFlowList.rows().find((one) => one.workflowId === slot && one.customerMessageId !== id);
+    return other ? `Also the mark of "${other.Description}"` : '';
+  });
+
+  protected readonly kinds = CustomerMessageType;
+  protected readonly longestText = longestTextMessage;
+  protected readonly statusChoices = statusChoices;
+  protected readonly slots = [1, 2, 3, 4].map((value) => ({ value, text: `Tool tip ${value}` }));
+  protected readonly setLimitVal = setLimitVal;
+
+  constructor() {
+    this.#service.getMetadata();
+    this.#service.getRateCodeList();
+    this.#service.getMessageInterval();
+    this.#taskTemplates.get();
+    this.form.patchValue({ timeframeStartDate: today(), timeframeEndDate: today() });
+  }
+
+  templateOptionBlockUpdation({ blockUpdationData: block, placeholderFinal }: OptionBlockUpdate): void {
+    if (!block?.blockType || !block.replaceBlock) return;
+    // Through a function, so that a "$" in the block is a dollar sign.
+    this.#write({ emailText: this.values().emailText?.replace(block.replaceBlock, () => placeholderFinal) });
+  }
+
+  async openEmailEditor(): Promise<void> {
+    const content = this.values().mjmlText;
+    const design = await this.#dialogs.open(import('../designer/message-email-editor.dialog'), { content });
+    if (design) this.#write({ emailText: design.htmlTemplate, mjmlText: design.mjmlTemplate });
+  }
+
+  protected setAttachments(list: MessageAttachment[]): void {
+    this.attachments.list.set([...list]);
+    this.form.markAsDirty();
+  }
+
+  /** Nobody stays a recipient whom the list no longer shows. */
+  protected keepFaxRecipients(): void {
+    if (!this.channel().fax) return;
+    const faxable = this.meta().faxRecipients.map(({ value }) => value);
+    this.#write({ messageRecipients: this.values().messageRecipients.filter((value) => faxable.includes(value)) });
+  }
+
+  #write(values: Partial<MessageValues>): void {
+    this.form.markAsDirty();
+    this.form.patchValue(values);
+  }
+
+  #lacksCompany(): string {
+    const values = this.form.getRawValue();
+    const lacks = isScheduled(values) && values.companyFilter.some(({ companyId }) => !companyId);
+    return lacks ? 'Choose a company in each company row' : '';
+  }
+
+  #submit(values: MessageValues, stored: CustomerMessage | undefined): Observable<unknown> {
+    const objection = failedCheck(values);
+    if (objection) {
+      void this.#notices.show(objection);
+      return of(false);
+    }
+    const body = saveForm(stored ?? emptyMessage(), values, this.attachments.list(), this.labelList());
+    return this.isNew() ? this.#service.addMessage(body) : this.#service.updateMessage(body);
+  }
+
+  #saved(): void {
+    this.attachments.settle();
+    void this.#notices.show(this.isNew() ? 'Message Added' : 'Message Updated');
+    if (this.isNew()) void this.#router.navigateByUrl('/main/manage/messages');
+  }
+}
+
+const emptyMessage = (): Partial<CustomerMessage> => ({
+  messageRecipients: [],
+  messageCC: [],
+  messageBCC: [],
+  notificationRecipients: [],
+  dateSelectorStartDate: new Date().toISOString(),
+});

@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { DateTime } from 'luxon';
+
+import { type Label, ValueOperator } from '../../labels/label.model';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import { CustomerMessageService } from '../customer-message.service';
+import { once } from '../template-lists.model';
+import { CompanyRowsComponent } from './company-rows.component';
+import { LabelRowsComponent } from './label-rows.component';
+import type { MessageForm } from './message-controls';
+import { anchorKey } from './message-shapes';
+
+/** When an automatic message goes out, and to which stays. */
+@Component({
+  selector: 'message-schedule',
+  imports: [CompanyRowsComponent, formParts, LabelRowsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './message-schedule.component.html',
+  styles: `
+    h3 {
+      margin: 1.25rem 0 0.875rem;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-title-small);
+    }
+    message-label-rows {
+      display: block;
+      margin-top: 0.875rem;
+    }
+  `,
+})
+export class MessageScheduleComponent {
+  protected readonly service = inject(CustomerMessageService);
+
+  readonly form = input.required<MessageForm>();
+  readonly labels = input.required<Label[]>();
+
+  readonly #events = controlEvents(this.form);
+  protected readonly values = computed(() => (this.#events(), this.form().getRawValue()));
+  protected readonly anchors = computed(() => [
+    { value: '-', text: '-' },
+    ...this.service.meta().scheduledDayList.map(({ id, title, isTag }) => ({ value: anchorKey(id, isTag), text: title })),
+  ]);
+
+  protected readonly once = once;
+  protected readonly between = ValueOperator.between;
+  protected readonly messageTimeList = Array.from({ length: 48 }, (_, halfHours) =>
+    DateTime.fromMillis(halfHours * 1_800_000, { zone: 'utc', locale: 'en-US' }).toFormat('hh:mm a'),
+  );
+  protected readonly units = [
+    { value: 1, text: 'Days' },
+    { value: 2, text: 'Weeks' },
+  ];
+  protected readonly operators = [
+    { value: ValueOperator.equal, text: 'Exactly' },
+    { value: ValueOperator.greater, text: 'More than' },
+    { value: ValueOperator.atLeast, text: 'At least' },
+    { value: ValueOperator.less, text: 'Fewer than' },
+    { value: ValueOperator.atMost, text: 'At most' },
+    { value: ValueOperator.between, text: 'Between' },
+  ];
+  protected readonly rateCodeMatches = [
+    { value: 0, text: 'The whole code' },
+    { value: 1, text: 'A part of the code' },
+  ];
+
+  intervalChange(): void {
+    const { refIntervalId, fixedEndDate } = this.form().controls;
+    if (refIntervalId.value === once) fixedEndDate.setValue(false);
+  }
+}

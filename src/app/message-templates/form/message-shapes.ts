@@ -1,0 +1,129 @@
+import type { DateTime } from 'luxon';
+
+import type { MessageAttachment } from '../../guest-messages/message.model';
+import {
+  type CustomerMessage,
+  type MessageRecipient,
+  type MessageRecipientKind,
+  MessageRecipientType,
+} from '../../guest-messages/stored-message.model';
+import { bracketValidation, type LabelFilterRow, neededValues } from '../../label-filter/label-filter.model';
+import { isSet, type Label, ModuleId, ValueOperator } from '../../labels/label.model';
+import { dayText, pickedDay } from '../../shared/dates/days';
+import { changes } from '../../shared/forms/sent-values';
+import { isScheduled, type MessageValues } from './message-controls';
+
+/** The server's days and the date labels are numbered apart, so a choice among both needs a letter. */
+export const anchorKey = (id: number | string | null | undefined, isTag: unknown): string =>
+  Number(id) ? `${Number(isTag) ? 't' : 's'}${id}` : '-';
+
+/** Label rows with just what they ask, always in the same order, so that two lists can be compared as texts. */
+export const plainRows = (rows: LabelFilterRow[] = []): LabelFilterRow[] =>
+  rows.map((given) => {
+    const row = isSet(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
+    const names = [
+      ...(['connectorId', 'numberOpenBrackets', 'negation', 'tagId', 'tagValueTypeId', 'valueOperatorId'] as const),
+      ...neededValues(row),
+      'numberCloseBrackets' as const,
+    ];
+    return Object.fromEntries(names.map((name) => [name, row[name]]).filter(([, value]) => (value ?? '') !== ''));
+  });
+
+/** A stored message as the controls hold it. */
+export function formValues(message: CustomerMessage) {
+  return {
+    ...message,
+    messageStatus: Number(isSet(message.messageStatus)),
+    emailFrom: message.emailFrom ?? [message.emailFromType, message.emailFromId].filter(Boolean).join(':'),
+    isAutomaticMessage: isSet(message.isAutomaticMessage),
+    forceinvoicestatus: isSet(message.forceinvoicestatus),
+    autoChargeInvoice: isSet(message.autoChargeInvoice),
+    fixedEndDate: isSet(message.fixedEndDate),
+    timeframeStartDate: pickedDay(message.timeframeStartDate),
+    timeframeEndDate: pickedDay(message.timeframeEndDate),
+    eventTime: pickedDay(message.eventTime),
+    eventEndTime: pickedDay(message.eventEndTime),
+    startAnchor: anchorKey(message.refScheduledDayId, message.isTag),
+    endAnchor: anchorKey(message.refScheduledDayIdEnd, message.isTagEnd),
+    labelRows: plainRows(message.tagFilterLines?.labels),
+  };
+}
+
+/** Why it can't be saved although each field is right; empty when it can. */
+export function failedCheck(values: MessageValues): string {
+  const texts = [values.messageText, values.emailSubject, values.emailText, values.conciergeText];
+  if (isScheduled(values) && texts.some((text) => /\[manual\]/i.test(text ?? '')))
+    return '[Manual] Placeholders can not be used in automatic messages';
+  return bracketValidation(values.labelRows).message ?? '';
+}
+
+/** The body of a save: the record with what was changed, and the members that are derived from it. */
+export function saveForm(
+  stored: Partial<CustomerMessage>,
+  values: MessageValues,
+  attachments: MessageAttachment[],
+  labels: Label[],
+) {
+  const { startAnchor, endAnchor, labelRows, emailFrom, ...plain } = values;
+  const [emailFromType, emailFromId] = emailFrom.split(':');
+  const [start, end] = [anchorOf(startAnchor, stored.refScheduledDayId), anchorOf(endAnchor, stored.refScheduledDayIdEnd)];
+  const day = (picked: DateTime | null) => (picked ? dayText(picked) : null);
+  const edited = {
+    ...plain,
+    attachments,
+    emailFrom: emailFrom || null,
+    emailFromType: emailFromType || null,
+    emailFromId: emailFromId ?? null,
+    isAutomaticMessage: isScheduled(values),
+    timeframeStartDate: day(values.timeframeStartDate),
+    timeframeEndDate: day(values.timeframeEndDate),
+    eventTime: day(values.eventTime),
+    eventEndTime: day(values.eventEndTime),
+    refScheduledDayId: start.id,
+    isTag: start.isTag,
+    refScheduledDayIdEnd: end.id,
+    isTagEnd: end.isTag,
+    fixedEndDate: values.fixedEndDate ? 1 : null,
+    companyFilter: values.companyFilter.filter(({ companyId }) => companyId),
+  };
+  const message = { ...stored, ...changes(edited, stored) };
+  return {
+    ...message,
+    recipientList: [
+      ...recipients(values.messageRecipients, MessageRecipientType.to),
+      ...recipients(values.messageCC, MessageRecipientType.cc),
+      ...recipients(values.messageBCC, MessageRecipientType.bcc),
+    ],
+    rateCodeList: message.rateCodeList?.map((rateCodeId) => ({ rateCodeId, part: values.rateCodeFilterType })),
+    tagFilterLines: labelRows
+      .filter(({ tagId }) => tagId)
+      .map((row) => {
+        const tag = labels.find(({ tagId }) => tagId === row.tagId);
+        return { ...row, tag, moduleId: ModuleId.stay, isguestinstance: tag?.isguestinstance };
+      }),
+  };
+}
+
+function anchorOf(key: string, stored: unknown) {
+  if (key === '-') return { id: stored ? key : null, isTag: null };
+  return { id: Number(key.slice(1)), isTag: key.startsWith('t') ? '1' : '0' };
+}
+
+const recipientKinds: Record<string, MessageRecipientKind | undefined> = {
+  'c-1': 'lastsender',
+  c2: 'guestphone2',
+  c3: 'guestphone3',
+  p: 'payee',
+  u: 'user',
+  t: 'tag',
+  d: 'tag',
+};
+
+/** A value says all about its recipient, so none is lost when the lists of choices are missing. */
+const recipients = (chosen: string[], messagerecipienttypeId: number): MessageRecipient[] =>
+  [...new Set(chosen)].map((value) => ({
+    id: value.slice(1),
+    type: recipientKinds[value] ?? recipientKinds[value[0]!] ?? 'guest',
+    messagerecipienttypeId,
+    ...(value.startsWith('d') && { isdeal: 1 }),
+  }));

@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { map } from 'rxjs';
+
+import { PageComponent } from '../../shared/page/page.component';
+import { CustomerMessageService } from '../customer-message.service';
+import { MessageFormComponent } from './message-form.component';
+
+/** A new stored message: empty, or a copy of another. */
+@Component({
+  selector: 'app-messages-create',
+  imports: [MessageFormComponent, PageComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page heading="New Message" [loading]="form.loading()">
+      <message-form #form [isNew]="true" [message]="newMessage()" />
+    </app-page>
+  `,
+})
+export class MessagesCreateComponent {
+  readonly #service = inject(CustomerMessageService);
+
+  readonly copyId = input<string>();
+
+  protected readonly newMessage = computed(() => {
+    if (!this.copyId()) return undefined;
+    return this.#service
+      .getMessageById(Number(this.copyId()))
+      .pipe(map((source) => source && { ...source, customerMessageId: null, Description: `${source.Description} (COPY)` }));
+  });
+}

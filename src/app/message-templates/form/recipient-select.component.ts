@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ReactiveFormsModule } from '@angular/forms';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatSelectModule } from '@angular/material/select';
+
+import type { MessageRecipientOption } from '../../guest-messages/stored-message.model';
+import { Field } from '../../shared/forms/field';
+
+/** Several recipients, or all at once. */
+@Component({
+  selector: 'message-recipient-select',
+  imports: [MatCheckbox, MatSelectModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field>
+      <mat-label>{{ label() }}</mat-label>
+      <mat-select multiple [formControl]="control()">
+        @let count = chosenCount();
+        <mat-checkbox
+          [checked]="count > 0 && count === choices().length"
+          [indeterminate]="count > 0 && count < choices().length"
+          (change)="selectAll($event.checked)"
+        >
+          Select All
+        </mat-checkbox>
+        @for (choice of choices(); track choice.value) {
+          <mat-option [value]="choice.value">
+            {{ choice.title }}
+            @if (choice.modules) {
+              <small>{{ choice.modules }}</small>
+            }
+          </mat-option>
+        }
+      </mat-select>
+    </mat-form-field>
+  `,
+  styles: `
+    mat-checkbox {
+      display: block;
+      padding-inline: 0.5rem;
+      border-bottom: 1px solid var(--mat-sys-outline-variant);
+    }
+    small {
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class RecipientSelectComponent extends Field {
+  readonly options = input.required<MessageRecipientOption[]>();
+
+  /** A label of two modules is one recipient, and so one line. */
+  protected readonly choices = computed(() =>
+    [...Map.groupBy(this.options(), ({ value }) => value)].map(([value, same]) => ({
+      value,
+      title: same[0]!.title,
+      modules: same.flatMap(({ module }) => module ?? []).join(', '),
+    })),
+  );
+
+  selectAll(isTicked: boolean): void {
+    this.control().markAsDirty();
+    this.control().setValue(isTicked ? this.choices().map(({ value }) => value) : []);
+  }
+
+  protected chosenCount(): number {
+    const chosen = (this.control().value ?? []) as string[];
+    return this.choices().filter(({ value }) => chosen.includes(value)).length;
+  }
+}

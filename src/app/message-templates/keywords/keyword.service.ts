@@ -1,0 +1,56 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { KeywordPlaceholder, KeywordResponse } from './keyword.model';
+
+interface KeywordLists {
+  customerKeywords?: KeywordResponse[];
+  /** What a new keyword starts from. */
+  keywordPlacholders?: KeywordPlaceholder[];
+}
+
+/** The customer's keyword responses. */
+@Injectable({ providedIn: 'root' })
+export class KeywordService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly keywords = new LoadedList(() => this.#ask().pipe(map(({ customerKeywords }) => customerKeywords ?? [])));
+
+  getKeywords(): void {
+    if (!this.keywords.rows().length) this.keywords.load();
+  }
+
+  /** A record for a form, which the list doesn't share: a new one without an id, nothing for an unknown id. */
+  activeKeyword(keywordId?: string): Observable<KeywordResponse | undefined> {
+    return this.#ask().pipe(
+      map(({ customerKeywords = [], keywordPlacholders = [] }) =>
+        keywordId === undefined
+          ? { placeholders: keywordPlacholders }
+          : customerKeywords.find(({ customerKeywordId }) => customerKeywordId === Number(keywordId)),
+      ),
+    );
+  }
+
+  submitKeyword(keyword: KeywordResponse): Observable<KeywordResponse> {
+    const { customerId } = this.#login.user;
+    return this.#appServer
+      .post<KeywordResponse>('/keywordResponses/saveCustomerKeyword', { ...keyword, customerId })
+      .pipe(tap((saved) => this.#keep(saved)));
+  }
+
+  #keep(saved: KeywordResponse): void {
+    const rows = this.keywords.rows();
+    // An empty list is asked for when it is next shown.
+    if (!rows.length || !saved.customerKeywordId) return;
+    const place = rows.findIndex(({ customerKeywordId }) => customerKeywordId === saved.customerKeywordId);
+    this.keywords.set(place < 0 ? [...rows, saved] : rows.with(place, saved));
+  }
+
+  #ask(): Observable<KeywordLists> {
+    return this.#appServer.getURL(`/keywordResponses/getCustomerKeywords?customerId=${this.#login.user.customerId}`);
+  }
+}

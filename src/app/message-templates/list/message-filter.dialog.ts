@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { store } from '../../core/preferences';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { filledIn } from '../../shared/forms/sent-values';
+import { CustomerMessageService } from '../customer-message.service';
+import { MissingChoicesComponent } from '../missing-choices.component';
+import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.model';
+
+/** Edits the filter that this device keeps for the list of messages. */
+@Component({
+  selector: 'message-filter',
+  imports: [DialogComponent, formParts, MatButton, MissingChoicesComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Filter Messages">
+      <form [formGroup]="form" [appForm]="editor">
+        <app-missing-choices [lists]="[service.metaData]" />
+        <app-select-field
+          label="Message Type"
+          multiple
+          optionValue="refCustomerMessageTypeId"
+          optionText="Description"
+          [control]="form.controls.refCustomerMessageTypeId"
+          [options]="service.meta().messageTypes"
+        />
+        <app-select-field
+          label="Manually Selectable"
+          multiple
+          [control]="form.controls.messageStatus"
+          [options]="statusChoices"
+        />
+        <app-select-field
+          label="Departments"
+          multiple
+          optionValue="refDepartmentid"
+          optionText="Description"
+          [control]="form.controls.departmentIds"
+          [options]="service.meta().departments"
+        />
+        <app-select-field
+          label="Message Channel"
+          multiple
+          optionValue="refNotificationTypeId"
+          optionText="refNotificationTypeDescription"
+          [control]="form.controls.refNotificationTypeId"
+          [options]="service.meta().notificationTypes"
+        />
+        <app-select-field
+          label="Send Messages to International Mobile Numbers?"
+          multiple
+          [control]="form.controls.sendInternational"
+          [options]="noOrYes"
+        />
+      </form>
+      <app-save-bar label="Get Messages" [editor]="editor">
+        <button matButton type="button" (click)="form.reset()">Reset Filters</button>
+      </app-save-bar>
+    </app-dialog>
+  `,
+})
+export class MessageFilterComponent {
+  readonly dialog = injectDialog();
+  protected readonly service = inject(CustomerMessageService);
+  protected readonly statusChoices = statusChoices;
+  protected readonly noOrYes = noOrYes;
+
+  readonly form = new FormGroup({
+    refCustomerMessageTypeId: preset<number[]>([]),
+    messageStatus: preset<number[]>([]),
+    departmentIds: preset<number[]>([]),
+    refNotificationTypeId: preset<number[]>([]),
+    sendInternational: preset<number[]>([]),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    save: (values) => store(messageFilterKey, filledIn(values)),
+    saved: () => this.dialog.close(),
+  });
+
+  constructor() {
+    this.service.getMetadata();
+    this.form.patchValue(this.service.filter());
+  }
+}

@@ -1,0 +1,93 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { MatMenuModule } from '@angular/material/menu';
+
+import { withRows } from '../../core/loaded-list';
+import { store } from '../../core/preferences';
+import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
+import { isSet } from '../../labels/label.model';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import type { ShownList } from '../../shared/lists/list-state.component';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { orderParts } from '../../shared/lists/orderable';
+import { arranged, type Move, Ordering } from '../../shared/lists/ordering';
+import { CustomerMessageService } from '../customer-message.service';
+import { messageFilterKey } from '../template-lists.model';
+
+/** The stored messages, in the order in which they are offered everywhere. */
+@Component({
+  selector: 'app-messages-listing',
+  imports: [listParts, MatMenuModule, orderParts, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './messages-listing.page.html',
+  styleUrl: './messages-listing.page.scss',
+})
+export class MessagesListingComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #service = inject(CustomerMessageService);
+  readonly #order = new Ordering(this.#service.customerMessage, (rows) => this.#saveOrder([], rows));
+
+  readonly view = new ListView(this.#order, {
+    filter: { search: '' },
+    fits: ({ Description }, { search }) => contains(search, Description),
+  });
+  protected readonly filterCount = computed(
+    () => Object.values(this.#service.filter()).filter((chosen) => chosen?.length).length,
+  );
+  /** The search narrows it here, the stored filter on the server. */
+  protected readonly list: ShownList = {
+    ...withRows(this.view, this.view.rows),
+    narrowed: () => this.view.narrowed() || this.filterCount() > 0,
+    showAll: () => {
+      this.view.showAll();
+      void store(messageFilterKey, {}).then(() => this.#service.getFilterMessages());
+    },
+  };
+
+  protected readonly types: Record<number, { name: string; icon: string } | undefined> = {
+    [CustomerMessageType.guest]: { name: 'Guest', icon: 'person' },
+    [CustomerMessageType.task]: { name: 'Maintenance', icon: 'build' },
+    [CustomerMessageType.invoice]: { name: 'Inoice', icon: 'receipt_long' },
+    [CustomerMessageType.noRecord]: { name: 'Non-Record Based', icon: 'campaign' },
+    [CustomerMessageType.room]: { name: 'Room', icon: 'meeting_room' },
+  };
+  protected readonly isSet = isSet;
+  /** The server may leave the zone out. */
+  protected readonly asUtc = (moment: string) => (/(Z|[+-]\d\d:?\d\d)$/.test(moment) ? moment : `${moment}Z`);
+  /** Whose menu was opened. */
+  protected moving: CustomerMessage | undefined;
+
+  constructor() {
+    this.#service.getFilterMessages();
+  }
+
+  async openFilter(): Promise<void> {
+    await this.#dialogs.open(import('./message-filter.dialog'));
+    this.#service.getFilterMessages();
+  }
+
+  dragMessage({ row, shown }: Move<CustomerMessage>): void {
+    this.saveMessageOrder(this.view.rows().indexOf(row), shown.indexOf(row));
+  }
+
+  /** The places count in the shown list; one beyond its end is the last. */
+  saveMessageOrder(from: number, to: number): void {
+    if (from === to || from < 0) return;
+    const before = this.view.rows();
+    const after = before.toSpliced(from, 1).toSpliced(to, 0, before[from]!);
+    this.#order.change(arranged(this.#order.rows(), after), () => this.#saveOrder(before, after));
+  }
+
+  protected moveTo(place: number): void {
+    this.saveMessageOrder(this.view.rows().indexOf(this.moving!), place);
+  }
+
+  #saveOrder(before: CustomerMessage[], after: CustomerMessage[]) {
+    return this.#service.updateMessageOrder(
+      after.flatMap((message, index) =>
+        message === before[index] ? [] : { index, customerMessageId: message.CustomerMessageId! },
+      ),
+    );
+  }
+}

@@ -1,0 +1,95 @@
+import {
+  channelParts,
+  type MessageMetadata,
+  type MessageRecipientOption,
+  type MetadataLabel,
+  type MetadataUser,
+  type ScheduledDayOption,
+} from '../guest-messages/stored-message.model';
+import { LabelValueType as type, ModuleId } from '../labels/label.model';
+
+/** What the choices depend on beside the server's lists. */
+export interface CustomerSettings {
+  /** A setting's value; null where there is none. */
+  check(key: string): unknown;
+  guestWord: string;
+  roomWord: string;
+}
+
+const copyTypes: number[] = [type.email, type.user, type.contact];
+const faxTypes: number[] = [type.phone, type.user, type.contact];
+
+/** Fax needs its setting; push goes only when the guest chat is switched off, not when nothing is said about it. */
+export function offeredChannels(channels: MessageMetadata['notificationTypes'], { check }: CustomerSettings) {
+  const hasFax = Boolean(Number(check('UI_ENABLEFAX')));
+  const hasPush = Number(check('SETTINGS_GUESTCHAT') ?? 1) !== 0;
+  return channels.filter(({ refNotificationTypeId }) => {
+    const { fax, push } = channelParts(refNotificationTypeId);
+    return (hasFax || !fax) && (hasPush || !push);
+  });
+}
+
+/** Who a stored message can go to, be copied to and be faxed to. */
+export function filterRecipients(users: MetadataUser[], labels: MetadataLabel[], settings: CustomerSettings) {
+  const staff = users
+    .filter(({ userId }) => userId !== 0)
+    .map((user): MessageRecipientOption => ({ title: userTitle(user), value: `u${user.userId}`, type: 'user' }))
+    .sort(byCapitals(({ title }) => title));
+  const byName = labels
+    .filter(({ tagValueTypeId }) => [...copyTypes, ...faxTypes].includes(tagValueTypeId))
+    .sort(byCapitals(({ tagName }) => tagName))
+    .flatMap((label) => [label.moduleId].flat().flatMap((module) => labelChoices(label, module, settings)));
+  const byModule = [...byName].sort(
+    (one, other) => one.moduleId![0]! - other.moduleId![0]! || one.title.localeCompare(other.title),
+  );
+  const phones = ([2, 3] as const)
+    .filter((place) => Number(settings.check(`UI_GUESTMANAGER_PHONE${place}`)) === 1)
+    .map((place) => ({ title: `Guest Phone ${place}`, value: `c${place}`, type: `guestphone${place}` as const }));
+  const ofRecord: MessageRecipientOption[] = [
+    { title: 'Last Message Sender', value: 'c-1', type: 'lastsender' },
+    { title: 'Payee', value: 'p1', type: 'payee' },
+    { title: 'Guest', value: 'c0', type: 'guest' },
+    ...phones,
+  ];
+  return {
+    messageRecipients: [...ofRecord, ...staff, ...byModule],
+    ccbccRecipients: [...staff, ...byModule.filter(({ tagValueTypeId }) => copyTypes.includes(tagValueTypeId!))],
+    faxRecipients: [...staff, ...byName.filter((one) => !one.isdeal && faxTypes.includes(one.tagValueTypeId!))],
+  };
+}
+
+/** The days from which a schedule can count: the server's own, then the date labels. */
+export function filterScheduledDay(
+  days: MessageMetadata['scheduledDays'],
+  labels: MetadataLabel[],
+): ScheduledDayOption[] {
+  return [
+    ...days.map((day) => ({ id: day.refScheduledDayId, title: day.messageToBeSentOn, isTag: '0' as const })),
+    ...labels
+      .filter(({ tagValueTypeId }) => tagValueTypeId === type.date)
+      .sort(byCapitals(({ tagName }) => tagName))
+      .map(({ tagId, tagName }) => ({ id: tagId, title: tagName, isTag: '1' as const })),
+  ];
+}
+
+function labelChoices(label: MetadataLabel, module: number, words: CustomerSettings): MessageRecipientOption[] {
+  const { tagId, tagName, tagValueTypeId } = label;
+  const names: Record<number, string> = { [ModuleId.stay]: `${words.guestWord}s`, [ModuleId.room]: words.roomWord };
+  const common = { type: 'tag' as const, module: names[module], moduleId: [module], tagValueTypeId };
+  const plain = { ...common, title: tagName, value: `t${tagId}` };
+  return module === ModuleId.room
+    ? [{ ...common, title: `Deals - ${tagName}`, value: `d${tagId}`, isdeal: 1 }, plain]
+    : [plain];
+}
+
+function userTitle({ firstname, lastName, userName }: MetadataUser): string {
+  const name = [firstname, lastName].filter((part) => part?.trim()).join(' ');
+  return name ? `${name} (${userName})` : userName;
+}
+
+const byCapitals =
+  <T>(name: (entry: T) => string) =>
+  (one: T, other: T) => {
+    const [first, second] = [name(one).toUpperCase(), name(other).toUpperCase()];
+    return Number(first > second) - Number(first < second);
+  };

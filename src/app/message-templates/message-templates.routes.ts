@@ -1,0 +1,31 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+
+const canDeactivate = [askBeforeLeaving];
+const create = {
+  loadComponent: () => import('./form/messages-create.page').then((m) => m.MessagesCreateComponent),
+  canDeactivate,
+};
+const keyword = {
+  loadComponent: () => import('./keywords/keywords-form.page').then((m) => m.KeywordsFormComponent),
+  canDeactivate,
+};
+
+export const messageTemplateRoutes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('./list/messages-listing.page').then((m) => m.MessagesListingComponent),
+  },
+  { path: 'new', ...create },
+  { path: 'copy/:copyId', ...create },
+  {
+    path: 'update/:messageId',
+    loadComponent: () => import('./form/messages-update.page').then((m) => m.MessagesUpdateComponent),
+    canDeactivate,
+  },
+  { path: 'keywords', loadComponent: () => import('./keywords/keywords-list.page').then((m) => m.KeywordsListComponent) },
+  { path: 'keywords/new', ...keyword },
+  { path: 'keywords/update/:keywordId', ...keyword },
+];
