@@ -8,6 +8,7 @@ import { addSampleMessages } from './sample.ts';
 import { addSending } from './sending.ts';
 import { labelTokens } from './tokens/label-tokens.ts';
 import { otherTokens } from './tokens/other-tokens.ts';
+import { quickAnswerTokens } from './tokens/quick-answer-tokens.ts';
 import { recordTokens } from './tokens/record-tokens.ts';
 
 /** Messages to guests: their tokens are filled, and they go to the outbox and into the journey. */
@@ -15,7 +16,7 @@ export const messagesArea: Area = {
   name: 'messages',
   setUp(server) {
     const { store } = server;
-    for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store)]) addTokens(server, group);
+    for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store), quickAnswerTokens(store)]) addTokens(server, group);
     server.get('/content/getContentMetadata', 'everyone', (call) => contentMetadata(server, call));
     const text = { templateText: field.exactText(2_000_000).or('') };
     server.post('/content/getOptionBlockMetaData', 'everyone', text, ({ sent }) => optionBlockIn(sent.templateText));

@@ -3,7 +3,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 import { TranslationService } from '../../core/translation.service';
 import { MessageSendLimit } from '../../guest-messages/stored-message.model';
 import { formParts } from '../../shared/forms/form-parts';
-import { TaskTemplateService } from '../../tasks/task-template.service';
+import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
 import { noOrYes } from '../template-lists.model';
 import type { MessageForm } from './message-controls';
@@ -30,9 +30,9 @@ import type { MessageForm } from './message-controls';
         label="Reminder Task"
         none="None"
         optionValue="tasktemplateId"
-        optionText="tasktemplatename"
+        optionText="templatename"
         [control]="fields.tasktemplateId"
-        [options]="taskTemplates.rows()"
+        [options]="taskTemplates"
       />
     </div>
     <div class="field-row">
@@ -55,7 +55,7 @@ import type { MessageForm } from './message-controls';
 export class GuestOptionsComponent {
   readonly #words = inject(TranslationService);
   protected readonly meta = inject(CustomerMessageService).meta;
-  protected readonly taskTemplates = inject(TaskTemplateService).list;
+  protected readonly taskTemplates = inject(TaskTemplateService).templateList;
 
   readonly form = input.required<MessageForm>();
   readonly automatic = input.required<boolean>();

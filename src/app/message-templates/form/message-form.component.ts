@@ -21,7 +21,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
-import { TaskTemplateService } from '../../tasks/task-template.service';
+import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
 import { MissingChoicesComponent } from '../missing-choices.component';
 import { statusChoices } from '../template-lists.model';
@@ -93,12 +93,7 @@ export class MessageFormComponent {
   protected readonly values = computed((): MessageValues => (this.editor.events(), this.form.getRawValue()));
   protected readonly channel = computed(() => channelParts(this.values().refNotificationTypeId));
   protected readonly meta = this.#service.meta;
-  protected readonly choiceLists = [
-    this.#service.metaData,
-    this.#service.rateCodeList,
-    this.#service.messageInterval,
-    this.#taskTemplates.list,
-  ];
+  protected readonly metaData = this.#service.metaData;
   /** Those of the guest, then those of the room. */
   protected readonly labelList = toSignal(
     combineLatest([

@@ -12,20 +12,18 @@ import { changes } from '../../shared/forms/sent-values';
 import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { CustomerMessageService } from '../customer-message.service';
-import { MissingChoicesComponent } from '../missing-choices.component';
 import type { KeywordResponse } from './keyword.model';
 import { KeywordService } from './keyword.service';
 
 /** One keyword, or with an address without a number a new one. */
 @Component({
   selector: 'app-keywords-form',
-  imports: [formParts, MatButton, MissingChoicesComponent, PageComponent, RichTextComponent, RouterLink],
+  imports: [formParts, MatButton, PageComponent, RichTextComponent, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')" [loading]="editor.loading()">
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">
         <a loadFailed matButton [routerLink]="listAddress">All keywords</a>
-        <app-missing-choices [lists]="[messages]" />
         <section>
           <div class="field-row">
             <app-text-field label="Keyword" [control]="form.controls['keyword']!" />
@@ -35,7 +33,7 @@ import { KeywordService } from './keyword.service';
               optionValue="CustomerMessageId"
               optionText="Description"
               [control]="form.controls['customerMessageId']!"
-              [options]="messages.rows()"
+              [options]="messages"
             />
           </div>
         </section>

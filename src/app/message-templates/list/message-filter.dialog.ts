@@ -21,7 +21,7 @@ import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.mode
   template: `
     <app-dialog heading="Filter Messages">
       <form [formGroup]="form" [appForm]="editor">
-        <app-missing-choices [lists]="[service.metaData]" />
+        <app-missing-choices [list]="service.metaData" />
         <app-select-field
           label="Message Type"
           multiple

@@ -138,3 +138,12 @@ export interface SurveyResponse {
   additionalText?: string | null;
   additionalFile?: string | null;
 }
+
+/** The questions that one click can answer. */
+export const quickAnswerTypes: readonly number[] = [QuestionType.scale, QuestionType.singleChoice];
+
+/** What questions are made of. */
+export interface QuestionsInfo {
+  questions: CustomerQuestion[];
+  scaleDetails: ResponseScale[];
+}
