@@ -1,3 +1,4 @@
+import type { ConfigKey } from '../core/config-keys.model';
 import {
   channelParts,
   type MessageMetadata,
@@ -11,7 +12,7 @@ import { LabelValueType as type, ModuleId } from '../labels/label.model';
 /** What the choices depend on beside the server's lists. */
 export interface CustomerSettings {
   /** A setting's value; null where there is none. */
-  check(key: string): unknown;
+  check(key: ConfigKey): unknown;
   guestWord: string;
   roomWord: string;
 }

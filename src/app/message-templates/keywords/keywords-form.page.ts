@@ -71,7 +71,7 @@ export class KeywordsFormComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    load: () => this.#keywords.activeKeyword(this.keywordId()).pipe(tap((keyword) => this.#addFields(keyword))),
+    load: () => this.#keywords.activeKeyword(this.keywordId()).pipe(tap<KeywordResponse | undefined>((keyword) => this.#addFields(keyword))),
     values: (keyword: KeywordResponse) => ({ ...keyword, ...placeholderValues(keyword) }),
     save: (values, stored) => this.#keywords.submitKeyword(edited(stored!, values)),
     saved: () => {

@@ -1,0 +1,118 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { CustomerMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
+import type { KeywordResponse } from '../../../src/app/message-templates/keywords/keyword.model.ts';
+import { releaseDependents } from '../../platform/dependents.ts';
+import { startTestServer } from '../../test-client.ts';
+import { ownDocuments } from '../documents/documents.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { ownMessages } from '../messages/stored-messages.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+type Messages = { customerMessages: CustomerMessage[] };
+const manager = () => running.as('manager@demo.test');
+const asker = (username = 'manager@demo.test') => ({ store: running.server.store, user: running.as(username).user });
+const least = { Description: 'Test', refCustomerMessageTypeId: 1, refNotificationTypeId: 1 };
+const add = (message: object) =>
+  manager().call<{ customerMessageId: number }>('/customerMessage/addMessage/', { ...least, ...message });
+const read = async (id: number) =>
+  (await manager().call<Messages>(`/customerMessage/getMessageById/${id}`)).data.customerMessages[0]!;
+const list = async (filter = {}) =>
+  (await manager().call<Messages>('/customerMessage/getMessagesByCustomer', filter)).data.customerMessages;
+const ids = async () => (await list()).map(({ CustomerMessageId }) => CustomerMessageId!);
+
+test('texts come back letter for letter, and the save form as the form holds it', async () => {
+  const text = '  $& $1 Grüße 👩‍👩‍👧 \u200fשלום مرحبا\r\n[guest.firstName] ';
+  const texts = { Description: text, messageText: text, emailSubject: text, emailText: text, conciergeText: text };
+  const { store, user } = asker();
+  const label = labels(store).insert({ customerId: user.customerId, tagName: 'Agent', moduleId: [3], tagValueTypeId: 6 });
+  const documentId = ownDocuments.list(asker())[0]!.id;
+  const guest = { id: '0', type: 'guest', messagerecipienttypeId: 1 };
+  const { data } = await add({
+    ...texts,
+    recipientList: [
+      guest,
+      guest,
+      { id: '-1', type: 'lastsender', messagerecipienttypeId: 1 },
+      { id: `${label.id}`, type: 'tag', isdeal: 1, messagerecipienttypeId: 2 },
+      { id: `${user.id}`, type: 'user', messagerecipienttypeId: 3 },
+    ],
+    emailFromType: 'user',
+    emailFromId: `${user.id}`,
+    attachments: [
+      { documentId, fileName: 'Kept', action: 'add' },
+      { documentId: 99_999, fileName: 'Dropped', action: 'remove' },
+    ],
+    rateCodeList: [{ rateCodeId: 2, part: 1 }],
+    tagFilterLines: [{ tagId: label.id, tagValueTypeId: 6, valueOperatorId: 0, valuestring: 'Ann@Example.test' }],
+  });
+
+  expect(await read(data.customerMessageId)).toMatchObject({
+    ...texts,
+    messageRecipients: ['c0', 'c-1'],
+    messageCC: [`d${label.id}`],
+    messageBCC: [`u${user.id}`],
+    emailFrom: `user:${user.id}`,
+    attachments: [{ documentId, fileName: 'Kept' }],
+    rateCodeList: [2],
+    tagFilterLines: { labels: [{ valuestring: 'Ann@Example.test' }] },
+  });
+  expect((await ids()).at(-1)).toBe(data.customerMessageId);
+  expect(() => releaseDependents(store, 'label', label.id)).toThrow('A stored message uses this label');
+
+  await manager().call('/customerMessage/updateMessage/', { ...least, ...data, emailFromType: null });
+  expect((await read(data.customerMessageId)).emailFrom).toBeUndefined();
+});
+
+test('what could not be sent is refused', async () => {
+  const stranger = running.as('admin@other.test').user.id;
+  const tagId = labels(running.server.store).by('customerId', asker().user.customerId)[0]!.id;
+  const cases: [object, string][] = [
+    [{ isAutomaticMessage: true, conciergeText: '[mAnual]' }, '[Manual] Placeholders'],
+    [{ messageText: 'x'.repeat(1501) }, 'longer than 1500'],
+    [{ tagFilterLines: [{ tagId, numberOpenBrackets: 1 }] }, 'brackets'],
+    [{ recipientList: [{ id: stranger, type: 'user', messagerecipienttypeId: 1 }] }, 'Recipients'],
+    [{ emailFromType: 'user', emailFromId: stranger }, 'no such sender'],
+    [{ attachments: [{ fileName: 'Nothing' }] }, 'attachments'],
+  ];
+  for (const [message, sentence] of cases) expect((await add(message)).error).toContain(sentence);
+  expect((await add({ conciergeText: '[manual]' })).status).toBe(200);
+});
+
+test('the filter takes any value of a list, and needs every list', async () => {
+  const all = await list();
+  const found = await list({ refCustomerMessageTypeId: [1, 3], messageStatus: [1], departmentIds: [] });
+  expect(found).toEqual(all.filter((one) => [1, 3].includes(one.refCustomerMessageTypeId) && one.messageStatus === 1));
+  expect(new Set(found.map((one) => one.refCustomerMessageTypeId)).size).toBe(2);
+  expect(found.length).toBeLessThan(all.length);
+});
+
+test('messages that are ordered in a filtered list exchange places, and the others keep theirs', async () => {
+  const before = await ids();
+  const order = (...named: number[]) =>
+    manager().call('/customerMessage/updateMessageOrder', {
+      messageOrderList: named.map((customerMessageId, index) => ({ index, customerMessageId })),
+    });
+  await order(before[7]!, before[2]!);
+  const after = before.with(2, before[7]!).with(7, before[2]!);
+  expect(await ids()).toEqual(after);
+
+  const foreign = ownMessages.list(asker('admin@other.test'))[0]!.id;
+  expect((await order(foreign, before[0]!)).status).toBe(404);
+  expect((await order()).status).toBe(200);
+  expect(await ids()).toEqual(after);
+});
+
+test('a keyword has one response, and belongs to its customer', async () => {
+  const [customerMessageId] = await ids();
+  const save = (keyword: object, as = manager()) =>
+    as.call<KeywordResponse>('/keywordResponses/saveCustomerKeyword', { customerMessageId, ...keyword });
+  const { data } = await save({ keyword: 'GYM', placeholders: [{ keywordPlaceholderId: 1, placeholderText: '$& 🏋' }] });
+  expect(data.placeholders[0]).toMatchObject({ placeholderName: 'Answer', placeholderText: '$& 🏋' });
+  expect((await save({ keyword: 'gym' })).status).toBe(400);
+  expect((await save({ ...data, keyword: 'gym' })).data.customerKeywordId).toBe(data.customerKeywordId);
+  expect((await save(data, running.as('admin@other.test'))).status).toBe(404);
+});

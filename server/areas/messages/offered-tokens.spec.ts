@@ -1,0 +1,79 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/guest-messages/content.model.ts';
+import { LabelValueType, valueFieldOf } from '../../../src/app/labels/label.model.ts';
+import { companyFields, contactFields } from '../../../src/app/placeholders/sub-fields.model.ts';
+import { ParameterType } from '../../../src/app/reports/report.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { companies } from '../companies/companies.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { contacts, ownStays } from '../records/records.service.ts';
+import { levelsOf, questions } from '../surveys/surveys.service.ts';
+import { type About, aboutRecord, render } from './render.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+let about: About;
+beforeAll(async () => {
+  running = await startTestServer();
+  const { store } = running.server;
+  const { user } = running.as('admin@demo.test');
+  const customer = customers(store).get(user.customerId)!;
+  about = aboutRecord(store, { customer, user }, ownStays.list({ store, user }).find(({ roomId }) => roomId)!);
+});
+afterAll(() => running.close());
+
+/** What the inserter writes for an entry, with each way to answer its dialog. */
+function tokensOf({ value }: PlaceholderGroup): string[] {
+  if (typeof value === 'string') {
+    // These two are for people: one asks staff to write, the other opens the builder of option blocks.
+    if (value === '[manual]' || value.includes('includeOptions')) return [];
+    if (!value.includes('_ratetypeId')) return [value];
+    return ['', '|LATEST', '|30', '|2030-01-31'].map((when) => value.replace('_ratetypeId|_timeframe', `1${when}`));
+  }
+  if ('parameters' in value!) {
+    const pairs = value.parameters.map(({ placeholder, parametertypeId, parametervalues }) => {
+      const chosen = parametertypeId === ParameterType.date ? '2030-01-31' : (parametervalues?.[0]?.parametervalue ?? 1);
+      return `${placeholder}=${chosen}`;
+    });
+    return [`[report.${value.reportId}${pairs.length ? '|' : ''}${pairs.join(':')}]`];
+  }
+  const { store } = running.server;
+  return value!.questions.flatMap((id) =>
+    levelsOf(store, questions(store).get(id)!).map(
+      ({ response }) => `[link.&quot;type&quot;:&quot;Quick Answer&quot;|${value!.questionSurveyId}|${id}|${response}]`,
+    ),
+  );
+}
+
+test('every token that the inserter offers is filled', async () => {
+  const { data } = await running.as('admin@demo.test').call<ContentMetadata>('/content/getContentMetadata');
+  const entries = [...data.placeholders, ...data.conditions].flatMap((group) => group.values ?? group);
+  const tokens = entries.flatMap(tokensOf);
+  for (const kind of ['[guest.', '[label.', '[report.', 'Quick Answer', '[if|']) expect(tokens.join()).toContain(kind);
+
+  // A condition on something unknown would just not hold.
+  const named = tokens.flatMap((token) => /^\[if\|([^\]]+)\]/.exec(token)?.[1] ?? []).map((field) => `[${field}]`);
+  for (const format of ['text', 'html'] as const) {
+    const standing = [...tokens, ...named].filter((token) => render(running.server, token, about, format).includes('['));
+    expect(standing).toEqual([]);
+  }
+});
+
+test.each([
+  ['contact', contactFields],
+  ['company', companyFields],
+] as const)('every detail that is offered for a %s label is filled', (kind, details) => {
+  const { store } = running.server;
+  const customerId = about.customer.id;
+  const everything = Object.fromEntries(Object.keys(details).map((name) => [name, '1990-01-02']));
+  const company = companies(store).update(companies(store).by('customerId', customerId)[0]!.id, everything);
+  const contact = contacts(store).update(about.contact!.id, { ...everything, companyId: company.id });
+  const tagValueTypeId = LabelValueType[kind];
+  const label = labels(store).insert({ customerId, tagName: kind, placeholderident: `my${kind}`, moduleId: [1], tagValueTypeId });
+  const value = { tagId: label.id, [valueFieldOf(tagValueTypeId)]: { contact, company }[kind].id };
+  const labelled = { ...about, stay: { ...about.stay!, labels: [value] } };
+
+  const isFilled = (name: string) => /^[^[]/.test(render(running.server, `[label.my${kind}:${name}]`, labelled, 'text'));
+  expect(Object.keys(details).filter((name) => !isFilled(name))).toEqual([]);
+});

@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import type { ReportGroup, ReportParameter } from '../../../src/app/reports/report.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { render } from '../messages/render.service.ts';
+import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
+import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+let stay: Stay;
+beforeAll(async () => {
+  running = await startTestServer();
+  const { store } = running.server;
+  stay = stays(store).find(
+    (one) => one.statusFlag === StayStatus.checkedIn && !!one.roomId && !contactOf(store, one).companyId,
+  )!;
+});
+afterAll(() => running.close());
+
+function filled(text: string, username: string, format: 'html' | 'text' = 'text') {
+  const { user } = running.as(username);
+  const customer = customers(running.server.store).get(user.customerId)!;
+  return render(running.server, text, { customer, sender: user }, format);
+}
+
+test('a report in a text lists the stays that its parameters mean, and that its sender may see', () => {
+  contacts(running.server.store).update(stay.contactId, { lastName: '<Early>' });
+  const token = `[report.1|start=${stay.arrival}:days=1]`;
+  expect(filled(token, 'manager@demo.test')).toContain('<Early>');
+  expect(filled(token, 'manager@demo.test', 'html')).toContain('&#60;Early&#62;</td>');
+  expect(filled(`[report.1|start=${stay.departure}:days=1]`, 'manager@demo.test')).not.toContain('<Early>');
+  expect(filled(token.replace(']', ':roomtypes=998,999]'), 'manager@demo.test')).toBe('Arrival | Name | Room | Departure');
+  for (const outsider of ['travel@northwind.test', 'contacts@demo.test', 'admin@other.test'])
+    expect(filled(token, outsider)).not.toContain('<Early>');
+  expect(filled('[report.1|start=soon] [report.99]', 'manager@demo.test')).toBe('[report.1|start=soon] [report.99]');
+});
+
+test('the occupancy counts each room with somebody checked in once', () => {
+  const occupied = () =>
+    filled('[report.2]', 'manager@demo.test')
+      .split('\n')
+      .slice(1)
+      .reduce((sum, line) => sum + Number(line.split(' | ')[2]), 0);
+  const before = occupied();
+  const { store } = running.server;
+  for (const { id } of stays(store).by('roomId', stay.roomId))
+    stays(store).update(id, { statusFlag: StayStatus.checkedOut });
+  expect(occupied()).toBe(before - 1);
+});
+
+test('a dependent parameter offers what fits the choice above it', async () => {
+  const { store } = running.server;
+  const building = buildingOf(store, rooms(store).get(stay.roomId!)!);
+  const { data } = await running.as('manager@demo.test').call<ReportParameter>('/reports/dependentParameter', {
+    reportparameterId: 14,
+    selectedparameters: [{ placeholder: 'building', selectedvalue: building }],
+  });
+  const present = rooms(store).filter((room) => buildingOf(store, room) === building);
+  expect(new Set(data.parametervalues!.map((one) => one.parametervalue))).toEqual(
+    new Set(present.map(({ roomTypeId }) => roomTypeId)),
+  );
+});
+
+test("report groups are each user's own", async () => {
+  const groups = async (username: string) =>
+    (await running.as(username).call<ReportGroup[]>('/reports/getreportgroups/')).data;
+  await running.as('manager@demo.test').call('/reports/addReportGroup', { reportgroupname: 'Mornings' });
+  expect(await groups('manager@demo.test')).toMatchObject([{ reportgroupname: 'Mornings' }]);
+  expect(await groups('frontdesk@demo.test')).toEqual([]);
+});

@@ -1,0 +1,109 @@
+import type { CustomerMessage } from '../guest-messages/stored-message.model';
+import { messageForm } from './form/message-controls';
+import { failedCheck, formValues, saveForm } from './form/message-shapes';
+import { filterRecipients, offeredChannels } from './message-choices';
+
+const settings = (config: Record<string, unknown> = {}) => ({
+  check: (key: string) => config[key] ?? null,
+  guestWord: 'Resident',
+  roomWord: 'Unit',
+});
+
+describe('the choices of a stored message', () => {
+  const channels = Array.from({ length: 12 }, (_, index) => ({
+    refNotificationTypeId: index + 1,
+    refNotificationTypeDescription: '',
+  }));
+
+  it.each([
+    [{}, '1,2,3,4,5,6,7,8,9,10,11'],
+    [{ UI_ENABLEFAX: '0', SETTINGS_GUESTCHAT: 1 }, '1,2,3,4,5,6,7,8,9,10,11'],
+    [{ UI_ENABLEFAX: 1, SETTINGS_GUESTCHAT: 0 }, '2,3,5,8,9,12'],
+  ])('has the channels that %j allows', (config, wanted) => {
+    const offered = offeredChannels(channels, settings(config));
+    expect(offered.map((one) => one.refNotificationTypeId).join()).toBe(wanted);
+  });
+
+  it('offers a label where its value can be reached', () => {
+    const users = [
+      { userId: 7, userName: 'zed' },
+      { userId: 0, userName: 'system' },
+      { userId: 8, firstname: 'Ann', userName: 'ann1' },
+    ];
+    const labels = [
+      { tagId: 1, tagName: 'Owner', moduleId: [1, 3], tagValueTypeId: 6 },
+      { tagId: 2, tagName: 'Desk', moduleId: [1], tagValueTypeId: 7 },
+      { tagId: 3, tagName: 'Note', moduleId: [1], tagValueTypeId: 2 },
+    ];
+    const lists = filterRecipients(users, labels, settings({ UI_GUESTMANAGER_PHONE3: 1 }));
+    expect(Object.values(lists).map((list) => list.map(({ value }) => value).join())).toEqual([
+      'c-1,p1,c0,c3,u8,u7,t2,t1,d1,t1',
+      'u8,u7,t1,d1,t1',
+      'u8,u7,t2',
+    ]);
+    expect(lists.ccbccRecipients.map(({ title, module }) => module ?? title).join()).toBe(
+      'Ann (ann1),zed,Residents,Unit,Unit',
+    );
+  });
+});
+
+describe('the form of a stored message', () => {
+  const least = { Description: 'Hello', refCustomerMessageTypeId: 1, refNotificationTypeId: 1, messageStatus: 1 };
+  function opened(message: Partial<CustomerMessage>) {
+    const form = messageForm();
+    form.patchValue(formValues({ ...least, ...message }) as object);
+    return form;
+  }
+
+  it('saves every recipient once without any list of choices, and can go back to the default sender', () => {
+    const stored = {
+      messageRecipients: ['c0', 'c-1', 'p1', 'd5', 't5', 't5'],
+      messageCC: ['u7'],
+      emailFromType: 'user',
+      emailFromId: '7',
+      rateCodeList: [4, 9],
+      rateCodeFilterType: 1,
+      eventTime: '2030-03-01',
+      refScheduledDayId: 2,
+      isTag: '1' as const,
+    };
+    const form = opened(stored);
+    expect(form.value.emailFrom).toBe('user:7');
+    form.patchValue({ emailFrom: '' });
+    const saved = saveForm(stored, form.getRawValue(), [], []);
+    expect(saved.recipientList.map((one) => Object.values(one).join())).toEqual([
+      '0,guest,1',
+      '-1,lastsender,1',
+      '1,payee,1',
+      '5,tag,1,1',
+      '5,tag,1',
+      '7,user,2',
+    ]);
+    expect(saved).toMatchObject({
+      emailFromType: null,
+      emailFromId: null,
+      eventTime: '2030-03-01',
+      refScheduledDayId: 2,
+      isTag: '1',
+      rateCodeList: [
+        { rateCodeId: 4, part: 1 },
+        { rateCodeId: 9, part: 1 },
+      ],
+    });
+  });
+
+  const between = { isAutomaticMessage: 1, numberNightsOperatorId: 5, numberNightsFilter: 3 };
+  it.each([
+    [{ ...between, numberNightsFilterMax: 4 }, true],
+    [{ ...between, numberNightsFilterMax: 3 }, false],
+    [{ isAutomaticMessage: 1, numberNightsOperatorId: 0 }, false],
+    [{ ...between, isAutomaticMessage: 0 }, true],
+    [{ ...between, refCustomerMessageTypeId: 3 }, true],
+  ])('is held up only by fields that it shows: %j', (message, isValid) => expect(opened(message).valid).toBe(isValid));
+
+  it.each([
+    [{ isAutomaticMessage: 1, conciergeText: '[MANUAL]' }, /^\[Manual\]/],
+    [{ conciergeText: '[MANUAL]' }, /^$/],
+    [{ tagFilterLines: { labels: [{ numberOpenBrackets: 2, numberCloseBrackets: 1 }] } }, /brackets/],
+  ])('checks %j', (message, objection) => expect(failedCheck(opened(message).getRawValue())).toMatch(objection));
+});
