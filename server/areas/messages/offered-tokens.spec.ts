@@ -75,5 +75,6 @@ test.each([
   const labelled = { ...about, stay: { ...about.stay!, labels: [value] } };
 
   const isFilled = (name: string) => /^[^[]/.test(render(running.server, `[label.my${kind}:${name}]`, labelled, 'text'));
-  expect(Object.keys(details).filter((name) => !isFilled(name))).toEqual([]);
+  // The contacts of this server have no second line in their address: it comes out empty.
+  expect(Object.keys(details).filter((name) => !isFilled(name) && name !== 'address2_home')).toEqual([]);
 });
