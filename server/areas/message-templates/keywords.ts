@@ -49,7 +49,9 @@ export function addKeywordEndpoints(server: Server): void {
       .some(({ id, keyword }) => id !== before?.id && keyword.toLowerCase() === form.keyword.toLowerCase());
     if (isTaken) throw new Refusal(400, 'This keyword has a response already');
     const stored = keywords(call.store);
-    return sentKeyword(before ? stored.update(before.id, form) : stored.insert({ ...form, customerId: call.customer.id }));
+    return sentKeyword(
+      before ? stored.update(before.id, form) : stored.insert({ ...form, customerId: call.customer.id }),
+    );
   });
 }
 

@@ -56,7 +56,9 @@ const attachments = field
       .filter((entry) => (entry as MessageAttachment | null)?.action !== 'remove')
       .map((entry) => read(asker, attachment, entry, 'attachments')),
   )
-  .must('files, documents or labels', (all) => all.every((one) => one.messageAttachmentId ?? one.documentId ?? one.tagId))
+  .must('files, documents or labels', (all) =>
+    all.every((one) => one.messageAttachmentId ?? one.documentId ?? one.tagId),
+  )
   .like([]);
 
 const filterRow = {

@@ -28,7 +28,12 @@ test('texts come back letter for letter, and the save form as the form holds it'
   const text = '  $& $1 Grüße 👩‍👩‍👧 \u200fשלום مرحبا\r\n[guest.firstName] ';
   const texts = { Description: text, messageText: text, emailSubject: text, emailText: text, conciergeText: text };
   const { store, user } = asker();
-  const label = labels(store).insert({ customerId: user.customerId, tagName: 'Agent', moduleId: [3], tagValueTypeId: 6 });
+  const label = labels(store).insert({
+    customerId: user.customerId,
+    tagName: 'Agent',
+    moduleId: [3],
+    tagValueTypeId: 6,
+  });
   const documentId = ownDocuments.list(asker())[0]!.id;
   const guest = { id: '0', type: 'guest', messagerecipienttypeId: 1 };
   const { data } = await add({
@@ -110,7 +115,10 @@ test('a keyword has one response, and belongs to its customer', async () => {
   const [customerMessageId] = await ids();
   const save = (keyword: object, as = manager()) =>
     as.call<KeywordResponse>('/keywordResponses/saveCustomerKeyword', { customerMessageId, ...keyword });
-  const { data } = await save({ keyword: 'GYM', placeholders: [{ keywordPlaceholderId: 1, placeholderText: '$& 🏋' }] });
+  const { data } = await save({
+    keyword: 'GYM',
+    placeholders: [{ keywordPlaceholderId: 1, placeholderText: '$& 🏋' }],
+  });
   expect(data.placeholders[0]).toMatchObject({ placeholderName: 'Answer', placeholderText: '$& 🏋' });
   expect((await save({ keyword: 'gym' })).status).toBe(400);
   expect((await save({ ...data, keyword: 'gym' })).data.customerKeywordId).toBe(data.customerKeywordId);

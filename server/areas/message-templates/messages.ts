@@ -3,6 +3,7 @@ import {
   type MessageRecipient,
   MessageRecipientType,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { arranged } from '../../../src/app/shared/lists/order.model.ts';
 import { hangsOn } from '../../platform/dependents.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -65,14 +66,9 @@ export function addMessageEndpoints(server: Server): void {
 
   // The indexes count in the list that the user saw, which may be filtered: the named messages exchange the places they hold.
   server.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
-    const named = new Set(
-      call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((entry) => entry.message),
-    );
-    const moving = named.values();
-    for (const [order, held] of orderedMessages(call).entries()) {
-      const placed = named.has(held) ? moving.next().value! : held;
+    const named = call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((one) => one.message);
+    for (const [order, placed] of arranged(orderedMessages(call), [...new Set(named)]).entries())
       if (placed.order !== order) storedMessages(store).update(placed.id, { order });
-    }
   });
 
   server.get('/customerMessage/workflowList', 'manage', (call) =>

@@ -16,7 +16,8 @@ export const messagesArea: Area = {
   name: 'messages',
   setUp(server) {
     const { store } = server;
-    for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store), quickAnswerTokens(store)]) addTokens(server, group);
+    for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store), quickAnswerTokens(store)])
+      addTokens(server, group);
     server.get('/content/getContentMetadata', 'everyone', (call) => contentMetadata(server, call));
     const text = { templateText: field.exactText(2_000_000).or('') };
     server.post('/content/getOptionBlockMetaData', 'everyone', text, ({ sent }) => optionBlockIn(sent.templateText));

@@ -19,7 +19,11 @@ beforeAll(async () => {
   const { store } = running.server;
   const { user } = running.as('admin@demo.test');
   const customer = customers(store).get(user.customerId)!;
-  about = aboutRecord(store, { customer, user }, ownStays.list({ store, user }).find(({ roomId }) => roomId)!);
+  about = aboutRecord(
+    store,
+    { customer, user },
+    ownStays.list({ store, user }).find(({ roomId }) => roomId)!,
+  );
 });
 afterAll(() => running.close());
 
@@ -33,7 +37,8 @@ function tokensOf({ value }: PlaceholderGroup): string[] {
   }
   if ('parameters' in value!) {
     const pairs = value.parameters.map(({ placeholder, parametertypeId, parametervalues }) => {
-      const chosen = parametertypeId === ParameterType.date ? '2030-01-31' : (parametervalues?.[0]?.parametervalue ?? 1);
+      const chosen =
+        parametertypeId === ParameterType.date ? '2030-01-31' : (parametervalues?.[0]?.parametervalue ?? 1);
       return `${placeholder}=${chosen}`;
     });
     return [`[report.${value.reportId}${pairs.length ? '|' : ''}${pairs.join(':')}]`];
@@ -55,7 +60,9 @@ test('every token that the inserter offers is filled', async () => {
   // A condition on something unknown would just not hold.
   const named = tokens.flatMap((token) => /^\[if\|([^\]]+)\]/.exec(token)?.[1] ?? []).map((field) => `[${field}]`);
   for (const format of ['text', 'html'] as const) {
-    const standing = [...tokens, ...named].filter((token) => render(running.server, token, about, format).includes('['));
+    const standing = [...tokens, ...named].filter((token) =>
+      render(running.server, token, about, format).includes('['),
+    );
     expect(standing).toEqual([]);
   }
 });
@@ -70,11 +77,18 @@ test.each([
   const company = companies(store).update(companies(store).by('customerId', customerId)[0]!.id, everything);
   const contact = contacts(store).update(about.contact!.id, { ...everything, companyId: company.id });
   const tagValueTypeId = LabelValueType[kind];
-  const label = labels(store).insert({ customerId, tagName: kind, placeholderident: `my${kind}`, moduleId: [1], tagValueTypeId });
+  const label = labels(store).insert({
+    customerId,
+    tagName: kind,
+    placeholderident: `my${kind}`,
+    moduleId: [1],
+    tagValueTypeId,
+  });
   const value = { tagId: label.id, [valueFieldOf(tagValueTypeId)]: { contact, company }[kind].id };
   const labelled = { ...about, stay: { ...about.stay!, labels: [value] } };
 
-  const isFilled = (name: string) => /^[^[]/.test(render(running.server, `[label.my${kind}:${name}]`, labelled, 'text'));
+  const isFilled = (name: string) =>
+    /^[^[]/.test(render(running.server, `[label.my${kind}:${name}]`, labelled, 'text'));
   // The contacts of this server have no second line in their address: it comes out empty.
   expect(Object.keys(details).filter((name) => !isFilled(name) && name !== 'address2_home')).toEqual([]);
 });

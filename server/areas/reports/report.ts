@@ -47,4 +47,3 @@ export const valueOf = <T>(asker: Asker, chosen: Chosen, parameter: Parameter, k
 /** The ids that a single or multiple choice holds. */
 export const idsOf = (asker: Asker, chosen: Chosen, parameter: Parameter): number[] =>
   valueOf(asker, chosen, parameter, field.list(field.id()));
-

@@ -31,7 +31,9 @@ test('a report in a text lists the stays that its parameters mean, and that its 
   expect(filled(token, 'manager@demo.test')).toContain('<Early>');
   expect(filled(token, 'manager@demo.test', 'html')).toContain('&#60;Early&#62;</td>');
   expect(filled(`[report.1|start=${stay.departure}:days=1]`, 'manager@demo.test')).not.toContain('<Early>');
-  expect(filled(token.replace(']', ':roomtypes=998,999]'), 'manager@demo.test')).toBe('Arrival | Name | Room | Departure');
+  expect(filled(token.replace(']', ':roomtypes=998,999]'), 'manager@demo.test')).toBe(
+    'Arrival | Name | Room | Departure',
+  );
   for (const outsider of ['travel@northwind.test', 'contacts@demo.test', 'admin@other.test'])
     expect(filled(token, outsider)).not.toContain('<Early>');
   expect(filled('[report.1|start=soon] [report.99]', 'manager@demo.test')).toBe('[report.1|start=soon] [report.99]');

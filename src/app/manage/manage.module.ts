@@ -6,7 +6,10 @@ import { pending } from '../shared/page/pending';
 const routes: Routes = [
   { path: 'company', loadChildren: () => import('../companies/companies.routes').then((m) => m.companyRoutes) },
 
-  { path: 'messages', loadChildren: () => import('../message-templates/message-templates.routes').then((m) => m.messageTemplateRoutes) },
+  {
+    path: 'messages',
+    loadChildren: () => import('../message-templates/message-templates.routes').then((m) => m.messageTemplateRoutes),
+  },
 
   { path: 'surveys', ...pending('Surveys') },
 

@@ -25,7 +25,10 @@ export const messageTemplateRoutes: Routes = [
     loadComponent: () => import('./form/messages-update.page').then((m) => m.MessagesUpdateComponent),
     canDeactivate,
   },
-  { path: 'keywords', loadComponent: () => import('./keywords/keywords-list.page').then((m) => m.KeywordsListComponent) },
+  {
+    path: 'keywords',
+    loadComponent: () => import('./keywords/keywords-list.page').then((m) => m.KeywordsListComponent),
+  },
   { path: 'keywords/new', ...keyword },
   { path: 'keywords/update/:keywordId', ...keyword },
 ];

@@ -50,5 +50,6 @@ export function blockGroups(groups: PlaceholderGroup[]): PlaceholderGroup[] {
 }
 
 const names = ({ module }: PlaceholderGroup, type: number) => module?.some((one) => Number(one) === Number(type));
-const isOfferedFor = (entry: PlaceholderGroup, type: number | null | undefined) => !type || (names(entry, type) ?? true);
+const isOfferedFor = (entry: PlaceholderGroup, type: number | null | undefined) =>
+  !type || (names(entry, type) ?? true);
 const copyOf = (group: PlaceholderGroup) => (group.values ? { ...group, values: [...group.values] } : group);

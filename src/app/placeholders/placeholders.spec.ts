@@ -43,7 +43,11 @@ describe('tokens', () => {
     const response = [1, 3, 5].map((value) => ({ response: value, responseDescription: `<${value}` }));
     const choice = { surveyId: 2, questionId: 9, response, highResponse: 5 };
     const buttons = quickAnswerLinks({ ...choice, htmlButton: true });
-    expect(buttons.map((button) => /background-color: (#\w+)/.exec(button)?.[1])).toEqual(['#f44336', undefined, '#009345']);
+    expect(buttons.map((button) => /background-color: (#\w+)/.exec(button)?.[1])).toEqual([
+      '#f44336',
+      undefined,
+      '#009345',
+    ]);
     expect(buttons[1]).toMatch(/>&lt;3<\/a>$/);
     expect(quickAnswerLinks({ ...choice, htmlButton: false })[0]).toBe(
       '[link.&quot;type&quot;:&quot;Quick Answer&quot;|2|9|1]',

@@ -13,7 +13,11 @@ import { TextFieldComponent } from '../shared/forms/text-field.component';
   imports: [MatButton, TextFieldComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-text-field label="New Group Name" [control]="name" (keydown.enter)="$event.preventDefault(); addReportGroup()" />
+    <app-text-field
+      label="New Group Name"
+      [control]="name"
+      (keydown.enter)="$event.preventDefault(); addReportGroup()"
+    />
     <button matButton="tonal" type="button" [disabled]="!typed()" (click)="addReportGroup()">Add</button>
   `,
   styles: `

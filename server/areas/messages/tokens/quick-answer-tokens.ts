@@ -1,8 +1,7 @@
 import { quickAnswerTypes, SurveyType } from '../../../../src/app/posts/surveys/survey.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { groupsOf, levelsOf, ownSurveys, type StoredSurvey, surveys } from '../../surveys/surveys.service.ts';
-import type { TokenGroup } from '../render.service.ts';
-import { guestApp } from './other-tokens.ts';
+import { guestApp, type TokenGroup } from '../render.service.ts';
 
 /** Links that answer one question of a survey: `[link."type":"Quick Answer"|survey|question|response]`. */
 export function quickAnswerTokens(store: Store): TokenGroup {
@@ -29,7 +28,8 @@ export function quickAnswerTokens(store: Store): TokenGroup {
       const [, surveyId, questionId, response] =
         /^"type":"Quick Answer"\|(\d+)\|(\d+)\|([\d.]+)$/.exec(field)?.map(Number) ?? [];
       const survey = surveys(store).get(surveyId ?? 0);
-      const question = survey?.customerId === about.customer.id && answerable(survey).find(({ id }) => id === questionId);
+      const question =
+        survey?.customerId === about.customer.id && answerable(survey).find(({ id }) => id === questionId);
       if (!question || !levelsOf(store, question).some((level) => level.response === response)) return undefined;
       return guestApp(`answer/${surveyId}/${questionId}/${response}`, about);
     },

@@ -114,7 +114,9 @@ export class MessageFormComponent {
   ]);
   protected readonly slotHint = computed(() => {
     const [slot, id] = [this.values().workflowId, this.editor.stored()?.customerMessageId];
-    const other = this.#service.workFlowList.rows().find((one) => one.workflowId === slot && one.customerMessageId !== id);
+    const other = this.#service.workFlowList
+      .rows()
+      .find((one) => one.workflowId === slot && one.customerMessageId !== id);
     return other ? `Also the mark of "${other.Description}"` : '';
   });
 

@@ -39,7 +39,9 @@ export class MessageScheduleComponent {
   protected readonly values = computed(() => (this.#events(), this.form().getRawValue()));
   protected readonly anchors = computed(() => [
     { value: '-', text: '-' },
-    ...this.service.meta().scheduledDayList.map(({ id, title, isTag }) => ({ value: anchorKey(id, isTag), text: title })),
+    ...this.service
+      .meta()
+      .scheduledDayList.map(({ id, title, isTag }) => ({ value: anchorKey(id, isTag), text: title })),
   ]);
 
   protected readonly once = once;

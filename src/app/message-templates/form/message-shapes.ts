@@ -66,7 +66,10 @@ export function saveForm(
 ) {
   const { startAnchor, endAnchor, labelRows, emailFrom, ...plain } = values;
   const [emailFromType, emailFromId] = emailFrom.split(':');
-  const [start, end] = [anchorOf(startAnchor, stored.refScheduledDayId), anchorOf(endAnchor, stored.refScheduledDayIdEnd)];
+  const [start, end] = [
+    anchorOf(startAnchor, stored.refScheduledDayId),
+    anchorOf(endAnchor, stored.refScheduledDayIdEnd),
+  ];
   const day = (picked: DateTime | null) => (picked ? dayText(picked) : null);
   const edited = {
     ...plain,

@@ -25,6 +25,8 @@ export class MessagesCreateComponent {
     if (!this.copyId()) return undefined;
     return this.#service
       .getMessageById(Number(this.copyId()))
-      .pipe(map((source) => source && { ...source, customerMessageId: null, Description: `${source.Description} (COPY)` }));
+      .pipe(
+        map((source) => source && { ...source, customerMessageId: null, Description: `${source.Description} (COPY)` }),
+      );
   });
 }

@@ -21,7 +21,10 @@ import { KeywordService } from './keyword.service';
   imports: [formParts, MatButton, PageComponent, RichTextComponent, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-page [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')" [loading]="editor.loading()">
+    <app-page
+      [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')"
+      [loading]="editor.loading()"
+    >
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">
         <a loadFailed matButton [routerLink]="listAddress">All keywords</a>
         <section>
@@ -71,7 +74,10 @@ export class KeywordsFormComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    load: () => this.#keywords.activeKeyword(this.keywordId()).pipe(tap<KeywordResponse | undefined>((keyword) => this.#addFields(keyword))),
+    load: () =>
+      this.#keywords
+        .activeKeyword(this.keywordId())
+        .pipe(tap<KeywordResponse | undefined>((keyword) => this.#addFields(keyword))),
     values: (keyword: KeywordResponse) => ({ ...keyword, ...placeholderValues(keyword) }),
     save: (values, stored) => this.#keywords.submitKeyword(edited(stored!, values)),
     saved: () => {

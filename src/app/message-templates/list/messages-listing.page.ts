@@ -10,8 +10,9 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
+import { arranged } from '../../shared/lists/order.model';
 import { orderParts } from '../../shared/lists/orderable';
-import { arranged, type Move, Ordering } from '../../shared/lists/ordering';
+import { type Move, Ordering } from '../../shared/lists/ordering';
 import { CustomerMessageService } from '../customer-message.service';
 import { messageFilterKey } from '../template-lists.model';
 

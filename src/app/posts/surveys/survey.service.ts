@@ -18,8 +18,14 @@ export class SurveyService {
       .pipe(map((reply) => [reply])),
   );
 
-  readonly questionList = withRows(this.#info, computed(() => this.#info.rows()[0]?.questions ?? []));
-  readonly scaleDetails = withRows(this.#info, computed(() => this.#info.rows()[0]?.scaleDetails ?? []));
+  readonly questionList = withRows(
+    this.#info,
+    computed(() => this.#info.rows()[0]?.questions ?? []),
+  );
+  readonly scaleDetails = withRows(
+    this.#info,
+    computed(() => this.#info.rows()[0]?.scaleDetails ?? []),
+  );
 
   /** Asks while there are no questions. */
   getQuestionsInfo(): void {
