@@ -3,6 +3,7 @@ import { backgroundChecksArea } from './background-checks/index.ts';
 import { core } from './core/index.ts';
 import { buildingsArea } from './buildings/index.ts';
 import { companiesArea } from './companies/index.ts';
+import { configurationArea } from './configuration/index.ts';
 import { documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
@@ -62,4 +63,5 @@ export const areas: Area[] = [
   messageTemplatesArea,
   workflowEngineArea,
   staffArea,
+  configurationArea,
 ];

@@ -54,6 +54,7 @@ export class Server {
   readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
   readonly openAddresses: { method: Method; path: string; fields: Fields }[] = [];
   readonly #http: FastifyInstance;
+  readonly #closing: (() => unknown)[] = [];
   #tidying?: NodeJS.Timeout;
 
   // `server.post(path, right, fields, handler)`. Fields are taken from the path, the body and the query alike.
@@ -122,8 +123,14 @@ export class Server {
     return this.#http.listen({ port, host });
   }
 
+  /** For what an area holds open. */
+  onClose(step: () => unknown): void {
+    this.#closing.push(step);
+  }
+
   async close(): Promise<void> {
     clearInterval(this.#tidying);
+    for (const step of this.#closing) await step();
     this.events.close();
     await this.#http.close();
     this.store.close();

@@ -7,6 +7,8 @@ export const deployment: Omit<Environment, 'production'> = {
   serverURL: origin,
   fileStorageUrl: `${origin}/files/`,
   ipEchoURL: `${origin}/ip`,
+  imageEditorURL: 'https://pixlr.com/',
+  fontCatalogueURL: 'https://fonts.google.com/',
   push: {
     apiKey: '',
     publicKey: '',

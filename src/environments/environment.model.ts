@@ -7,6 +7,9 @@ export interface Environment {
   fileStorageUrl: string;
   /** Answers with {ip}: the address from which a sign-in comes. */
   ipEchoURL: string;
+  /** Outside pages that administrators are led to: one that edits images, one that lists web fonts. */
+  imageEditorURL: string;
+  fontCatalogueURL: string;
   /** The push project; without an `apiKey` and a `publicKey` the console does without push messages. */
   push: {
     apiKey: string;

@@ -23,7 +23,11 @@ export const administrationRoutes: Routes = [
 
   { path: 'info', ...pending('Info') },
 
-  { path: 'configuration', ...pending('Configuration') },
+  {
+    path: 'configuration',
+    loadComponent: () => import('./configuration/config-settings.page').then((m) => m.ConfigSettingsComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   { path: 'bookingwidget', ...pending('Booking Widget Config') },
 

@@ -8,6 +8,7 @@ import {
   forwardRef,
   inject,
   input,
+  output,
   signal,
   viewChild,
   ViewEncapsulation,
@@ -44,6 +45,8 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
   /** What the text is, for those who can't see the page. */
   readonly label = input('Text');
   readonly placeholder = input('');
+  /** The editor has lost the focus. */
+  readonly left = output();
   readonly loading = signal(true);
 
   #editor?: Editor;
@@ -103,7 +106,10 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
       if (this.#disabled) editor.mode.set('readonly');
       editor.on('input change undo redo', () => this.#changed(editor.getContent()));
     });
-    editor.on('blur', () => this.#touched());
+    editor.on('blur', () => {
+      this.#touched();
+      if (!this.#destroy.destroyed) this.left.emit();
+    });
     this.#keepMenusInSight(editor);
   }
 

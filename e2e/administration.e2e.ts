@@ -1,0 +1,80 @@
+import type { Page } from '@playwright/test';
+
+import { customers, users } from '../server/platform/accounts.ts';
+import { expect, test } from './console.ts';
+
+async function choose(page: Page, label: string, ...options: string[]) {
+  const select = page.getByRole('combobox', { name: label });
+  await select.press('Enter');
+  for (const name of options) await page.getByRole('option', { name, exact: true }).click();
+  if (await page.locator('[aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+}
+
+test('an administrator adds a user, and a later change gives back no right that a colleague took away', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  const stored = () => users(server.local.store).by('username', 'ines@demo.test')[0]!;
+  const given = () => Object.keys(stored().security).filter((right) => stored().security[right]);
+  await signedInAs('admin@demo.test', { at: '/main/administration' });
+  await page.getByRole('button', { name: 'Add New User' }).click();
+  await page.getByLabel('User Name/Email').fill('ines@demo.test');
+  await page.getByLabel('First Name').fill('Ines');
+  await page.getByLabel('Mobile Number').fill('(212) 555-0199');
+  await page.getByLabel('Password').fill('Harbour1!');
+  await page.getByRole('textbox', { name: 'Expires' }).fill('5/12/2099');
+  await choose(page, 'Departments', 'Front Desk');
+  await page.getByLabel('recordManager').check();
+  await page.getByLabel('invoices').check();
+  await choose(page, 'Choose reservation access', 'Leases');
+  await choose(page, 'Choose Default Record View', 'Leases');
+  const sent = page.waitForRequest('**/employee/newEmployee/');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('User Added')).toBeVisible();
+  expect((await sent).postData()).not.toContain('Harbour1!');
+  expect(stored()).toMatchObject({ mobile: '2125550199', expiration: '2099-05-12' });
+  expect(given()).toEqual(['recordManager', 'invoices']);
+
+  const { id, password } = users(server.local.store).update(stored().id, { security: { recordManager: 1 } });
+  await page.getByLabel('Filter Users').fill('ines@');
+  await page.getByRole('button', { name: 'Ines' }).click();
+  await page.getByLabel('Last Name').fill('Varga');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('button', { name: 'Ines Varga' })).toBeVisible();
+  expect(stored()).toMatchObject({ id, password, lastName: 'Varga' });
+  expect(given()).toEqual(['recordManager']);
+});
+
+test('options save themselves, go back when that fails, and the accounting system connects in a popup', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  const config = () => customers(server.local.store).get(1)!.config;
+  await signedInAs('admin@demo.test', { at: '/main/administration/configuration' });
+  // The click that leaves the field arrives as well.
+  await page.getByLabel('Standard Checkout Time').fill('10:30');
+  await page.getByRole('switch', { name: 'Count Days' }).click();
+  await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
+
+  await page.route('**/saveConfigOption', (route) => route.fulfill({ status: 500, json: { error: 'Disk full' } }));
+  await page.getByRole('switch', { name: 'Count Days' }).click();
+  await expect(page.getByText('Disk full')).toBeVisible();
+  await expect(page.getByRole('switch', { name: 'Count Days' })).toBeChecked();
+
+  customers(server.local.store).update(1, { config: { ...config(), QB_ACCESS: 0 } });
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Connect QuickBooks', exact: true }).click();
+  const popup = await opened;
+  await popup.getByText('Harbour Residences').waitFor();
+  expect(new URL(popup.url()).origin).not.toBe(server.address);
+  await Promise.all([
+    page.waitForEvent('load'),
+    popup.getByRole('button', { name: 'Connect' }).click({ noWaitAfter: true }),
+  ]);
+  await expect(page.getByRole('button', { name: 'Disconnect QuickBooks' })).toBeVisible();
+  expect(config().QB_ACCESS).toBe(1);
+  expect(popup.isClosed()).toBe(true);
+});

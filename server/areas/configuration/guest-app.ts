@@ -1,0 +1,56 @@
+import type { WebConciergeConfig } from '../../../src/app/administration/configuration/configuration.model.ts';
+import { type Asker, Owned } from '../../platform/owned.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+
+/** The pages of the guest app. */
+export const navPages = [
+  { key: 'NAV.HOME', title: 'Home', description: "The guest's start page." },
+  { key: 'NAV.CHAT', title: 'Chat', description: 'The chat with your staff.' },
+  { key: 'NAV.REQUESTS', title: 'Requests', description: 'Services that guests can order.' },
+  { key: 'NAV.DINING', title: 'Dining', description: 'Your dining rooms and menus.' },
+  { key: 'NAV.INFO', title: 'Information', description: 'Your information pages.' },
+  { key: 'NAV.NEWS', title: 'News', description: 'The sources that are chosen below.' },
+  { key: 'NAV.OFFERS', title: 'Offers', description: 'What you offer to guests.' },
+  { key: 'NAV.FEEDBACK', title: 'Feedback', description: 'Where guests rate their stay.' },
+];
+
+export interface NavEntry {
+  key: string;
+  active: boolean;
+  iconLabel: string;
+  iconPath: string | null;
+  navGroupId: number | null;
+}
+
+/** What a customer has arranged for the guest app and the anonymous app. */
+interface GuestApp extends Stored {
+  customerId: number;
+  /** In its order. */
+  nav: NavEntry[];
+  newsSourceIds: number[];
+  style: WebConciergeConfig | null;
+  customerCode: string;
+}
+
+export const guestApps = (store: Store) => store.collection<GuestApp>('guestApps');
+export const ownGuestApps = new Owned('style', guestApps);
+
+export const navGroups = (store: Store) =>
+  store.collection<Stored & { customerId: number; navGroupTitle: string }>('navGroups');
+export const ownNavGroups = new Owned('navigation group', navGroups);
+
+export const untouchedApp: Omit<GuestApp, 'id' | 'customerId'> = {
+  nav: navPages.map(({ key, title }) => ({ key, active: true, iconLabel: title, iconPath: null, navGroupId: null })),
+  newsSourceIds: [],
+  style: null,
+  customerCode: '',
+};
+
+export const guestAppOf = (asker: Asker) => ownGuestApps.list(asker)[0] ?? { ...untouchedApp, id: undefined };
+
+export function changeGuestApp(asker: Asker, changes: Partial<typeof untouchedApp>) {
+  const { id } = guestAppOf(asker);
+  if (id) guestApps(asker.store).update(id, changes);
+  else guestApps(asker.store).insert({ ...untouchedApp, ...changes, customerId: asker.user.customerId });
+  return { status: 'saved' };
+}

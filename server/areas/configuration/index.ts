@@ -1,0 +1,63 @@
+import type { NewsOption } from '../../../src/app/administration/configuration/configuration.model.ts';
+import type { Area } from '../../platform/area.ts';
+import { field } from '../../platform/fields.ts';
+import { AccountingSystem } from './accounting.ts';
+import { changeGuestApp, guestAppOf } from './guest-app.ts';
+import { addNavigation } from './navigation.ts';
+import { groupedConfig, optionForm, saveOption, setConfig } from './options.ts';
+import { addSampleGuestApp } from './sample.ts';
+import { saveStyle, styleForm, styleOf } from './style.ts';
+
+const newsSources = ['World', 'Local', 'Business', 'Sports', 'Culture', 'Travel'].map((label, index) => ({
+  label,
+  newsSourceId: index + 1,
+}));
+
+const configData = field.list({
+  newsSourceId: field.choice(newsSources, 'newsSourceId', 'label'),
+  active: field.flag(),
+});
+
+/** The configuration page: the options, the guest app and the connection to the accounting system. */
+export const configurationArea: Area = {
+  name: 'configuration',
+  setUp(server) {
+    server.get('/configuration/getGroupedConfig', 'admin', groupedConfig);
+    server.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
+
+    addNavigation(server);
+    server.get('/concierge/getConfig', 'admin', styleOf);
+    server.post('/config/saveWebappConfig', 'admin', styleForm, saveStyle);
+
+    server.get('/news/getNewsOptions', 'admin', (call): NewsOption[] =>
+      newsSources.map((source) => ({
+        ...source,
+        newsSourceMasterID: source.newsSourceId,
+        active: Number(guestAppOf(call).newsSourceIds.includes(source.newsSourceId)),
+      })),
+    );
+    server.post('/news/saveNewsOptions', 'admin', { configData }, (call) => {
+      const chosen = new Set(guestAppOf(call).newsSourceIds);
+      for (const { newsSourceId, active } of call.sent.configData) chosen[active ? 'add' : 'delete'](newsSourceId);
+      return changeGuestApp(call, { newsSourceIds: [...chosen] });
+    });
+
+    server.get('/customer/getCustomerCode/:customerId', 'admin', (call) => [
+      { customerCode: guestAppOf(call).customerCode },
+    ]);
+    server.post('/customer/saveCustomerCode', 'admin', { code: field.exactText(100).or('').titled('Code') }, (call) =>
+      changeGuestApp(call, { customerCode: call.sent.code }),
+    );
+
+    const accounting = new AccountingSystem(server);
+    server.post('/qbConnection/quickbookauthUri', 'admin', async (call) => {
+      const authURI = await accounting.authorisationAddress(call);
+      return () => ({ status: 'SUCCESS', authURI });
+    });
+    server.post('/qbConnection/qbDisconnect', 'admin', ({ store, customer }) => {
+      setConfig(store, customer, 'QB_ACCESS', 0);
+      return { status: 'QuickBooks has been disconnected' };
+    });
+  },
+  sample: addSampleGuestApp,
+};

@@ -1,0 +1,89 @@
+import type { ConfigGroup, ConfigOption } from '../../../src/app/administration/configuration/configuration.model.ts';
+import { configGroups, type ConfigKey, type KeyDefinition } from '../../../src/app/core/config-keys.model.ts';
+import { customers, type Customer } from '../../platform/accounts.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, type Field, isOn, read } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
+import { changeGuestApp, guestAppOf, navPages } from './guest-app.ts';
+
+const definitions = new Map(Object.values(configGroups).flatMap((group) => Object.entries<KeyDefinition>(group)));
+
+const disconnect: ConfigOption = {
+  configKey: 'QB_DISCONNECT',
+  title: 'Disconnect QuickBooks',
+  description: 'Takes back the access to your books.',
+  dataType: 'qbDisconnect',
+  value: null,
+};
+
+export function groupedConfig(call: Call): ConfigGroup[] {
+  const groups = Object.entries(configGroups).map(([title, keys]) => ({
+    title,
+    config: Object.entries<KeyDefinition>(keys).flatMap(([configKey, definition]): ConfigOption[] => {
+      const stored = call.customer.config[configKey as ConfigKey] ?? null;
+      const option = { configKey, ...definition, value: definition.dataType === 'boolean' ? isOn(stored) : stored };
+      return definition.dataType === 'qbbutton' && isOn(stored) ? [option, disconnect] : [option];
+    }),
+  }));
+  const { nav } = guestAppOf(call);
+  const entries = navPages.map(({ key, title, description }): ConfigOption => {
+    const { active, iconLabel, iconPath } = nav.find((entry) => entry.key === key)!;
+    return { configKey: key, title, description, dataType: 'nav', value: active, iconLabel, iconPath };
+  });
+  return [...groups, { title: 'Concierge Navigation', config: entries }];
+}
+
+export const optionForm = {
+  configKey: field.oneOf([...definitions.keys(), ...navPages.map(({ key }) => key)]),
+  value: field.unread(),
+  iconLabel: field.text(60).optional().titled('Label'),
+  iconPath: uploadedFile.optional().like(null),
+};
+
+/** What kind of value an option takes is the server's knowledge, whatever the request says of it. */
+export function saveOption(call: Call<typeof optionForm>) {
+  const { configKey, value, iconLabel, iconPath } = call.sent;
+  const definition = definitions.get(configKey);
+  if (definition) {
+    const checked = read(call, valueField(definition), value, definition.title);
+    return setConfig(call.store, call.customer, configKey as ConfigKey, checked);
+  }
+  const { title } = navPages.find(({ key }) => key === configKey)!;
+  const changes = { active: isOn(value), iconLabel: iconLabel ?? title, iconPath };
+  const nav = guestAppOf(call).nav.map((entry) => (entry.key === configKey ? { ...entry, ...changes } : entry));
+  return changeGuestApp(call, { nav });
+}
+
+/** An emptied option leaves the map: readers ask whether a key is there. */
+export function setConfig(store: Store, customer: Customer, key: ConfigKey, value: unknown) {
+  const config = { ...customer.config, [key]: value };
+  if (value === null) delete config[key];
+  customers(store).update(customer.id, { config });
+  return { status: 'saved' };
+}
+
+function valueField({ dataType, options = [] }: KeyDefinition): Field<unknown> {
+  switch (dataType) {
+    case 'boolean':
+      return field.flag();
+    case 'int':
+      return field.wholeNumber(-1_000_000, 1_000_000).optional();
+    case 'select':
+      return field.oneOf(options.map(({ value }) => value)).optional();
+    case 'time':
+      return field
+        .text(5)
+        .must('a time of day', (time) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time))
+        .optional();
+    case 'text':
+      return field.text().optional();
+    case 'textarea':
+      return field.exactText(5000).optional();
+    case 'html':
+      return field.exactText(200_000).optional();
+    case 'qbbutton':
+      throw new Refusal(400, 'The accounting system is connected with its button');
+  }
+}

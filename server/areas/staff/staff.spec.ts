@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { passwordDigest } from '../../platform/credentials.ts';
+import { startTestServer } from '../../test-client.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeEach(async () => (running = await startTestServer()));
+afterEach(() => running.close());
+
+const stored = (username: string) => users(running.server.store).by('username', username)[0]!;
+const right = (securityOptionName: string, allowed: boolean) => ({ securityOptionName, allowed });
+const change = (userName: string, more: object, by = 'admin@demo.test') =>
+  running.as(by).call('/employee/update/', { userId: stored(userName).id, userName, ...more });
+const signIn = async (name: string, password: string) => {
+  const authorization = `Basic ${btoa(`${name}:${passwordDigest(password)}`)}`;
+  return (await fetch(`${running.address}/employee/login`, { headers: { authorization } })).status;
+};
+
+test('a new user has the password, the rights and the views that were given, and nothing else', async () => {
+  const { data } = await running.as('admin@demo.test').call<{ response: ListedEmployee[] }>('/employee/newEmployee/', {
+    userName: 'Ines@Demo.test',
+    password: passwordDigest('Harbour1!'),
+    security: [right('recordManager', true), right('admin', false)],
+    lnkcustomerrecordviewId: [2, 1],
+    lnkdefaultcustomerrecordviewId: 2,
+    userId: 1,
+    customerId: 2,
+    superAdmin: true,
+  });
+  expect(data.response).toMatchObject([{ lnkcustomerrecordviewId: '["1,2"]', defaultcustomerrecordviewId: 2 }]);
+  expect(stored('ines@demo.test')).toMatchObject({ customerId: 1, superAdmin: false, tfaActive: 0 });
+  expect(stored('ines@demo.test').security).toEqual({ recordManager: 1, admin: 0 });
+  expect(JSON.stringify([stored('ines@demo.test'), data])).not.toContain(passwordDigest('Harbour1!'));
+  expect(await signIn('ines@demo.test', 'Harbour1!')).toBe(200);
+});
+
+test('nobody signs in without a password, and a save without one keeps all that it leaves out', async () => {
+  await running.as('admin@demo.test').call('/employee/newEmployee/', { userName: 'ines', password: null });
+  expect(await signIn('ines', '')).toBe(401);
+
+  const before = stored('hana@demo.test');
+  await change('hana@demo.test', { password: null, security: [], firstName: 'Hanna' });
+  expect(stored('hana@demo.test')).toEqual({ ...before, firstName: 'Hanna' });
+});
+
+test('a right that is taken away holds at once, on an open socket too', async () => {
+  const desk = running.as('frontdesk@demo.test');
+  const { send } = await desk.connect();
+  const [event] = [...running.server.events.endpoints].find(([, { access }]) => access === 'chat')!;
+  await change('frontdesk@demo.test', { security: [right('chat', false), right('recordManager', false)] });
+  expect(await send(event, {})).toEqual({ error: 'You do not have the right to do this' });
+  expect((await desk.call('/guest/getGuests', {})).status).toBe(403);
+});
+
+test.each([
+  ['switched off', { activeFlag: 0 }],
+  ['expired', { expires: '2020-01-01', expiration: '2099-01-01' }],
+  ['given a new password', { password: passwordDigest('Other1!') }],
+])('a user who is %s is signed out everywhere', async (_what, changes) => {
+  const { next } = await running.as('frontdesk@demo.test').connect();
+  await change('frontdesk@demo.test', changes);
+  await next('rejected');
+  expect(await signIn('frontdesk@demo.test', 'Sample2024!')).toBeGreaterThan(400);
+});
+
+test.each([
+  ["another customer's user", 'hana@demo.test', {}, 'admin@other.test', 404],
+  ["another customer's department", 'admin@other.test', { departmentIds: [1] }, 'admin@other.test', 400],
+  ["another customer's view", 'admin@other.test', { lnkcustomerrecordviewId: [1] }, 'admin@other.test', 400],
+  ['a name that is taken', 'hana@demo.test', { userName: 'ADMIN@other.test' }, undefined, 409],
+  [
+    'a default view that is not chosen',
+    'hana@demo.test',
+    { lnkcustomerrecordviewId: [1], lnkdefaultcustomerrecordviewId: 2 },
+    undefined,
+    400,
+  ],
+  ['locking the last administrator out', 'admin@demo.test', { activeFlag: 0 }, undefined, 400],
+])('refused: %s', async (_what, username, changes, by, status) => {
+  const before = stored(username);
+  expect((await change(username, changes, by)).status).toBe(status);
+  expect(stored(username)).toEqual(before);
+});
+
+test("an administrator can't take over an operator of the service", async () => {
+  await change('manager@demo.test', { security: [right('admin', true)] });
+  const { status } = await change('admin@demo.test', { password: passwordDigest('Mine1!') }, 'manager@demo.test');
+  expect(status).toBe(403);
+});
+
+test("only administrators learn a colleague's rights", async () => {
+  const { data } = await running.as('manager@demo.test').call<{ employeeDetails: object[] }>('/employee/getList');
+  expect(data.employeeDetails[0]).not.toHaveProperty('security');
+});
+
+test('wrong tries at changing a password count', async () => {
+  const { call } = running.as('hana@demo.test');
+  const attempt = (typed: string) =>
+    call('/employee/changePassword', { currentPassword: passwordDigest(typed), newPassword: passwordDigest('New1!') });
+  await Promise.all(Array.from({ length: 10 }, () => attempt('guess')));
+  expect((await attempt('Sample2024!')).status).toBe(429);
+});

@@ -1,0 +1,115 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, switchMap, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type {
+  ConfigGroup,
+  ConfigOption,
+  NavGroup,
+  NavMenuItem,
+  NavSortEntry,
+  NewsOption,
+  WebConciergeConfig,
+} from './configuration.model';
+
+/** The customer's configuration as administrators edit it. The rest of the console learns of a change at the next sign-in. */
+@Injectable({ providedIn: 'root' })
+export class AdminConfigService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly configOptions = new LoadedList(() =>
+    this.#appServer.getURL<ConfigGroup[]>(`/configuration/getGroupedConfig?customerid=${this.#customerId}`),
+  );
+
+  /** Options that were loaded earlier are never offered for a change. */
+  getConfigSettings(): void {
+    this.configOptions.clear();
+    this.configOptions.load();
+  }
+
+  getConfigOption(key: string): unknown {
+    const options = this.configOptions.rows().flatMap(({ config }) => config);
+    return options.find(({ configKey }) => configKey === key)?.value ?? null;
+  }
+
+  /** Input stays free: a field is saved as it is left, and the click that left it must still arrive. */
+  saveConfigOption(option: ConfigOption): Observable<unknown> {
+    const withSaved = (group: ConfigGroup) => ({
+      ...group,
+      config: group.config.map((one) => (one.configKey === option.configKey ? option : one)),
+    });
+    return this.#appServer
+      .query('/configuration/saveConfigOption', { ...option, CustomerId: this.#customerId })
+      .pipe(tap(() => this.configOptions.set(this.configOptions.rows().map(withSaved))));
+  }
+
+  getNavMenuItems(): Observable<{ items: NavMenuItem[]; groups: NavGroup[] }> {
+    return this.#get<NavMenuItem[]>('/concierge/getCustomerNav/').pipe(
+      switchMap((items) =>
+        this.#get<{ result?: NavGroup[] }>('/navGroups/get/').pipe(
+          map(({ result = [] }) => ({ items, groups: result })),
+        ),
+      ),
+    );
+  }
+
+  saveNavGroups(group: Pick<NavGroup, 'navGroupTitle'>): Observable<unknown> {
+    return this.#post('/navGroups/add/', group);
+  }
+
+  updateNavGroup(group: NavGroup): Observable<unknown> {
+    return this.#appServer.query('/navGroups/update/', group);
+  }
+
+  saveSortedNav(body: { sortData: NavSortEntry[] }): Observable<unknown> {
+    return this.#post('/configuration/saveSortedNav/', body);
+  }
+
+  getNewsOptions(): Observable<NewsOption[]> {
+    return this.#get('/news/getNewsOptions/');
+  }
+
+  saveNewsOptions(body: { configData: { active: number; newsSourceMasterId: number; newsSourceId: number }[] }) {
+    return this.#post('/news/saveNewsOptions', body);
+  }
+
+  /** An empty record for a customer who has none yet. */
+  getConciergeConfig(): Observable<WebConciergeConfig> {
+    return this.#get<WebConciergeConfig[]>('/concierge/getConfig/').pipe(map(([style = {}]) => style));
+  }
+
+  saveWebAppConfig(body: object): Observable<unknown> {
+    return this.#appServer.post('/config/saveWebappConfig/', body);
+  }
+
+  getCustomerCode(): Observable<{ customerCode: string }[]> {
+    return this.#appServer.getURL(`/customer/getCustomerCode/${this.#customerId}`);
+  }
+
+  saveCustomerCode(code: string): Observable<unknown> {
+    return this.#appServer.post('/customer/saveCustomerCode/', { id: this.#customerId, code });
+  }
+
+  authorizeUri(): Observable<{ status?: string; authURI?: string }> {
+    return this.#post('/qbConnection/quickbookauthUri/');
+  }
+
+  qbDisconnect(): Observable<{ status?: string }> {
+    return this.#post('/qbConnection/qbDisconnect/');
+  }
+
+  get #customerId(): number {
+    return this.#login.user.customerId;
+  }
+
+  #get<T>(path: string): Observable<T> {
+    return this.#appServer.getURL<T>(`${path}?customerId=${this.#customerId}`);
+  }
+
+  #post<T = unknown>(path: string, body: object = {}): Observable<T> {
+    return this.#appServer.post<T>(path, { ...body, customerId: this.#customerId });
+  }
+}

@@ -1,0 +1,85 @@
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit, signal } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatInputModule } from '@angular/material/input';
+import { MatSelectModule } from '@angular/material/select';
+import { lastValueFrom } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
+import { optional } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { AccountingButtonComponent } from './accounting-button.component';
+import { AdminConfigService } from './admin-config.service';
+import type { ConfigOption } from './configuration.model';
+
+/** One option, saved as soon as a change of it is finished. */
+@Component({
+  selector: 'config-option',
+  imports: [
+    AccountingButtonComponent,
+    FileSelectUploadComponent,
+    formParts,
+    MatInputModule,
+    MatSelectModule,
+    RichTextComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class]': 'option().dataType' },
+  templateUrl: './config-option.component.html',
+  styleUrl: './config-option.component.scss',
+})
+export class ConfigOptionComponent implements OnInit {
+  readonly #config = inject(AdminConfigService);
+  readonly #notices = inject(NoticeService);
+  #saving = Promise.resolve();
+
+  /** As it is stored. */
+  readonly option = input.required<ConfigOption>();
+  readonly form = new FormGroup({ value: optional<unknown>(), iconLabel: optional(), iconPath: optional() });
+  /** A formatted text whose save has failed. */
+  readonly unsaved = signal(false);
+
+  constructor() {
+    keepUnsaved(this.unsaved);
+  }
+
+  ngOnInit(): void {
+    this.form.reset(this.option());
+  }
+
+  /** In place of the change event, which a time field sends with every digit. */
+  commit(): void {
+    if (this.form.dirty) this.updateConfig();
+  }
+
+  /** One save after the other, so that the last change is the one that stays. */
+  updateConfig(): void {
+    const { value, iconLabel, iconPath } = this.form.getRawValue();
+    const icon = this.option().dataType === 'nav' && { iconLabel: iconLabel ?? '', iconPath };
+    const changed = { ...this.option(), value, ...icon };
+    this.form.markAsPristine();
+    this.#saving = this.#saving.then(() => this.#save(changed));
+  }
+
+  /** A removed icon is saved with the option's next change. */
+  setSelectedFile(reply: { fileName: string } | string | null): void {
+    if (!reply || typeof reply === 'string') return;
+    this.form.controls.iconPath.setValue(reply.fileName);
+    this.updateConfig();
+  }
+
+  async #save(option: ConfigOption): Promise<void> {
+    try {
+      await lastValueFrom(this.#config.saveConfigOption(option), { defaultValue: undefined });
+      this.unsaved.set(false);
+      void this.#notices.show('Config Option Saved');
+    } catch (failure) {
+      this.#notices.failed(failure);
+      // A formatted text is too much work to throw away, and is sent again whenever its editor is left.
+      if (option.dataType === 'html') this.unsaved.set(true);
+      else this.form.reset(this.option());
+    }
+  }
+}

@@ -1,0 +1,86 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { contains } from '../../shared/lists/list-view';
+import { ScrollNavContainerComponent } from '../../shared/page/scroll-nav/scroll-nav-container.component';
+import { ScrollNavSectionComponent } from '../../shared/page/scroll-nav/scroll-nav-section.component';
+import { AdminConfigService } from './admin-config.service';
+import { ConfigConciergeStyleComponent } from './concierge-style.component';
+import { ConfigOptionComponent } from './config-option.component';
+import { CustomerInfoComponent } from './customer-info.component';
+import { ConfigNavMenuComponent } from './nav-menu.component';
+import { ConfigNewsComponent } from './news.component';
+
+/** Every option of the customer, and the look of the guest app. */
+@Component({
+  selector: 'app-config-settings',
+  imports: [
+    ConfigConciergeStyleComponent,
+    ConfigNavMenuComponent,
+    ConfigNewsComponent,
+    ConfigOptionComponent,
+    CustomerInfoComponent,
+    ListStateComponent,
+    ScrollNavContainerComponent,
+    ScrollNavSectionComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-scroll-nav-container
+      heading="Configuration"
+      filter="Filter Config Items"
+      [loading]="allConfig.loading()"
+      (filterValue)="filter.set($event)"
+    >
+      @if (!allConfig.rows().length) {
+        <app-list-state what="options" icon="settings" [list]="allConfig" />
+      }
+      @for (group of configList(); track group.title) {
+        <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">
+          @for (option of group.config; track option.configKey) {
+            <config-option [option]="option" />
+          }
+        </app-scroll-nav-section>
+      }
+      <app-scroll-nav-section title="Concierge Nav Order"><app-config-nav-menu /></app-scroll-nav-section>
+      <app-scroll-nav-section title="Concierge Style"><app-config-concierge-style /></app-scroll-nav-section>
+      <app-scroll-nav-section title="News Config"><app-config-news /></app-scroll-nav-section>
+      <app-scroll-nav-section title="Anonymous App Code"><app-customer-info /></app-scroll-nav-section>
+    </app-scroll-nav-container>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    /* What the filter has found stands out among the groups in which it found nothing. */
+    .empty ::ng-deep section {
+      padding-block: 0.375rem;
+      background: none;
+
+      h2 {
+        margin: 0;
+        color: var(--mat-sys-on-surface-variant);
+        font: var(--mat-sys-body-medium);
+      }
+    }
+    app-list-state[aria-busy='true'] {
+      flex: none;
+      height: 100dvh;
+    }
+  `,
+})
+export class ConfigSettingsComponent {
+  readonly #config = inject(AdminConfigService);
+
+  readonly allConfig = this.#config.configOptions;
+  readonly filter = signal('');
+  readonly configList = computed(() =>
+    this.allConfig
+      .rows()
+      .map((group) => ({ ...group, config: group.config.filter(({ title }) => contains(this.filter(), title)) })),
+  );
+
+  constructor() {
+    this.#config.getConfigSettings();
+  }
+}

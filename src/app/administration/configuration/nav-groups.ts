@@ -1,0 +1,19 @@
+import type { NavGroup, NavMenuItem, NavSortEntry } from './configuration.model';
+
+export interface ShownNavGroup extends NavGroup {
+  order: number;
+  children: NavMenuItem[];
+}
+
+/** Only entries have a stored place: a group stands where its first entry does, an empty one at the end. */
+export function shownNavGroups({ items, groups }: { items: NavMenuItem[]; groups: NavGroup[] }): ShownNavGroup[] {
+  return [...groups, { navGroupId: null, navGroupTitle: 'Ungrouped' }]
+    .map((group, place) => {
+      const children = items.filter(({ navGroupId }) => String(navGroupId ?? null) === String(group.navGroupId));
+      return { ...group, children, order: children[0]?.order ?? 100 + place };
+    })
+    .sort((one, other) => one.order - other.order);
+}
+
+export const sortDataOf = (groups: ShownNavGroup[]): NavSortEntry[] =>
+  groups.flatMap(({ navGroupId, children }) => children.map(({ key }) => ({ key, groupd: navGroupId })));

@@ -1,0 +1,81 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  type ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { FormGroup, FormGroupDirective } from '@angular/forms';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatInputModule } from '@angular/material/input';
+import { map, tap } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { listParts } from '../../shared/lists/list-parts';
+import { orderParts } from '../../shared/lists/orderable';
+import { Ordering } from '../../shared/lists/ordering';
+import { AdminConfigService } from './admin-config.service';
+import type { NavMenuItem } from './configuration.model';
+import { type ShownNavGroup, shownNavGroups, sortDataOf } from './nav-groups';
+
+/** The groups of the guest app's navigation, and the order of groups and entries. */
+@Component({
+  selector: 'app-config-nav-menu',
+  imports: [formParts, listParts, MatExpansionModule, MatInputModule, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './nav-menu.component.html',
+  styleUrl: './nav-menu.component.scss',
+})
+export class ConfigNavMenuComponent {
+  readonly #config = inject(AdminConfigService);
+  readonly #notices = inject(NoticeService);
+  readonly #loaded = new LoadedList(() => this.#config.getNavMenuItems().pipe(map(shownNavGroups)));
+
+  readonly navMenuList = new Ordering(this.#loaded, (groups) =>
+    this.#config.saveSortedNav({ sortData: sortDataOf(groups) }).pipe(this.#telling('Nav Menu Order Saved')),
+  );
+  /** The group whose title is being changed. */
+  readonly edited = signal<number | undefined>(undefined);
+  protected readonly titleBox = viewChild<ElementRef<HTMLInputElement>>('titleBox');
+
+  readonly newNavMenu = new FormGroup({ title: required() });
+  readonly editor = new Editor({
+    form: this.newNavMenu,
+    save: ({ title }) => this.#config.saveNavGroups({ navGroupTitle: title! }).pipe(this.#telling('Nav Group Added')),
+    saved: () => {
+      this.addForm()?.resetForm();
+      this.#loaded.load();
+    },
+  });
+  protected readonly addForm = viewChild(FormGroupDirective);
+
+  constructor() {
+    this.#loaded.load();
+    afterRenderEffect(() => this.titleBox()?.nativeElement.select());
+  }
+
+  orderEntries(group: ShownNavGroup, children: NavMenuItem[]): void {
+    this.navMenuList.change(this.#with(group, { ...group, children }));
+  }
+
+  rename(group: ShownNavGroup, navGroupTitle: string): void {
+    const renamed = { ...group, navGroupTitle, edit: true };
+    this.navMenuList.change(this.#with(group, renamed), () =>
+      this.#config.updateNavGroup(renamed).pipe(this.#telling('Group Title Update')),
+    );
+  }
+
+  #with(group: ShownNavGroup, changed: ShownNavGroup): ShownNavGroup[] {
+    return this.navMenuList.rows().map((one) => (one === group ? changed : one));
+  }
+
+  #telling(notice: string) {
+    return tap(() => void this.#notices.show(notice));
+  }
+}

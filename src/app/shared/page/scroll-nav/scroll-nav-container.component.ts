@@ -1,0 +1,85 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  contentChildren,
+  inject,
+  input,
+  output,
+  signal,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+
+import { SearchFieldComponent } from '../../lists/search-field.component';
+import { PageComponent } from '../page.component';
+import { ScrollNavSectionComponent } from './scroll-nav-section.component';
+
+/** A page of `app-scroll-nav-section`s, with a list of their titles that leads to each. It takes `pageActions`. */
+@Component({
+  selector: 'app-scroll-nav-container',
+  imports: [PageComponent, RouterLink, SearchFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page [heading]="heading()" [loading]="loading()">
+      @if (filter()) {
+        <app-search-field
+          pageSearch
+          [name]="filter()"
+          [(text)]="filterString"
+          (change)="commit()"
+          (entered)="commit()"
+          (cleared)="commit()"
+        />
+      }
+      <ng-content select="[pageActions]" ngProjectAs="[pageActions]" />
+      <div class="columns">
+        <nav aria-label="Sections">
+          @for (section of sections(); track section) {
+            <a
+              routerLink="."
+              replaceUrl
+              [fragment]="section.uniqueId()"
+              [class.active]="section.active()"
+              (click)="leadTo(section)"
+              >{{ section.title() }}</a
+            >
+          }
+        </nav>
+        <div class="sections"><ng-content /></div>
+      </div>
+    </app-page>
+  `,
+  styleUrl: './scroll-nav-container.component.scss',
+})
+export class ScrollNavContainerComponent {
+  readonly #fragment = toSignal(inject(ActivatedRoute).fragment);
+
+  readonly heading = input.required<string>();
+  /** While sections are still coming, the address leads to none: it would move away again. */
+  readonly loading = input(false);
+  /** What stands in the filter field while it is empty; without it there is no field. */
+  readonly filter = input('');
+  /** The filter's text, once the user has finished typing. */
+  readonly filterValue = output<string>();
+
+  protected readonly filterString = signal('');
+  protected readonly sections = contentChildren(ScrollNavSectionComponent);
+  readonly #named = computed(() =>
+    this.loading() ? undefined : this.sections().find((section) => section.uniqueId() === this.#fragment()),
+  );
+
+  constructor() {
+    afterRenderEffect(() => this.leadTo(this.#named()));
+  }
+
+  protected commit(): void {
+    this.filterValue.emit(this.filterString());
+  }
+
+  protected leadTo(section: ScrollNavSectionComponent | undefined): void {
+    section?.element.scrollIntoView();
+    section?.element.focus({ preventScroll: true });
+  }
+}
