@@ -1,51 +1,77 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatSlideToggle } from '@angular/material/slide-toggle';
+import { RouterLink } from '@angular/router';
 
+import { withRows } from '../../../core/loaded-list';
+import { LoginService } from '../../../core/login.service';
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { canStart, isRunning, runningEntry, type Task } from '../../../tasks/task.model';
+import { TaskService } from '../../../tasks/task.service';
+import { personName, statusTones } from '../../../tasks/task-texts';
+import { TaskWorkService } from '../../../tasks/task-work.service';
 import { partList } from '../part-list';
 
 /** What is to be done for the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [ListStateComponent, ShownDatePipe],
+  imports: [ListStateComponent, MatButton, MatCheckbox, MatSlideToggle, RouterLink, ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `
-    <app-list-state [list]="tasks" what="tasks" icon="task_alt">
-      @for (task of tasks.rows(); track task.maintenanceId) {
-        <div class="task">
-          <span>{{ task.issueDesc }}</span>
-          <small>
-            {{ task.statusname }} · {{ task.Description }}
-            @if (task.duedate) {
-              · due {{ task.duedate | shownDate: 'moment' }}
-            }
-          </small>
-        </div>
-      }
-    </app-list-state>
-  `,
-  styles: `
-    .task {
-      display: grid;
-      padding: 0.5rem 0;
-
-      + .task {
-        border-top: 1px solid var(--mat-sys-outline-variant);
-      }
-    }
-    small {
-      color: var(--mat-sys-on-surface-variant);
-    }
-  `,
+  templateUrl: './record-tasks.component.html',
+  styleUrl: './record-tasks.component.scss',
 })
 export class RecordTasksComponent {
   readonly #openRecord = inject(OpenRecordService);
+  readonly #record = this.#openRecord.record()!;
+  readonly #tasks = inject(TaskService);
+  readonly #all = partList(({ tasks }) => tasks);
+  protected readonly work = inject(TaskWorkService);
 
-  readonly tasks = partList(({ tasks }) => tasks?.filter(({ archived }) => !archived));
+  protected readonly opensTasks = inject(LoginService).may('taskManager');
+  protected readonly isContact = this.#record.kind === 'contact';
+  protected readonly includeArchivedTask = signal(false);
+  protected readonly contactTasks = signal(false);
+  protected readonly hasArchived = computed(() => this.#all.rows().some(({ archived }) => archived));
+  protected readonly guestTasks = withRows(
+    this.#all,
+    computed(() => this.#all.rows().filter((task) => this.#isListed(task))),
+  );
+  protected readonly tones = statusTones;
+  protected readonly canStart = canStart;
 
   constructor() {
     this.#openRecord.getRecordData(RecordDataType.tasks);
+    this.#tasks.changes.pipe(takeUntilDestroyed()).subscribe((change) => {
+      const changed = (task: Task) => (task.maintenanceId === change.maintenanceId ? { ...task, ...change } : task);
+      this.#openRecord.change(this.#record, ({ tasks }) => ({ tasks: tasks?.map(changed) }));
+    });
+  }
+
+  protected linkTask(): void {
+    const recordCopy = { ...this.#openRecord.activeRecord };
+    const { stayId, contactId } = this.#record;
+    const { data } = recordCopy;
+    const ids = { customerGuestInstanceId: stayId, guestMasterId: contactId ?? data.guestMasterId };
+    const guest = { recordCopy, ...data, ...ids, guestName: personName(data) };
+    this.#tasks.handOver({ type: 'guest', guest });
+  }
+
+  protected runningOf(task: Task) {
+    return isRunning(task) ? runningEntry(task) : undefined;
+  }
+
+  protected membersOf({ fullUsers = [] }: Task): string[] {
+    return [...new Set(fullUsers.flatMap((user) => personName(user) || user.userName || []))];
+  }
+
+  #isListed({ customerGuestInstanceId, guestMasterId, archived }: Task): boolean {
+    if (archived && !this.includeArchivedTask()) return false;
+    if (this.contactTasks()) return Boolean(guestMasterId);
+    return Boolean(customerGuestInstanceId || (this.isContact && guestMasterId));
   }
 }

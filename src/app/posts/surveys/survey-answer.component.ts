@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { MatRadioModule } from '@angular/material/radio';
+import { MatSliderModule } from '@angular/material/slider';
+
+import type { Label } from '../../labels/label.model';
+import { LabelFieldComponent } from '../../labels/label-field.component';
+import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import type { AnswerForm } from './answer-form';
+import { type CustomerQuestion, QuestionType, type ScaleLevel } from './survey.model';
+
+type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'required' | 'addText' | 'addFile' | 'tag'>;
+
+/** One question of a survey or a checklist, with the control that its type asks for. It checks nothing. */
+@Component({
+  selector: 'app-survey-answer',
+  imports: [FileSelectUploadComponent, formParts, LabelFieldComponent, MatRadioModule, MatSliderModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './survey-answer.component.html',
+  styleUrl: './survey-answer.component.scss',
+})
+export class SurveyAnswerComponent {
+  readonly question = input.required<Asked>();
+  /** Those of its scale, lowest first. */
+  readonly levels = input<readonly ScaleLevel[]>([]);
+  readonly answer = input.required<AnswerForm>();
+  /** The user has chosen, let go of the slider or left the field. */
+  readonly committed = output();
+
+  readonly #events = controlEvents(this.answer);
+  protected readonly type = QuestionType;
+  protected readonly values = computed(() => (this.#events(), this.answer().getRawValue()));
+  protected readonly caption = computed(() => this.question().Description + (this.question().required ? ' (required)' : ''));
+  /** The field of a label question is named by the question. */
+  protected readonly label = computed((): Label | undefined => {
+    const { tag } = this.question();
+    return tag ? { ...tag, tagName: this.caption() } : undefined;
+  });
+
+  protected tick({ response }: ScaleLevel, isTicked: boolean): void {
+    const others = this.values().ticked.filter((one) => one !== response);
+    this.answer().controls.ticked.setValue(isTicked ? [...others, response] : others);
+    this.committed.emit();
+  }
+}

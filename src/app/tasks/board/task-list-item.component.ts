@@ -1,0 +1,92 @@
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { MarkComponent } from '../../shared/page/mark.component';
+import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.model';
+import { injectWords, inkOn, responsibleList, statusTones } from '../task-texts';
+import { TaskWorkService } from '../task-work.service';
+
+/** A task on the board. It keeps nothing of its own: as the column scrolls, it is given other tasks. */
+@Component({
+  selector: 'task-list-item',
+  imports: [MarkComponent, MatIcon, RouterLink, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-list-item.component.html',
+  styleUrl: './task-list-item.component.scss',
+})
+export class TaskListItemComponent {
+  readonly #config = inject(ConfigService);
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  protected readonly work = inject(TaskWorkService);
+
+  readonly task = input.required<Task>();
+
+  protected readonly words = injectWords();
+  protected readonly inkOn = inkOn;
+  protected readonly entry = computed(() => (isRunning(this.task()) ? runningEntry(this.task()) : undefined));
+  protected readonly note = computed(() => this.work.notes()[this.entry()?.maintenanceWorklogId ?? 0]);
+
+  /** A link is offered only to who may open its page. */
+  protected readonly card = computed(() => {
+    const task = this.task();
+    const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } = task;
+    const link = (right: 'recordManager' | 'admin', address: string, id: number | null | undefined) =>
+      id && this.#login.may(right) ? `${address}/${id}` : null;
+    const setting = (key: string) => !['', '0', 'null', 'false'].includes(String(this.#config.check(key)));
+    const roomFirst = setting('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
+    return {
+      guestLeads: Boolean(task.displayName) && !roomFirst,
+      detailedRooms: setting('UI_GUESTMANAGER_DETAILEDROOMS'),
+      page: `/main/task/${task.maintenanceId}`,
+      guestLink:
+        link('recordManager', this.words().stays, customerGuestInstanceId) ??
+        link('recordManager', '/main/records/contact', guestMasterId),
+      requestLink: link('recordManager', this.words().stays, reqcustomerGuestInstanceId),
+      roomLink: link('admin', '/main/administration/room', customerTabletId),
+      buildingLink: link('admin', '/main/administration/buildings', buildingtagId),
+      building: task.buildingName || task.buildingLocation,
+      responsible: responsibleList(task),
+      tone: statusTones[task.maintenancestatusId],
+      canStart: canStart(task),
+      isRunning: isRunning(task),
+      canUndo: isClosed(task) || Boolean(task.archived),
+      isOverdue: !isClosed(task) && Date.parse(task.duedate ?? '') < Date.now(),
+    };
+  });
+
+  protected acknowledge(): void {
+    this.work.acknowledgeTask(this.task()).subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+
+  /** Opens the comment box, or without an ending closes it. */
+  protected ask(ending?: 'pause' | 'complete'): void {
+    const entry = this.entry();
+    if (!entry) return;
+    this.work.note(entry, { ending });
+    // On a phone the keyboard would cover the button that most people want at once.
+    const next = ending ? (matchMedia('(hover: hover)').matches ? 'textarea' : '.confirm') : '.actions button';
+    afterNextRender(() => this.#element.querySelector<HTMLElement>(next)?.focus(), { injector: this.#injector });
+  }
+
+  protected end(): void {
+    if (this.note()?.ending === 'pause') this.work.stopTask(this.entry()!, this.task());
+    else this.work.completeTask(this.entry()!, this.task());
+  }
+}

@@ -1,0 +1,73 @@
+import { ScrollingModule } from '@angular/cdk/scrolling';
+import { afterNextRender, ChangeDetectionStrategy, Component, type ElementRef, input, signal, viewChild } from '@angular/core';
+
+import type { Task, TaskGroup } from '../task.model';
+import { DragScrollDirective } from './drag-scroll.directive';
+import { TaskListItemComponent } from './task-list-item.component';
+
+/** In pixels, with the gap to the next. The styles say the same. */
+const columnWidth = 392;
+const cardHeight = 208;
+
+/** The board: a column of cards for each department. Only the columns and the cards near the view are drawn. */
+@Component({
+  selector: 'task-list',
+  imports: [DragScrollDirective, ScrollingModule, TaskListItemComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(window:resize)': 'follow()' },
+  template: `
+    <nav aria-label="Departments">
+      @for (group of groups(); track group.departmentId) {
+        <button type="button" [attr.aria-current]="$index === first()" (click)="show($index)">
+          {{ group.groupName }} ({{ group.tasks.length }})
+        </button>
+      }
+    </nav>
+    <div #row class="columns" appDragScroll tabindex="0" role="group" aria-label="Board" (scroll)="follow()">
+      @for (group of groups(); track group.departmentId) {
+        <section [attr.aria-label]="group.groupName">
+          <h2>
+            {{ group.groupName }} <span>({{ group.tasks.length }})</span>
+          </h2>
+          @if ($index <= reached()) {
+            <cdk-virtual-scroll-viewport [itemSize]="cardHeight" minBufferPx="200" maxBufferPx="300">
+              <task-list-item *cdkVirtualFor="let task of group.tasks; trackBy: idOf" [task]="task" />
+            </cdk-virtual-scroll-viewport>
+          }
+        </section>
+      }
+    </div>
+  `,
+  styleUrl: './task-list.component.scss',
+})
+export class TaskListComponent {
+  readonly groups = input.required<readonly TaskGroup[]>();
+
+  protected readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
+  protected readonly cardHeight = cardHeight;
+  /** The column at the left, and the last that has come into view. */
+  protected readonly first = signal(0);
+  protected readonly reached = signal(Math.floor(innerWidth / columnWidth));
+
+  constructor() {
+    afterNextRender(() => this.follow());
+  }
+
+  protected idOf(_index: number, { maintenanceId }: Task): number {
+    return maintenanceId;
+  }
+
+  protected show(index: number): void {
+    this.row().nativeElement.children[index]?.scrollIntoView({ inline: 'start', block: 'nearest' });
+  }
+
+  protected follow(): void {
+    const { scrollLeft, scrollWidth, clientWidth, previousElementSibling: tabs } = this.row().nativeElement;
+    if (!scrollWidth) return;
+    const width = Math.min(scrollWidth / this.groups().length, 500);
+    this.reached.update((before) => Math.max(before, Math.floor((scrollLeft + clientWidth) / width)));
+    const first = Math.round(scrollLeft / width);
+    if (first !== this.first()) tabs?.children[first]?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
+    this.first.set(first);
+  }
+}

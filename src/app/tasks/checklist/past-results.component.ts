@@ -1,0 +1,81 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+import { environment } from '../../../environments/environment';
+import { ungrouped } from '../../posts/surveys/survey.model';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import type { PastEvaluation } from './checklist.model';
+
+/** What was answered each time that a checklist was submitted. */
+@Component({
+  selector: 'app-past-results',
+  imports: [ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <section>
+      <h2>Past Results</h2>
+      @for (result of results(); track $index) {
+        <article>
+          <h3>{{ result.firstname }} {{ result.lastname }} ({{ result.createddate | shownDate: 'joinedMoment' }})</h3>
+          @for (answer of result.responses; track $index) {
+            <p>
+              @if (answer.groupName && answer.groupName !== ungrouped) {
+                <span class="aside">{{ answer.groupName }}: </span>
+              }
+              {{ answer.questionText }} - <b>{{ answer.responseDescription || answer.responseText }}</b>
+            </p>
+            @if (answer.additionalText) {
+              <p class="aside">Additional Info: {{ answer.additionalText }}</p>
+            }
+            @if (answer.responseMedia || answer.additionalFile; as file) {
+              <a target="_blank" rel="noopener" [href]="files + file"><img loading="lazy" alt="Attached file" [src]="files + file" /></a>
+            }
+          }
+          @if (result.comment) {
+            <blockquote>{{ result.comment }}</blockquote>
+          }
+        </article>
+      }
+    </section>
+  `,
+  styles: `
+    article {
+      display: grid;
+      justify-items: start;
+      gap: 0.25rem;
+      overflow-wrap: anywhere;
+
+      + article {
+        margin-top: 0.75rem;
+        padding-top: 0.75rem;
+        border-top: 1px solid var(--mat-sys-outline-variant);
+      }
+      > * {
+        margin: 0;
+      }
+    }
+    h3 {
+      font: var(--mat-sys-title-small);
+    }
+    b {
+      font-weight: 600;
+    }
+    .aside {
+      color: var(--mat-sys-on-surface-variant);
+    }
+    img {
+      max-width: 100%;
+      max-height: 16rem;
+      border-radius: 0.5rem;
+    }
+    blockquote {
+      font-style: italic;
+      white-space: pre-line;
+    }
+  `,
+})
+export class PastResultsComponent {
+  readonly results = input.required<PastEvaluation[]>();
+
+  protected readonly files = environment.fileStorageUrl;
+  protected readonly ungrouped = ungrouped;
+}

@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+
+import { SurveyAnswerComponent } from '../../posts/surveys/survey-answer.component';
+import { controlEvents } from '../../shared/forms/field';
+import type { ChecklistQuestion } from './checklist';
+
+/** A question of a checklist, and below it the sub-questions that its answer calls for. */
+@Component({
+  selector: 'app-task-evaluation-question',
+  imports: [SurveyAnswerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-survey-answer
+      [class.missing]="isMissing()"
+      [question]="q().row"
+      [levels]="q().scale"
+      [answer]="q().answer"
+      (committed)="q().checkSubQuestions()"
+    />
+    @if (isMissing()) {
+      <p>An answer is required</p>
+    }
+    @for (sub of q().shown(); track sub) {
+      <app-task-evaluation-question class="sub" [q]="sub" [tried]="tried()" />
+    }
+  `,
+  styles: `
+    :host,
+    app-survey-answer {
+      display: block;
+    }
+    .sub {
+      margin-top: 1rem;
+      padding-left: 0.75rem;
+      border-left: 3px solid var(--mat-sys-secondary-container);
+    }
+    p {
+      margin: 0.25rem 0 0;
+      color: var(--mat-sys-error);
+      font: var(--mat-sys-body-small);
+    }
+  `,
+})
+export class TaskEvaluationQuestionComponent {
+  readonly q = input.required<ChecklistQuestion>();
+  /** Sending has been tried: what is missing is marked. */
+  readonly tried = input(false);
+
+  readonly #events = controlEvents(computed(() => this.q().answer));
+  protected readonly isMissing = computed(() => (this.#events(), this.tried() && this.q().lacksAnswer()));
+}

@@ -1,0 +1,16 @@
+import type { FormGroup } from '@angular/forms';
+
+/** Keeps each named control enabled exactly while its rule holds: what isn't asked for isn't checked, and keeps its value. */
+export function enableWhen<F extends FormGroup>(
+  form: F,
+  rules: (values: ReturnType<F['getRawValue']>) => Partial<Record<keyof F['controls'], unknown>>,
+): void {
+  const apply = () => {
+    for (const [name, isAsked] of Object.entries(rules(form.getRawValue() as ReturnType<F['getRawValue']>))) {
+      const control = form.controls[name]!;
+      if (control.enabled !== Boolean(isAsked)) control[isAsked ? 'enable' : 'disable']({ emitEvent: false });
+    }
+  };
+  apply();
+  form.valueChanges.subscribe(apply);
+}

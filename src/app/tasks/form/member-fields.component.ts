@@ -1,0 +1,76 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import { withRows } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { UsersService } from '../../core/users.service';
+import { LabelValueType, ModuleId } from '../../labels/label.model';
+import { choosableUsers } from '../../labels/label-values';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import { injectLabels } from '../task-labels';
+import { isResponsible, type TaskUser } from '../task.model';
+import { personName } from '../task-texts';
+import { me } from './members';
+
+type Controls = Record<'userRespIds' | 'userMemberIds', FormControl<string[]>>;
+
+/** Who is on a task: users, and labels that name a user on its stay or room. */
+@Component({
+  selector: 'app-member-fields',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    <app-select-field multiple class="long" label="Responsible Members" [control]="controls().userRespIds" [options]="responsible" />
+    <app-select-field multiple class="long" label="Members" [control]="controls().userMemberIds" [options]="members" />
+  `,
+})
+export class MemberFieldsComponent {
+  readonly #users = inject(UsersService);
+  readonly #userId = inject(LoginService).user.userId;
+  readonly #labels = injectLabels(({ tagValueTypeId }) => tagValueTypeId === LabelValueType.user);
+
+  readonly controls = input.required<Controls>();
+  readonly of = input.required<'new task' | 'task' | 'template'>();
+  /** The kinds of record whose labels are offered. */
+  readonly modules = input<number[]>([ModuleId.stay, ModuleId.room]);
+  /** Who is on it as it is stored. */
+  readonly fullUsers = input<TaskUser[]>();
+
+  readonly #events = controlEvents(computed(() => this.controls().userRespIds.root));
+  /** Whoever is on it stays on offer, also who has left. */
+  readonly #present = computed(() => {
+    this.#events();
+    const { userRespIds, userMemberIds } = this.controls();
+    const stored = (this.fullUsers() ?? []).map(({ userId }) => `user ${userId}`);
+    return [...new Set([...stored, ...userRespIds.value, ...userMemberIds.value])].sort().join();
+  });
+
+  protected readonly responsible = withRows(this.#users.staff, computed(() => this.#choices(true)));
+  protected readonly members = withRows(this.#users.staff, computed(() => this.#choices(false)));
+
+  constructor() {
+    this.#users.get();
+  }
+
+  #choices(responsible: boolean): { value: string; text: string }[] {
+    const present = this.#present().split(',');
+    const staff = this.#users.staff.rows();
+    const active = choosableUsers(staff, null).filter(({ userId }) => this.of() !== 'new task' || userId !== this.#userId);
+    const users = staff
+      .filter((user) => active.includes(user) || present.includes(`user ${user.userId}`))
+      .map((user) => ({
+        value: `user ${user.userId}`,
+        text: personName(user) ? `${personName(user)}(${user.userName})` : user.userName,
+      }));
+    const labels = this.#labels()
+      .filter(({ tagId, moduleId }) => present.includes(`tag ${tagId}`) || moduleId.some((id) => this.modules().includes(id)))
+      .map(({ tagId, tagName }) => {
+        const named = this.fullUsers()?.find((one) => one.tagId === tagId && isResponsible(one) === responsible);
+        return { value: `tag ${tagId}`, text: tagName + (named?.userId && named.userName ? `(${named.userName})` : '') };
+      });
+    const maker = { value: me, text: this.of() === 'template' ? 'Whoever creates the task' : 'Me' };
+    return [...(this.of() === 'task' ? [] : [maker]), ...users, ...labels];
+  }
+}

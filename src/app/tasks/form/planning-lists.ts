@@ -1,0 +1,44 @@
+import { computed, inject } from '@angular/core';
+
+import { withRows } from '../../core/loaded-list';
+import { UsersService } from '../../core/users.service';
+import { TaskTemplateService } from '../templates/task-template.service';
+
+interface Choice {
+  value: number | string;
+  text: string;
+}
+
+/** Loads what the forms of tasks and templates offer. `moreAnchors` follow the dates that the server counts from. */
+export function injectPlanningLists(moreAnchors: () => Choice[] = () => []) {
+  const { taskSurveys, taskTimeframe, taskDueAfter, taskReminderBefore } = inject(TaskTemplateService);
+  const users = inject(UsersService);
+  for (const list of [taskSurveys, taskTimeframe, taskDueAfter, taskReminderBefore]) list.load();
+  users.getTaskDepartments();
+
+  const departments = computed((): Choice[] => [
+    { value: 0, text: 'General' },
+    ...users.taskDepartments.rows().map((one) => ({ value: one.refDepartmentid, text: one.Description })),
+  ]);
+  const timeframes = computed((): Choice[] =>
+    taskTimeframe.rows().map(({ reftasktimetypeId, tasktimetype }) => ({
+      value: reftasktimetypeId,
+      text: tasktimetype.charAt(0).toUpperCase() + tasktimetype.slice(1),
+    })),
+  );
+  const dueAnchors = computed((): Choice[] => [
+    ...taskDueAfter.rows().map((one) => ({ value: one.reftaskdynamicrelationId, text: one.taskdynamicrelation })),
+    ...moreAnchors(),
+  ]);
+  const reminderAnchors = computed((): Choice[] => [
+    ...taskReminderBefore.rows().map((one) => ({ value: one.reftaskreminderrelationId, text: one.taskreminderrelation })),
+    ...moreAnchors(),
+  ]);
+  return {
+    checklists: taskSurveys,
+    departments: withRows(users.taskDepartments, departments),
+    timeframes: withRows(taskTimeframe, timeframes),
+    dueAnchors: withRows(taskDueAfter, dueAnchors),
+    reminderAnchors: withRows(taskReminderBefore, reminderAnchors),
+  };
+}

@@ -1,0 +1,89 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { MatRadioModule } from '@angular/material/radio';
+
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import { weekdays } from '../task.model';
+import type { ScheduleControls } from './schedule-form';
+
+const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+/** How often a task repeats, and until when. */
+@Component({
+  selector: 'app-scheduler',
+  imports: [formParts, MatRadioModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let controls = schedule();
+    <b>Repeat every</b>
+    <div class="field-row">
+      <app-text-field class="short" type="number" label="Count" [control]="controls.repeatCount" />
+      <app-select-field class="short" label="Period" [control]="controls.repeatType" [options]="periods()" />
+    </div>
+    @if (isWeekly()) {
+      <b>Repeat on</b>
+      <div class="field-row">
+        <app-select-field multiple label="Weekdays" [control]="controls.repeatWeekdays" [options]="days" />
+      </div>
+    }
+    <b>Ends</b>
+    <mat-radio-group aria-label="Ends" [formControl]="controls.endType">
+      @if (guestEnd()) {
+        <mat-radio-button class="alone" value="departure">Departure Date</mat-radio-button>
+      }
+      <mat-radio-button value="on">On</mat-radio-button>
+      <app-date-field label="Date" [control]="controls.endDate" />
+      <mat-radio-button value="after">After</mat-radio-button>
+      <app-text-field type="number" label="Occurrances" [control]="controls.endCount" />
+    </mat-radio-group>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: 7rem minmax(0, 1fr);
+      gap: 0.875rem 0.75rem;
+      margin-top: 0.75rem;
+
+      @media (width <= 770px) {
+        grid-template-columns: minmax(0, 1fr);
+        gap: 0.625rem;
+      }
+    }
+    :host .field-row.field-row {
+      margin: 0;
+    }
+    b {
+      font-weight: 600;
+
+      @media (width > 770px) {
+        line-height: 2.5rem;
+      }
+    }
+    mat-radio-group {
+      display: grid;
+      grid-template-columns: 5.5rem minmax(0, 12.5rem);
+      align-items: start;
+      gap: 0.75rem;
+    }
+    mat-radio-button {
+      padding-top: 0.25rem;
+    }
+    .alone {
+      grid-column: span 2;
+    }
+  `,
+})
+export class SchedulerComponent {
+  readonly schedule = input.required<ScheduleControls>();
+  /** Whether the departure is offered as an end. */
+  readonly guestEnd = input(true);
+
+  readonly #events = controlEvents(computed(() => this.schedule().repeatCount.root));
+  protected readonly days = weekdays.map((value, index) => ({ value, text: dayNames[index] }));
+  protected readonly isWeekly = computed(() => (this.#events(), this.schedule().repeatType.value === 'week'));
+  protected readonly periods = computed(() => {
+    this.#events();
+    const plural = (this.schedule().repeatCount.value ?? 0) > 1 ? 's' : '';
+    return ['Day', 'Week', 'Month'].map((name) => ({ value: name.toLowerCase(), text: name + plural }));
+  });
+}

@@ -1,0 +1,233 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, viewChild, DestroyRef } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { catchError, map, type Observable, of, switchMap } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import type { ExLinkRequest } from '../../core/data-share.service';
+import { withRows } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { UsersService } from '../../core/users.service';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { LabelValueType, ModuleId } from '../../labels/label.model';
+import { LabelDraft } from '../../labels/label-draft';
+import { GuestSelectComponent } from '../../records/guest-select.component';
+import { RoomSelectComponent } from '../../rooms/room-select.component';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { optional } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { OpenTaskService } from '../open-task.service';
+import { fieldEntries, injectLabels, isField } from '../task-labels';
+import { isClosed, labelAnchor, type Task, type TaskFormModel, type TaskLabelEntry, type TaskMemberRef } from '../task.model';
+import { injectWords } from '../task-texts';
+import { TaskWorkService } from '../task-work.service';
+import { TaskTemplateLinkType } from '../templates/task-template.model';
+import { TaskTemplateService } from '../templates/task-template.service';
+import { enableWhen } from './enable-when';
+import { LabelAdderComponent } from './label-adder.component';
+import { MemberFieldsComponent } from './member-fields.component';
+import { injectPlanningLists } from './planning-lists';
+import { SchedulerComponent } from './scheduler.component';
+import { TaskBannersComponent } from './task-banners.component';
+import { dateRules, handedOverValues, storedValues, taskForm, taskModel, type TaskValues, templateValues } from './task-form';
+
+/** The one editor of a task: of the open one, or with `isNew` of one to be made. */
+@Component({
+  selector: 'task-form',
+  imports: [
+    AdditionalFieldsComponent,
+    ColorFieldComponent,
+    formParts,
+    GuestSelectComponent,
+    LabelAdderComponent,
+    MatButton,
+    MemberFieldsComponent,
+    RoomSelectComponent,
+    SchedulerComponent,
+    ShownDatePipe,
+    TaskBannersComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-form.component.html',
+  styleUrl: './task-form.component.scss',
+})
+export class TaskFormComponent implements OnInit {
+  readonly #config = inject(ConfigService);
+  readonly #destroyed = inject(DestroyRef);
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #open = inject(OpenTaskService);
+  readonly #templates = inject(TaskTemplateService);
+  readonly #userId = inject(LoginService).user.userId;
+  readonly #users = inject(UsersService);
+  protected readonly work = inject(TaskWorkService);
+
+  readonly isNew = input(false);
+  readonly exLink = input<ExLinkRequest>();
+  /** A room to start with. */
+  readonly room = input<number>();
+
+  protected readonly adder = viewChild(LabelAdderComponent);
+  protected readonly words = injectWords();
+  protected readonly isClosed = isClosed;
+  protected readonly form = taskForm();
+  protected readonly template = optional<number>();
+  protected readonly fields = new LabelDraft((task: Task) => task.tags);
+  protected readonly editor: Editor<typeof this.form, Task> = new Editor({
+    form: this.form,
+    drafts: [this.fields],
+    values: storedValues,
+    captions: () => ({
+      ...{ customerGuestInstanceId: this.words().guest, customerTabletId: this.words().room },
+      ...{ tags: 'Labels', colorvalue: 'Color Code' },
+    }),
+    load: () => (this.isNew() ? undefined : this.#open.activeTaskUpdated),
+    problem: () => this.#problem(),
+    save: (values, stored) => this.#submitForm(values, stored),
+    // Relative dates have become fixed ones.
+    saved: () => this.isNew() || this.editor.reload(),
+  });
+  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+
+  /** What the user chooses; a task that was handed over, or that has neither stay nor room, keeps its link. */
+  protected readonly link = computed(() => this.#linkOf(this.values()));
+  protected readonly isAboutStay = computed(() => {
+    const { customerGuestInstanceId, linkGuest } = this.values();
+    const type = this.exLink()?.type;
+    return Boolean(customerGuestInstanceId || (linkGuest && !type) || type === 'order' || type === 'bulk-link-guest');
+  });
+  protected readonly memberModules = computed(() => [this.isAboutStay() ? ModuleId.stay : ModuleId.room]);
+  readonly #dateLabels = injectLabels(
+    ({ tagValueTypeId, moduleId }) => tagValueTypeId === LabelValueType.date && moduleId.includes(ModuleId.stay),
+  );
+  protected readonly lists = injectPlanningLists(() =>
+    this.isAboutStay() ? this.#dateLabels().map(({ tagId, tagName }) => ({ value: labelAnchor + tagId, text: tagName })) : [],
+  );
+  protected readonly channels = withRows(
+    this.#users.channels,
+    computed(() => [{ refNotificationTypeId: 0, refNotificationTypeDescription: 'Default' }, ...this.#users.notificationTypes]),
+  );
+  protected readonly templates = withRows(
+    this.#templates.templateList,
+    computed(() =>
+      this.#templates.templates.filter(({ active, tasktemplatelinktypeId: type }) => {
+        const fitsRooms = type === TaskTemplateLinkType.room || this.exLink()?.type !== 'bulk-link-room';
+        return active && type !== TaskTemplateLinkType.reminder && fitsRooms;
+      }),
+    ),
+  );
+  protected readonly labelRows = computed(() =>
+    this.values().tags.flatMap((entry, index) => {
+      if ('tag' in entry) return { index, name: entry.tag.tagName, text: entry.valuename ?? String(entry.value) };
+      const text = entry.valuename || entry.username || entry.companyname || (entry.value ?? '');
+      return isField(entry) ? [] : { index, name: entry.tagName, text: String(text) };
+    }),
+  );
+
+  ngOnInit(): void {
+    const [exLink, room] = [this.exLink(), this.room()];
+    if (this.isNew()) {
+      this.#templates.get();
+      this.form.patchValue({ ...(room && { customerTabletId: [room] }), ...(exLink && handedOverValues(exLink)) });
+      this.#config.settingUpdate.pipe(takeUntilDestroyed(this.#destroyed)).subscribe(() => {
+        const [{ dueTime }, standard] = [this.form.controls, this.#config.check('SETTINGS_TASK_DUETIME')];
+        if (standard && !dueTime.value) dueTime.setValue(String(standard));
+      });
+    }
+    this.#users.getNotificationTypes();
+    enableWhen(this.form, (values) => ({
+      ...dateRules(values),
+      customerTabletId: this.#linkOf(values) === 'rooms',
+      acknowledge: this.isNew() || !this.#open.activeTask()?.acknowledgeuserId,
+    }));
+  }
+
+  protected unlink(): void {
+    this.form.patchValue({ customerGuestInstanceId: null, customerTabletId: null });
+  }
+
+  protected fillTaskFromTemplate(): void {
+    const template = this.#templates.templates.find(({ tasktemplateId }) => tasktemplateId === this.template.value);
+    if (!template) return;
+    this.form.markAsDirty();
+    this.form.patchValue(templateValues(template, this.#userId));
+    if (template.schedule?.endType === 'departure' && !this.exLink()) {
+      this.form.patchValue({ linkGuest: true, customerTabletId: null });
+    }
+  }
+
+  protected addLabelToTask({ tag, value, valuename }: TaskLabelEntry): void {
+    const { tags } = this.form.getRawValue();
+    const isYesNo = tag.tagValueTypeId === LabelValueType.yesNo;
+    const tagvalue = isYesNo ? 1 : value;
+    if (tags.some((entry) => ('tag' in entry ? entry.tag : entry).tagId === tag.tagId)) {
+      return void this.#notices.show('Label Already Added');
+    }
+    if (!tagvalue) return void this.#notices.show('Plese enter a value');
+    const entry = { tag: { ...tag, tagvalue }, value: tagvalue, valuename: isYesNo ? 'Yes' : valuename };
+    this.#setTags([...tags, entry]);
+    this.adder()!.choice.reset();
+  }
+
+  protected removeLabelFromTask(index: number): void {
+    this.#setTags(this.values().tags.toSpliced(index, 1));
+  }
+
+  protected async taskCanceled(task: Task): Promise<void> {
+    if (await this.#dialogs.confirm({ message: 'Cancel this task?' })) this.work.canceledTask(task);
+  }
+
+  #setTags(tags: TaskValues['tags']): void {
+    this.form.controls.tags.markAsDirty();
+    this.form.controls.tags.setValue(tags);
+  }
+
+  #linkOf({ linkGuest }: TaskValues): 'stay' | 'rooms' | 'fixed' {
+    const [exLink, task] = [this.exLink(), this.isNew() ? undefined : this.#open.activeTask()];
+    if (exLink) return exLink.type === 'bulk-link-room' ? 'rooms' : 'fixed';
+    if (task && (task.orderId || !(task.customerGuestInstanceId || task.customerTabletId))) return 'fixed';
+    return linkGuest ? 'stay' : 'rooms';
+  }
+
+  #problem(): string {
+    const { reccurring, endType } = this.values();
+    if (reccurring && endType === 'departure' && !this.isAboutStay()) return 'Choose when the repetition ends';
+    const waiting = this.adder()?.chosen();
+    return waiting ? `Add the label "${waiting.tagName}", or empty the field "Label"` : '';
+  }
+
+  #submitForm(values: TaskValues, stored: Task | undefined): Observable<unknown> {
+    const exLink = this.exLink();
+    const additionalFields = fieldEntries(this.fields.handedOn());
+    const model = { ...taskModel(values, stored, this.#userId), ...(additionalFields && { additionalFields }) };
+    const stays = exLink?.type === 'bulk-link-guest' && exLink.list.map((stay) => stay.customerguestinstanceId);
+    return this.#withLabelUsers(model).pipe(
+      switchMap((sent) =>
+        stored
+          ? this.#open.sendTaskUpdate(sent)
+          : this.#open.sendTaskNew({ ...sent, exLink, ...(stays && { customerGuestInstanceArray: stays }) }),
+      ),
+    );
+  }
+
+  /** Asked as the task is sent, so that the answer is about the stay or the rooms that it is sent with. */
+  #withLabelUsers(model: TaskFormModel): Observable<TaskFormModel> {
+    const { userRespIds, userMemberIds, customerGuestInstanceId: guestid = null, customerTabletId = null } = model;
+    const tagids = [...userRespIds, ...userMemberIds].flatMap(({ id, type }) => (type === 'tag' ? id! : []));
+    if (!tagids.length || !(guestid || customerTabletId)) return of(model);
+    return this.#open.getTagValues({ tagids, guestid, unitId: guestid ? null : customerTabletId }).pipe(
+      catchError(() => of([])),
+      map((table) => {
+        const named = (ref: TaskMemberRef): TaskMemberRef => {
+          const row = ref.type === 'tag' && table.findLast(({ tagId }) => tagId === ref.id);
+          return row ? { ...ref, userId: row.userId } : ref;
+        };
+        return { ...model, userRespIds: userRespIds.map(named), userMemberIds: userMemberIds.map(named) };
+      }),
+    );
+  }
+}

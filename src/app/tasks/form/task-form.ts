@@ -1,0 +1,155 @@
+import { FormGroup } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import type { ExLinkRequest } from '../../core/data-share.service';
+import { dayAndTime, today, utcAt } from '../../shared/dates/days';
+import { shownDate } from '../../shared/dates/shown-date';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { changes } from '../../shared/forms/sent-values';
+import type { Task, TaskFormModel, TaskLabelEntry, TaskMemberRef, TaskTag } from '../task.model';
+import type { TaskTemplate } from '../templates/task-template.model';
+import { me, memberKey, memberKeys, memberOf } from './members';
+import { scheduleControls, scheduleRules, scheduleValues, wholeNumber, withSchedule } from './schedule-form';
+
+export const taskForm = () =>
+  new FormGroup({
+    tasktemplateId: optional<number>(),
+    linkGuest: preset(false),
+    customerGuestInstanceId: optional<number>(),
+    guestMasterId: optional<number>(),
+    customerTabletId: required<number | number[]>(),
+    issueDesc: required(),
+    departmentId: required<number>(),
+    tasksurveyId: optional<number>(),
+    colorvalue: optional(),
+    tags: preset<(TaskTag | TaskLabelEntry)[]>([]),
+    userRespIds: preset<string[]>([]),
+    userMemberIds: preset<string[]>([]),
+
+    dynamicDue: preset(false),
+    dueDate: required<DateTime>(),
+    dueTime: required(),
+    duedatedynamicoffset: required<number>(wholeNumber),
+    dueAfterTypeId: required<number>(),
+    dueAfterDynamicId: required<number | string>(),
+    reminder: preset(false),
+    dynamicReminder: preset(false),
+    useDue: preset(false),
+    reminderDate: required<DateTime>(),
+    reminderTime: required(),
+    reminderdynamicoffset: required<number>(wholeNumber),
+    reminderBeforeTypeId: required<number>(),
+    reminderBeforeDynamicId: required<number | string>(),
+    reccurring: preset(false),
+    ...scheduleControls(),
+
+    acknowledge: preset(false),
+    createinvoiceitem: preset(false),
+    notification: preset(false),
+    privacyflag: preset(false),
+    notificationTypeId: preset(0),
+  });
+
+export type TaskValues = ReturnType<ReturnType<typeof taskForm>['getRawValue']>;
+
+/** Which of the dates' fields are asked for. */
+export function dateRules(values: TaskValues) {
+  const { dynamicDue, reminder, dynamicReminder, useDue } = values;
+  const [fixed, relative] = [reminder && !dynamicReminder && !useDue, reminder && dynamicReminder];
+  return {
+    ...{ dueDate: !dynamicDue, dueTime: !dynamicDue },
+    ...{ duedatedynamicoffset: dynamicDue, dueAfterTypeId: dynamicDue, dueAfterDynamicId: dynamicDue },
+    ...{ reminderDate: fixed, reminderTime: fixed },
+    ...{ reminderdynamicoffset: relative, reminderBeforeTypeId: relative, reminderBeforeDynamicId: relative },
+    ...scheduleRules(values.reccurring, values),
+  };
+}
+
+/** A stored task opens with fixed dates, on the user's own clock. */
+export function storedValues(task: Task) {
+  const useDue = Boolean(task.reminderDate) && task.reminderDate === task.duedate;
+  const [due, reminder] = [dayAndTime(task.duedate), dayAndTime(useDue ? null : task.reminderDate)];
+  return {
+    ...task,
+    ...memberKeys(task.fullUsers),
+    ...scheduleValues(task.schedule),
+    linkGuest: Boolean(task.customerGuestInstanceId),
+    departmentId: task.departmentId ?? 0,
+    notificationTypeId: task.notificationTypeId ?? 0,
+    ...{ dueDate: due.day, dueTime: due.time },
+    ...{ reminder: Boolean(task.reminderDate), useDue, reminderDate: reminder.day, reminderTime: reminder.time },
+    reccurring: Boolean(task.reccurring),
+    acknowledge: Boolean(task.acknowledgeuserId),
+    createinvoiceitem: Boolean(task.createinvoiceitem),
+    notification: Boolean(task.notification),
+    privacyflag: Boolean(task.privacyflag),
+  };
+}
+
+export function handedOverValues(exLink: ExLinkRequest): Partial<TaskValues> {
+  switch (exLink.type) {
+    case 'order': {
+      const { timestamp, message } = exLink.order;
+      const { day, time } = dayAndTime(timestamp);
+      return { issueDesc: `${shownDate(timestamp, 'spacedMoment')} | ${message}`, dueDate: day, dueTime: time };
+    }
+    case 'guest': {
+      const { guestMasterId = null, customerGuestInstanceId = null } = exLink.guest;
+      return { guestMasterId, customerGuestInstanceId };
+    }
+    case 'bulk-link-room':
+      return { customerTabletId: exLink.list.map(({ customerTabletid }) => Number(customerTabletid)) };
+    default:
+      return {};
+  }
+}
+
+/** What a template fills in; without a relative due or reminder, the form's own stay. */
+export function templateValues(template: TaskTemplate, userId: number): Partial<TaskValues> {
+  const { dueAfter, dueAfterTypeId, dueAfterDynamicId, schedule } = template;
+  const { reminderBefore, reminderBeforeTypeId, reminderBeforeDynamicId } = template;
+  const keys = (refs: TaskMemberRef[] = []) => [
+    ...new Set(refs.map(memberKey).map((key) => (key === `user ${userId}` ? me : key))),
+  ];
+  return {
+    ...(dueAfter && { dynamicDue: true, duedatedynamicoffset: dueAfter, dueAfterTypeId, dueAfterDynamicId }),
+    ...(reminderBefore && { reminder: true, dynamicReminder: true, reminderdynamicoffset: reminderBefore }),
+    ...(reminderBefore && { reminderBeforeTypeId, reminderBeforeDynamicId }),
+    ...(template.tasksurveyId && { tasksurveyId: template.tasksurveyId }),
+    ...scheduleValues(schedule),
+    reccurring: Boolean(schedule?.repeatCount),
+    privacyflag: Boolean(template.privacyflag),
+    tasktemplateId: template.tasktemplateId,
+    departmentId: template.departmentId,
+    colorvalue: template.colorvalue ?? null,
+    issueDesc: template.taskname,
+    userRespIds: keys(template.userRespIds),
+    userMemberIds: keys(template.userMemberIds),
+  };
+}
+
+/** What is sent. Both dates always are, today's where none was asked for: the flags say which apply. */
+export function taskModel(values: TaskValues, stored: Task | undefined, userId: number): TaskFormModel {
+  const { userRespIds, userMemberIds, dueDate, reminderDate, ...others } = withSchedule(values, stored?.schedule);
+  const member = (key: string): TaskMemberRef => {
+    const ref = memberOf(key);
+    if (ref.type === 'user') return { ...ref, id: ref.id ?? userId };
+    const { userId: named, userName } = stored?.fullUsers.find(({ tagId }) => tagId === ref.id) ?? {};
+    return named ? { ...ref, userId: named, userName } : ref;
+  };
+  return {
+    ...stored,
+    ...changes(others, stored ?? {}),
+    userRespIds: userRespIds.map(member),
+    userMemberIds: userMemberIds.map(member),
+    dueDate: utcAt(dueDate ?? today(), values.dueTime),
+    reminderDate: utcAt(reminderDate ?? today(), values.reminderTime),
+  };
+}
+
+/** A stored task as its form would send it untouched. */
+export function unchangedModel(task: Task, userId: number): TaskFormModel {
+  const form = taskForm();
+  form.patchValue(storedValues(task));
+  return { ...taskModel(form.getRawValue(), task, userId), dueDate: task.duedate, reminderDate: task.reminderDate };
+}

@@ -1,0 +1,23 @@
+import { ChangeDetectionStrategy, Component, inject, input, numberAttribute } from '@angular/core';
+
+import { DataShareService } from '../../core/data-share.service';
+import { PageComponent } from '../../shared/page/page.component';
+import { TaskFormComponent } from './task-form.component';
+
+/** A new task: empty, or about what another area has handed over. */
+@Component({
+  selector: 'task-new',
+  imports: [PageComponent, TaskFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `<app-page heading="New Task"><task-form [isNew]="true" [exLink]="exLink" [room]="room()" /></app-page>`,
+})
+export class TaskNewComponent {
+  readonly #share = inject(DataShareService);
+
+  readonly room = input(0, { transform: (id: unknown) => numberAttribute(id, 0) });
+  readonly exLink = this.#share.data.exLink;
+
+  constructor() {
+    this.#share.data = {};
+  }
+}

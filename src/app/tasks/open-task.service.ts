@@ -1,0 +1,185 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { BehaviorSubject, filter, fromEvent, map, type Observable, Subject, takeUntil, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { EventSocket } from '../core/event-socket';
+import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
+import { NoticeService } from '../core/notices/notice.service';
+import { injectAsk } from './ask';
+import type { ChecklistResponse, QuestionData } from './checklist/checklist.model';
+import { type Task, taskAddresses, type TaskComment, type TaskFormModel } from './task.model';
+import { TaskService } from './task.service';
+
+export interface TaskCommentRequest {
+  taskId: number;
+  maintenanceId: number;
+  comment: string;
+  userRespIds: number[];
+  userMemberIds: number[];
+  attachment?: string;
+  fileName?: string;
+  attachmentType?: string;
+}
+
+interface OfTask {
+  maintenanceId: number;
+}
+
+/** The task whose page is open, and what that page and the task form send. */
+@Injectable({ providedIn: 'root' })
+export class OpenTaskService {
+  readonly #appServer = inject(AppServerService);
+  readonly #ask = injectAsk();
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #socket = inject(EventSocket);
+  readonly #tasks = inject(TaskService);
+  readonly #left = new Subject<void>();
+  #id: number | undefined;
+
+  /** Nothing until its details have come. */
+  readonly activeTaskUpdated = new BehaviorSubject<Task | undefined>(undefined);
+  readonly activeTask = toSignal(this.activeTaskUpdated, { requireSync: true });
+  readonly comments = signal<TaskComment[] | undefined>(undefined);
+  /** Why the details or the comments didn't come. */
+  readonly failure = signal('');
+
+  constructor() {
+    this.#socket.on('sendTask', ([task]: Task[]) => {
+      if (!task) return;
+      if (this.#isOpen(task)) this.activeTaskUpdated.next(task);
+      this.#tasks.changes.next(task);
+    });
+    this.#tasks.changes.subscribe((change) => {
+      const task = this.activeTaskUpdated.value;
+      if (task && task !== change && this.#isOpen(change)) this.activeTaskUpdated.next({ ...task, ...change });
+    });
+    this.#socket.on('addTaskComment', (comment: TaskComment) => {
+      const isOther = (known: TaskComment) => JSON.stringify(known) !== JSON.stringify(comment);
+      if (this.#isOpen(comment)) this.comments.update((known) => known && [...known.filter(isOther), comment]);
+    });
+    // What happened while the connection was lost has been missed.
+    this.#socket.on('connect', () => this.getTaskInfo());
+    this.#login.sessionEnded.subscribe(() => this.setActiveTask(undefined));
+  }
+
+  setActiveTask(id: number | undefined): void {
+    this.#left.next();
+    this.#id = id;
+    this.activeTaskUpdated.next(undefined);
+    this.comments.set(undefined);
+    this.getTaskInfo();
+  }
+
+  /** Asks for the open task's details and comments. */
+  getTaskInfo(): void {
+    const maintenanceId = this.#id;
+    this.failure.set('');
+    if (!maintenanceId) return;
+    const error = (failure: unknown) => this.failure.set(failureText(failure));
+    const details = this.#heard<Task[]>('sendTask', ([task]) => Boolean(task && this.#isOpen(task)));
+    const comments = this.#heard<{ taskId: number; list: TaskComment[] }>(
+      'getTaskComments',
+      ({ taskId }) => Number(taskId) === maintenanceId,
+    );
+    this.#ask('getTask', { maintenanceId }, details).pipe(takeUntil(this.#left)).subscribe({ error });
+    this.#ask('getTaskComments', { maintenanceId }, comments)
+      .pipe(takeUntil(this.#left))
+      .subscribe({ next: ({ list }) => this.comments.set(list ?? []), error });
+  }
+
+  sendTaskNew(model: TaskFormModel): Observable<unknown> {
+    const order = model.exLink?.order;
+    const more = { createdByUserId: this.#login.user.userId, ...(order && { linkedorders: [order.id] }) };
+    const added = this.#heard<{ created?: unknown }>('taskAdded', ({ created }) => Number(created) === 1);
+    return this.#ask('newTask', { ...this.#payload(model), ...more }, added, 'taskError');
+  }
+
+  sendTaskUpdate(model: TaskFormModel): Observable<unknown> {
+    const { userId } = this.#login.user;
+    const updated = this.#heard<{ fulltask?: Task }>(
+      'taskUpdated',
+      ({ fulltask }) =>
+        Number(fulltask?.maintenanceId) === model.maintenanceId &&
+        Number(fulltask?.lastModifiedUserId ?? userId) === Number(userId),
+    );
+    return this.#ask('updateTask', { ...this.#payload(model), lastModifiedUserId: userId }, updated, 'taskError');
+  }
+
+  /** The users that these labels name on a stay or on rooms. */
+  getTagValues(request: { tagids: number[]; guestid: number | null; unitId: number | number[] | null }) {
+    return this.#appServer.query<{ tagId: number; userId: number }[]>(taskAddresses.labelUsers, request);
+  }
+
+  /** Gives the comment once the server has passed it on. */
+  addComment(request: TaskCommentRequest): Observable<TaskComment> {
+    const passedOn = this.#heard<TaskComment>(
+      'addTaskComment',
+      ({ maintenanceId, comment, attachment }) =>
+        Number(maintenanceId) === request.maintenanceId &&
+        (request.attachment ? attachment === request.attachment : saysTheSame(comment, request.comment)),
+    );
+    return this.#ask('addTaskComment', request, passedOn);
+  }
+
+  addLabelToTask(request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } }): void {
+    const answer = this.#heardOf<{ result: string }>('sendTagToTaskResult', request.maintenanceId);
+    this.#ask('addTagToTask', request, answer).subscribe({
+      next: ({ result }) => void (result === 'T' ? this.#notices.show('Label already assigned to Task') : this.getTaskInfo()),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  removeLabelFromTask(request: OfTask & { tagId: number }): void {
+    this.#ask('removeTagFromTask', request, this.#heard('sendTask')).subscribe({
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  getTaskQuestions(maintenanceId: number): Observable<QuestionData> {
+    const answer = this.#heardOf<{ questiondata: QuestionData }>('sendTaskQuestions', maintenanceId);
+    return this.#ask('getTaskQuestions', { maintenanceId }, answer).pipe(map(({ questiondata }) => questiondata));
+  }
+
+  saveEvaluation(responses: ChecklistResponse[], comment: string, maintenanceId: number, questionSurveyId?: number) {
+    const saved = this.#heardOf('taskFeedbackUpdated', maintenanceId);
+    return this.#ask('saveTaskFeedback', { responses, comment, maintenanceId, questionSurveyId }, saved).pipe(
+      tap(() => {
+        void this.#notices.show('Checklist Saved', '', 0);
+        this.getTaskInfo();
+      }),
+    );
+  }
+
+  #payload(model: TaskFormModel) {
+    return {
+      ...model,
+      roomNum: model.customerTabletId,
+      origin: 1,
+      maintenanceStatusId: model.maintenancestatusId,
+      notifyme: model.notification,
+      channelPref: model.notificationTypeId,
+      customerId: this.#login.user.customerId,
+    };
+  }
+
+  #isOpen({ maintenanceId }: OfTask): boolean {
+    return Number(maintenanceId) === this.#id;
+  }
+
+  #heard<T>(event: string, isIt: (payload: T) => boolean = () => true): Observable<T> {
+    return (fromEvent(this.#socket, event) as Observable<T>).pipe(filter((payload) => Boolean(payload) && isIt(payload)));
+  }
+
+  #heardOf<T>(event: string, id: number): Observable<T & OfTask> {
+    return this.#heard<T & OfTask>(event, ({ maintenanceId }) => Number(maintenanceId) === id);
+  }
+}
+
+/** A typed comment comes back as HTML. */
+function saysTheSame(html: string | null, typed: string): boolean {
+  const shown = new DOMParser().parseFromString(html ?? '', 'text/html').body.textContent;
+  return [html, shown].some((text) => text?.trim() === typed.trim());
+}

@@ -1,0 +1,26 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { OpenTaskService } from '../open-task.service';
+import { TaskWorkService } from '../task-work.service';
+
+/** Where the link in a notification leads: it acknowledges the task and opens its form. */
+@Component({ selector: 'app-task-acknowledgement', changeDetection: ChangeDetectionStrategy.OnPush, template: '' })
+export class TaskAcknowledgementComponent {
+  constructor() {
+    const [notices, router] = [inject(NoticeService), inject(Router)];
+    const task = inject(OpenTaskService).activeTask()!;
+    const goOn = () => void router.navigate(['/main/task', task.maintenanceId, 'update'], { replaceUrl: true });
+    if (task.acknowledgeuserId) {
+      void notices.show('Task is already acknowledged');
+      goOn();
+      return;
+    }
+    inject(TaskWorkService)
+      .acknowledgeTask(task)
+      .pipe(takeUntilDestroyed())
+      .subscribe({ next: goOn, error: (failure: unknown) => notices.failed(failure) });
+  }
+}

@@ -1,0 +1,97 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+import { Capacitor } from '@capacitor/core';
+import { firstValueFrom } from 'rxjs';
+
+import { environment } from '../../../environments/environment';
+import { failureText } from '../../core/notices/failure-text';
+import { forget, readStored, store } from '../../core/preferences';
+import { type UploadReply, UploadService } from '../../core/upload.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { OpenTaskService, type TaskCommentRequest } from '../open-task.service';
+import { type Task, userIdsOf } from '../task.model';
+
+type Attached = Pick<TaskCommentRequest, 'attachment' | 'fileName' | 'attachmentType'>;
+
+/** A task's comments, and the next one. What is typed stays on the device until the server has it. */
+@Component({
+  selector: 'task-comments',
+  imports: [MatButton, MatIcon, MatIconButton, MatInputModule, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-comments.component.html',
+  styleUrl: './task-comments.component.scss',
+})
+export class TaskCommentsComponent implements OnInit {
+  readonly #upload = inject(UploadService);
+  protected readonly open = inject(OpenTaskService);
+
+  readonly task = input.required<Task>();
+
+  protected readonly files = environment.attachmentUrl;
+  protected readonly hasCamera = Capacitor.getPlatform() === 'android';
+  protected readonly comment = signal('');
+  protected readonly attachment = signal<File | undefined>(undefined);
+  protected readonly previewImg = signal('');
+  protected readonly sending = signal(false);
+  protected readonly failure = signal('');
+  protected readonly isEmpty = computed(() => !this.comment().trim() && !this.attachment());
+  /** A second try doesn't upload the file again. */
+  #uploaded: Attached | undefined;
+
+  constructor() {
+    keepUnsaved(() => Boolean(this.attachment()));
+  }
+
+  ngOnInit(): void {
+    void readStored<string>(this.#key).then((kept = '') => this.comment.update((typed) => typed || kept));
+  }
+
+  protected write(text: string): void {
+    this.comment.set(text);
+    void (text ? store(this.#key, text) : forget(this.#key));
+  }
+
+  protected choose(chooser?: HTMLInputElement): void {
+    const file = chooser?.files?.[0];
+    if (chooser) chooser.value = '';
+    this.#uploaded = undefined;
+    this.attachment.set(file);
+    this.previewImg.set('');
+    if (!file?.type.includes('image')) return;
+    const reader = new FileReader();
+    reader.onload = () => this.attachment() === file && this.previewImg.set(reader.result as string);
+    reader.readAsDataURL(file);
+  }
+
+  protected async submit(): Promise<void> {
+    if (this.isEmpty() || this.sending()) return;
+    const [task, comment, file] = [this.task(), this.comment(), this.attachment()];
+    const { maintenanceId } = task;
+    this.sending.set(true);
+    this.failure.set('');
+    try {
+      if (file) this.#uploaded ??= attached(file, await firstValueFrom(this.#upload.uploadFile(file)));
+      const request = { taskId: maintenanceId, maintenanceId, comment, ...userIdsOf(task), ...this.#uploaded };
+      await firstValueFrom(this.open.addComment(request));
+      this.write('');
+      this.choose();
+    } catch (failure) {
+      this.failure.set(failureText(failure));
+    } finally {
+      this.sending.set(false);
+    }
+  }
+
+  get #key(): string {
+    return `taskComment ${this.task().maintenanceId}`;
+  }
+}
+
+/** A server that answers with the stored name alone leaves the rest to the file. */
+function attached(file: File, reply: UploadReply & Attached): Attached {
+  const { attachment, fileName, attachmentType = file.type.includes('image') ? 'image' : 'file' } = reply;
+  return attachment ? { attachment, fileName, attachmentType } : { attachment: fileName, fileName: file.name, attachmentType };
+}

@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { LabelAdderComponent } from '../form/label-adder.component';
+import { OpenTaskService } from '../open-task.service';
+import type { Task, TaskLabelEntry } from '../task.model';
+import { inkOn } from '../task-texts';
+
+/** The tab "Labels". */
+@Component({
+  selector: 'task-labels',
+  imports: [LabelAdderComponent, MatButton, MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'sections' },
+  template: `
+    @if (open.activeTask(); as task) {
+      <section>
+        <app-label-adder needsValue (added)="add(task, $event)" />
+        @for (tag of task.tags; track tag.tagId) {
+          <div class="label">
+            <mat-icon
+              aria-hidden="true"
+              [svgIcon]="tag.tagTypeId === 3 ? 'label' : 'settings'"
+              [style.background]="tag.color || '#555'"
+              [style.color]="inkOn(tag.color)"
+            />
+            <span>{{ tag.tagName }}{{ tag.valuebool ? '' : ' -' }} {{ tag.value }}</span>
+            <button
+              type="button"
+              matButton
+              [attr.aria-label]="'Remove ' + tag.tagName"
+              (click)="open.removeLabelFromTask({ maintenanceId: task.maintenanceId, tagId: tag.tagId })"
+            >
+              Remove
+            </button>
+          </div>
+        } @empty {
+          <p>This task has no labels.</p>
+        }
+      </section>
+    }
+  `,
+  styles: `
+    .label {
+      display: flex;
+      align-items: center;
+      gap: 0.75rem;
+      min-height: 3rem;
+      border-top: 1px solid var(--mat-sys-outline-variant);
+    }
+    mat-icon {
+      flex: none;
+      padding: 0.25rem;
+      border-radius: 0.375rem;
+    }
+    span {
+      flex: 1;
+      overflow-wrap: anywhere;
+    }
+    button {
+      --mat-button-text-label-text-color: var(--mat-sys-error);
+    }
+    p {
+      margin: 0;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class TaskLabelsComponent {
+  readonly #notices = inject(NoticeService);
+  protected readonly open = inject(OpenTaskService);
+  protected readonly inkOn = inkOn;
+
+  protected add({ maintenanceId, tags = [] }: Task, { tag: { tagId, tagValueTypeId }, value }: TaskLabelEntry): void {
+    if (tags.some((tag) => tag.tagId === tagId)) void this.#notices.show('Label Already Added');
+    else this.open.addLabelToTask({ maintenanceId, value, tag: { tagValueTypeId, tagId } });
+  }
+}

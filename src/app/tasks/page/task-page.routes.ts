@@ -1,0 +1,25 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../../shared/forms/unsaved-input';
+import { TaskEvaluationComponent } from '../checklist/task-evaluation.component';
+import { TaskAcknowledgementComponent } from './task-acknowledgement.component';
+import { TaskDetailsComponent } from './task-details.page';
+import { TaskLabelsComponent } from './task-labels.component';
+import { TaskUpdateComponent } from './task-update.component';
+import { TaskWorklogComponent } from './task-worklog.component';
+
+/** The tabs come together: where the reception is bad, the next one is there already. */
+export const taskPageRoutes: Routes = [
+  {
+    path: '',
+    component: TaskDetailsComponent,
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'tasklog' },
+      { path: 'tasklog', component: TaskWorklogComponent, canDeactivate: [askBeforeLeaving] },
+      { path: 'update', component: TaskUpdateComponent, canDeactivate: [askBeforeLeaving] },
+      { path: 'labels', component: TaskLabelsComponent },
+      { path: 'evaluation', component: TaskEvaluationComponent },
+      { path: 'acknowledgement', component: TaskAcknowledgementComponent },
+    ],
+  },
+];

@@ -1,0 +1,12 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+
+import { TaskFormComponent } from '../form/task-form.component';
+
+/** The tab "Update". */
+@Component({
+  selector: 'task-update',
+  imports: [TaskFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `<task-form />`,
+})
+export class TaskUpdateComponent {}

@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+
+import { LoginService } from '../../core/login.service';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
+import { LabelDraft } from '../../labels/label-draft';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { unchangedModel } from '../form/task-form';
+import { OpenTaskService } from '../open-task.service';
+import { fieldEntries, injectLabels, isField, isOfTasks } from '../task-labels';
+import { canStart, type Task } from '../task.model';
+import { injectWords, responsibleList } from '../task-texts';
+import { TaskWorkService } from '../task-work.service';
+import { TaskCommentsComponent } from './task-comments.component';
+
+/** The tab "Log": what is to be done, who has worked on it, and what they said. */
+@Component({
+  selector: 'task-worklog',
+  imports: [
+    AdditionalFieldsComponent,
+    ArchiveFieldsComponent,
+    formParts,
+    MatButton,
+    MatIcon,
+    MatInputModule,
+    ShownDatePipe,
+    TaskCommentsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'sections' },
+  templateUrl: './task-worklog.component.html',
+  styleUrl: './task-worklog.component.scss',
+})
+export class TaskWorklogComponent {
+  readonly #open = inject(OpenTaskService);
+  readonly #userId = inject(LoginService).user.userId;
+  protected readonly work = inject(TaskWorkService);
+
+  protected readonly history = viewChild(ArchiveFieldsComponent);
+  protected readonly task = this.#open.activeTask;
+  protected readonly words = injectWords();
+  protected readonly canStart = canStart;
+  protected readonly responsibleList = responsibleList;
+  protected readonly newestFirst = computed(() => this.task()?.worklog?.toReversed() ?? []);
+
+  protected readonly offered = injectLabels((label) => isOfTasks(label) && isField(label));
+  protected readonly fields = new LabelDraft((task: Task) => task.tags);
+  protected readonly editor = new Editor({
+    form: new FormGroup({}),
+    drafts: [this.fields],
+    load: () => this.#open.activeTaskUpdated,
+    save: (_values, task) =>
+      this.#open.sendTaskUpdate({
+        ...unchangedModel(task!, this.#userId),
+        additionalFields: fieldEntries(this.fields.handedOn()),
+      }),
+  });
+
+  constructor() {
+    const modified = computed(() => this.task()?.lastModifiedDate);
+    effect(() => {
+      modified();
+      untracked(() => this.history()?.entries.retry());
+    });
+  }
+}

@@ -1,0 +1,156 @@
+import { inject, Injectable, Injector, signal } from '@angular/core';
+import { filter, firstValueFrom, map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { ConfigService } from '../core/config.service';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import {
+  statusNames,
+  type Task,
+  type TaskAcknowledgement,
+  taskAddresses,
+  type TaskMemberRef,
+  TaskStatus,
+  type TaskWorklogEntry,
+  userIdsOf,
+} from './task.model';
+import { TaskService } from './task.service';
+
+/** The local server adds the task as it is now, which holds where a colleague was quicker. */
+type Reply = TaskAcknowledgement & { insertId?: number; fulltask?: Task };
+
+/** What somebody is writing about a period of work, and on a card what it is to end with. */
+interface WorkNote {
+  text: string;
+  ending?: 'pause' | 'complete';
+}
+
+/** Starts, pauses and closes tasks, wherever they are shown. The outcome comes on `changes` of `TaskService`. */
+@Injectable({ providedIn: 'root' })
+export class TaskWorkService {
+  readonly #appServer = inject(AppServerService);
+  readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
+  readonly #injector = inject(Injector);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #tasks = inject(TaskService);
+  readonly #notes = signal<Record<number, WorkNote | undefined>>({});
+
+  /** By the id of the period. They outlast a card that scrolls away, a reload of the board and a failed request. */
+  readonly notes = this.#notes.asReadonly();
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.#notes.set({}));
+  }
+
+  note({ maintenanceWorklogId: id }: TaskWorklogEntry, change: Partial<WorkNote>): void {
+    this.#notes.update((notes) => ({ ...notes, [id]: { text: '', ...notes[id], ...change } }));
+  }
+
+  startTask(task: Task): void {
+    const { userId, userName } = this.#login.user;
+    const { maintenanceId, lastModifiedUserId, notification, notificationTypeId } = task;
+    const { userRespIds, userMemberIds } = userIdsOf(task);
+    const request = {
+      maintenanceId,
+      userRespIds: getTaskUsersObj([...new Set([...userRespIds, Number(userId)])]),
+      userMemberIds: getTaskUsersObj(userMemberIds),
+      editedByUserId: lastModifiedUserId,
+      notify: notification,
+      channelPref: notificationTypeId,
+    };
+    this.#send(taskAddresses.start, task, request, (reply) => {
+      const entry = { maintenanceWorklogId: reply.insertId!, maintenanceId, userId, userName, startTime: now() };
+      return { ...status(TaskStatus.inProgress), ...acknowledgement(reply), worklog: [...(task.worklog ?? []), entry] };
+    });
+  }
+
+  stopTask(entry: TaskWorklogEntry, task: Task): void {
+    const ended = this.#commented(entry);
+    this.#send(taskAddresses.pause, task, ended, () => ({ ...status(TaskStatus.hold), ...this.#end(ended, task) }));
+  }
+
+  completeTask(entry: TaskWorklogEntry, task: Task): void {
+    const ended = this.#commented(entry);
+    const { userName } = this.#login.user;
+    this.#send(taskAddresses.complete, task, ended, () => {
+      if (task.orderId && Number(this.#config.check('SETTINGS_REQUESTS_COMMENT')) === 1) {
+        void this.#dialogs.open(import('REQUEST_COMMENT'), { orderId: task.orderId });
+      }
+      const done = { lastModifiedDate: now(), timeCompleted: now(), lastModifiedBy: userName, completedBy: userName };
+      return { ...status(TaskStatus.complete), ...this.#end(ended, task), ...done };
+    });
+  }
+
+  undoTask(task: Task): void {
+    const reopened = { ...status(TaskStatus.unassigned), archived: 0, completedBy: null, timeCompleted: null };
+    this.#send(taskAddresses.undo, task, { maintenanceId: task.maintenanceId }, () => reopened);
+  }
+
+  archivedTask(task: Task): void {
+    this.#send(taskAddresses.archive, task, { maintenanceId: task.maintenanceId }, () => ({ archived: 1 }));
+  }
+
+  canceledTask(task: Task): void {
+    this.#send(taskAddresses.cancel, task, { maintenanceId: task.maintenanceId }, () => status(TaskStatus.canceled));
+  }
+
+  /** Ends without a value when the server has recorded nothing. */
+  acknowledgeTask(task: Task): Observable<Reply> {
+    const { userRespIds, userMemberIds } = userIdsOf(task);
+    const members = { userRespIds: getTaskUsersObj(userRespIds), userMemberIds: getTaskUsersObj(userMemberIds) };
+    return this.#appServer.post<Reply[]>(taskAddresses.acknowledge, { ...task, ...members }).pipe(
+      map((replies) => replies[0]),
+      filter(Boolean),
+      tap((reply) => {
+        this.#tasks.changes.next({ maintenanceId: task.maintenanceId, ...acknowledgement(reply), ...reply.fulltask });
+        void this.#notices.show('Task acknowledged');
+      }),
+    );
+  }
+
+  /** Shows the sent message that the task reminds of. */
+  async openMessages({ guestinstancemessagegroupId, messageSentOn }: Task): Promise<void> {
+    try {
+      const { GuestMessageService } = await import('../guest-messages/guest-message.service');
+      const request = { guestinstancemessagegroupId: guestinstancemessagegroupId!, timestamp: messageSentOn };
+      const { result } = await firstValueFrom(this.#injector.get(GuestMessageService).getTaskMessages(request));
+      const message = Object.values(result?.guestMessages ?? {})[0]?.[0];
+      if (message) void this.#dialogs.open(import('JOURNEY_POPUP'), message);
+    } catch {
+      void this.#notices.show('Error - Please try again');
+    }
+  }
+
+  #commented(entry: TaskWorklogEntry): TaskWorklogEntry {
+    return { ...entry, worklogComment: this.notes()[entry.maintenanceWorklogId]?.text || entry.worklogComment };
+  }
+
+  #end(ended: TaskWorklogEntry, { worklog = [] }: Task): Partial<Task> {
+    const id = ended.maintenanceWorklogId;
+    this.#notes.update((notes) => ({ ...notes, [id]: undefined }));
+    return { worklog: worklog.map((one) => (one.maintenanceWorklogId === id ? { ...ended, endTime: now() } : one)) };
+  }
+
+  #send(address: string, { maintenanceId }: Task, request: object, outcome: (reply: Reply) => Partial<Task>): void {
+    this.#appServer
+      .post<Reply>(address, request)
+      .pipe(filter(() => Boolean(this.#login.user.userId) && !this.#appServer.redirected))
+      .subscribe({
+        next: (reply) => this.#tasks.changes.next({ maintenanceId, ...outcome(reply), ...reply.fulltask }),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+}
+
+const now = () => new Date().toISOString();
+const status = (code: number) => ({ maintenancestatusId: code, statusname: statusNames[code] });
+const getTaskUsersObj = (ids: number[]) => ids.map((id): TaskMemberRef => ({ id, type: 'user' }));
+const acknowledgement = ({ acknowledgedate, acknowledgeuserId, acknowledgeusername }: Reply) => ({
+  acknowledgedate,
+  acknowledgeuserId,
+  acknowledgeusername,
+});

@@ -1,0 +1,53 @@
+import { Component, inject, NgModule } from '@angular/core';
+import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
+
+import { serverAdmits } from '../core/access-guards';
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { TaskManagerComponent } from './board/task-manager.page';
+
+const TaskAccessGuard: CanActivateFn = (route) => {
+  const { customerId } = inject(LoginService).user;
+  return serverAdmits(
+    inject(AppServerService).admission('/checkTaskCustomer/', { taskId: route.params['taskId'], customerId }),
+    'You do not have access to this task',
+    '/main/task/manager',
+  );
+};
+
+/** The address is reserved; nothing leads here. */
+@Component({ selector: 'app-task-scheduling-root', template: '<p>task-scheduling-root works!</p>' })
+class TaskSchedulingRootComponent {}
+
+const templateForm = {
+  loadComponent: () => import('./templates/task-template-form.page').then((m) => m.TaskTemplateFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
+const routes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'manager' },
+  { path: 'manager', component: TaskManagerComponent },
+  {
+    path: 'new',
+    loadComponent: () => import('./form/task-new.page').then((m) => m.TaskNewComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
+  {
+    path: 'template',
+    children: [
+      { path: '', loadComponent: () => import('./templates/task-templates.page').then((m) => m.TaskTemplatesComponent) },
+      { path: 'new', ...templateForm },
+      { path: ':templateId', ...templateForm },
+    ],
+  },
+  { path: 'schedule', component: TaskSchedulingRootComponent },
+  {
+    path: ':taskId',
+    canActivate: [TaskAccessGuard],
+    loadChildren: () => import('./page/task-page.routes').then((m) => m.taskPageRoutes),
+  },
+];
+
+@NgModule({ imports: [RouterModule.forChild(routes)] })
+export class TasksModule {}

@@ -1,0 +1,13 @@
+import { computed } from '@angular/core';
+
+import { injectWords } from '../task-texts';
+import { TaskTemplateLinkType } from './task-template.model';
+
+export function injectLinkTypes() {
+  const words = injectWords();
+  return computed(() => [
+    { value: TaskTemplateLinkType.guest, text: words().guest },
+    { value: TaskTemplateLinkType.room, text: 'Room' },
+    { value: TaskTemplateLinkType.reminder, text: 'Reminder' },
+  ]);
+}

@@ -1,0 +1,132 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { Router, RouterLink } from '@angular/router';
+import { filter, map } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
+import { PageComponent } from '../../shared/page/page.component';
+import { enableWhen } from '../form/enable-when';
+import { MemberFieldsComponent } from '../form/member-fields.component';
+import { memberKey, memberOf } from '../form/members';
+import { injectPlanningLists } from '../form/planning-lists';
+import { scheduleControls, scheduleRules, scheduleValues, wholeNumber, withSchedule } from '../form/schedule-form';
+import { SchedulerComponent } from '../form/scheduler.component';
+import { injectLinkTypes } from './link-types';
+import { type TaskTemplate, TaskTemplateLinkType as linkType } from './task-template.model';
+import { TaskTemplateService } from './task-template.service';
+
+const unlinking =
+  'Changing the Link Type from Reminder to Customer or Room will unlink this task template to any message which has been linked with it.';
+
+/** One task template, or with an address without a number a new one. */
+@Component({
+  selector: 'app-task-template-form',
+  imports: [ColorFieldComponent, formParts, MatButton, MemberFieldsComponent, PageComponent, RouterLink, SchedulerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-template-form.page.html',
+})
+export class TaskTemplateFormComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #service = inject(TaskTemplateService);
+
+  readonly templateId = input(0, { transform: (id: unknown) => numberAttribute(id, 0) });
+
+  readonly linkTypes = injectLinkTypes();
+  readonly lists = injectPlanningLists();
+  readonly form = new FormGroup({
+    templatename: required(),
+    taskname: required(),
+    colorvalue: optional(),
+    tasktemplatelinktypeId: required<number>(),
+    defaultTaskTemplate: preset(false),
+    privacyflag: preset(false),
+    departmentId: required<number>(),
+    userRespIds: preset<string[]>([]),
+    userMemberIds: preset<string[]>([]),
+    tasksurveyId: optional<number>(),
+    dueAfter: optional<number>(wholeNumber),
+    dueAfterTypeId: required<number>(),
+    dueAfterDynamicId: required<number>(),
+    reminderBefore: optional<number>(wholeNumber),
+    reminderBeforeTypeId: required<number>(),
+    reminderBeforeDynamicId: required<number>(),
+    createinvoiceitem: preset(false),
+    hasSchedule: preset(false),
+    ...scheduleControls(),
+    active: preset(true),
+  });
+  readonly editor: Editor<typeof this.form, TaskTemplate> = new Editor({
+    form: this.form,
+    values: (template: TaskTemplate) => ({
+      ...template,
+      ...scheduleValues(template.schedule),
+      userRespIds: template.userRespIds?.map(memberKey),
+      userMemberIds: template.userMemberIds?.map(memberKey),
+      active: Boolean(template.active),
+    }),
+    load: () => (this.templateId() ? this.#service.getObservable(this.templateId()).pipe(map(([one]) => one)) : undefined),
+    problem: () => {
+      const { hasSchedule, endType } = this.values();
+      return hasSchedule && endType === 'departure' && this.isOfRooms() ? 'Choose when the repetition ends' : '';
+    },
+    save: (_values, stored) =>
+      (stored ? this.#service.edit(this.#entered(stored)) : this.#service.add(this.#entered())).pipe(
+        filter(({ tasktemplateId }) => Boolean(tasktemplateId)),
+      ),
+    saved: () => {
+      void this.#notices.show(this.templateId() ? 'Template Edited' : 'Template Added');
+      if (!this.templateId()) void this.#router.navigateByUrl('/main/task/template');
+    },
+  });
+  readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly isReminder = computed(() => this.values().tasktemplatelinktypeId === linkType.reminder);
+  readonly isOfRooms = computed(() => this.values().tasktemplatelinktypeId === linkType.room);
+  readonly heading = computed(
+    () => this.editor.stored()?.templatename ?? (this.templateId() ? 'Task Template' : 'New Task Template'),
+  );
+  #hasBeenReminder = false;
+
+  constructor() {
+    enableWhen(this.form, (values) => {
+      const isReminder = values.tasktemplatelinktypeId === linkType.reminder;
+      const counts = values.dueAfter && !isReminder;
+      return {
+        ...{ dueAfterTypeId: counts, dueAfterDynamicId: counts },
+        ...{ reminderBeforeTypeId: values.reminderBefore, reminderBeforeDynamicId: values.reminderBefore },
+        ...scheduleRules(Boolean(values.hasSchedule) && !isReminder, values),
+      };
+    });
+    const control = this.form.controls.tasktemplatelinktypeId;
+    let wasReminder = false;
+    control.valueChanges.pipe(takeUntilDestroyed()).subscribe((type) => {
+      if (wasReminder && control.dirty && type !== linkType.reminder && this.templateId()) {
+        void this.#dialogs.ask({ message: unlinking, buttons: [{ label: 'Ok', value: true }] });
+      }
+      wasReminder = type === linkType.reminder;
+      this.#hasBeenReminder ||= wasReminder;
+    });
+  }
+
+  #entered(stored?: TaskTemplate): Partial<TaskTemplate> {
+    const { userRespIds, userMemberIds, ...values } = withSchedule(this.form.getRawValue(), stored?.schedule);
+    return {
+      ...stored,
+      ...changes(values, stored ?? {}),
+      ...(values.defaultTaskTemplate && { defaultTaskTemplate: 1 }),
+      ...(this.isReminder() && { dueAfterType: 'days', dueAfterDynamic: 'created', hasSchedule: false }),
+      ...(this.#hasBeenReminder && { reminderTemplateChanged: true }),
+      userRespIds: userRespIds.map(memberOf),
+      userMemberIds: userMemberIds.map(memberOf),
+    };
+  }
+}

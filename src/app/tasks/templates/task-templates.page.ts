@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { catchError, tap, throwError } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { listParts } from '../../shared/lists/list-parts';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { orderParts } from '../../shared/lists/orderable';
+import { Ordering } from '../../shared/lists/ordering';
+import { injectLinkTypes } from './link-types';
+import type { TaskTemplate } from './task-template.model';
+import { TaskTemplateService } from './task-template.service';
+
+const [all, active, inactive] = [-1, 1, 2];
+
+/** The task templates, in the order in which the task form offers them. */
+@Component({
+  selector: 'app-task-templates',
+  imports: [listParts, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-templates.page.html',
+})
+export class TaskTemplatesComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(TaskTemplateService);
+  readonly #linkTypes = injectLinkTypes();
+
+  readonly order: Ordering<TaskTemplate> = new Ordering(this.#service.templateList, (rows) => {
+    const shown = new Set(this.list.rows());
+    return this.#service.saveTaskTemplateOrder(rows.filter((row) => shown.has(row))).pipe(
+      tap(({ status, message }) => {
+        if (status !== 200) throw new Error(message);
+        void this.#notices.show(message);
+      }),
+      catchError(() => throwError(() => 'Error: Please try again')),
+    );
+  });
+  readonly list = new ListView(this.order, {
+    storedAs: 'taskFilterOptions',
+    filter: { filterVal: active, searchTemplate: '', tasktemplatelinktypeId: all },
+    all: { filterVal: all },
+    fits: (template, { filterVal, searchTemplate, tasktemplatelinktypeId: type }) =>
+      contains(searchTemplate, template.templatename) &&
+      (filterVal === all || Boolean(template.active) === (filterVal !== inactive)) &&
+      (!type || type === all || type === template.tasktemplatelinktypeId),
+  });
+  readonly statuses = [
+    [all, 'All'],
+    [active, 'Active'],
+    [inactive, 'In-active'],
+  ];
+  readonly linkTypes = computed(() => [[all, 'All'], ...this.#linkTypes().map(({ value, text }) => [value, text])]);
+
+  constructor() {
+    this.#service.get();
+  }
+
+  linkTypeOf({ tasktemplatelinktypeId }: TaskTemplate): string | undefined {
+    return this.#linkTypes().find(({ value }) => value === tasktemplatelinktypeId)?.text;
+  }
+}
