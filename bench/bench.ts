@@ -8,7 +8,7 @@
 import { appendFileSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { chromium, type Browser, type Page } from '@playwright/test';
+import { chromium, type Browser, type Locator, type Page } from '@playwright/test';
 
 import { LocalServer } from '../e2e/console.ts';
 
@@ -101,4 +101,27 @@ export async function slowDown(page: Page, { cpu = 1, latency = 0 }): Promise<vo
   };
   await page.addInitScript(delayEvents, latency);
   await page.evaluate(delayEvents, latency);
+}
+
+/** How many of a hundred frames come late while the list scrolls so many pixels in each. */
+export async function lateFrames(list: Locator, pixels: number): Promise<number> {
+  const frames = await list.evaluate(scroll, { pixels, seconds: 4 });
+  return (100 * frames.filter((time) => time > 18).length) / frames.length;
+}
+
+/** Scrolls a step in each frame and gives the time of each, in milliseconds. Runs in the page. */
+function scroll(list: Element, { pixels, seconds }: { pixels: number; seconds: number }): Promise<number[]> {
+  return new Promise((resolve) => {
+    const times: number[] = [];
+    let last = performance.now();
+    const end = last + seconds * 1000;
+    const step = (now: number) => {
+      times.push(now - last);
+      last = now;
+      list.scrollTop += pixels;
+      if (now < end) requestAnimationFrame(step);
+      else resolve(times.slice(1));
+    };
+    requestAnimationFrame(step);
+  });
 }

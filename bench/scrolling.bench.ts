@@ -1,7 +1,6 @@
-import { report, withConsole } from './bench.ts';
+import { lateFrames, report, withConsole } from './bench.ts';
 
 const rows = 10_000;
-const seconds = 4;
 
 await withConsole(async (server, browser) => {
   const page = await browser.newPage({ baseURL: server.address, viewport: { width: 1440, height: 900 } });
@@ -24,25 +23,7 @@ await withConsole(async (server, browser) => {
     ['turning the wheel', 40],
     ['flinging', 160],
   ] as const) {
-    const frames = await page.getByRole('list').last().evaluate(scroll, { pixels, seconds });
-    const late = frames.filter((time) => time > 18).length;
-    report(`frames over 16 ms, ${rows} stays, ${speed}`, (100 * late) / frames.length, '%', 5);
+    const late = await lateFrames(page.getByRole('list').last(), pixels);
+    report(`frames over 16 ms, ${rows} stays, ${speed}`, late, '%', 5);
   }
 });
-
-/** Scrolls a step in each frame and gives the time of each, in milliseconds. Runs in the page. */
-function scroll(list: Element, { pixels, seconds }: { pixels: number; seconds: number }): Promise<number[]> {
-  return new Promise((resolve) => {
-    const times: number[] = [];
-    let last = performance.now();
-    const end = last + seconds * 1000;
-    const step = (now: number) => {
-      times.push(now - last);
-      last = now;
-      list.scrollTop += pixels;
-      if (now < end) requestAnimationFrame(step);
-      else resolve(times.slice(1));
-    };
-    requestAnimationFrame(step);
-  });
-}

@@ -6,6 +6,7 @@ const { origin } = location;
 export const deployment: Omit<Environment, 'production'> = {
   serverURL: origin,
   fileStorageUrl: `${origin}/files/`,
+  attachmentUrl: `${origin}/files/`,
   ipEchoURL: `${origin}/ip`,
   imageEditorURL: 'https://pixlr.com/',
   fontCatalogueURL: 'https://fonts.google.com/',

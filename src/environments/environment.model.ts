@@ -5,6 +5,8 @@ export interface Environment {
   serverURL: string;
   /** Base address under which uploaded files are found by their name. */
   fileStorageUrl: string;
+  /** The same for the files of task comments. */
+  attachmentUrl: string;
   /** Answers with {ip}: the address from which a sign-in comes. */
   ipEchoURL: string;
   /** Outside pages that administrators are led to: one that edits images, one that lists web fonts. */

@@ -7,6 +7,7 @@ import { Field, field, type Fields, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownRequests } from '../journey/journey.service.ts';
+import { acceptedLabels } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays, type Stay, stays } from '../records/records.service.ts';
@@ -130,7 +131,7 @@ function planned(call: FormCall, link: TaskLink, before?: StoredTask) {
     ...link,
     ...datesOf(call, link, before),
     people: peopleOn(store, link, [...sent.userRespIds, ...sent.userMemberIds], user.id),
-    labels: labelsOf(call, before?.labels ?? []),
+    labels: acceptedLabels(call, before?.labels ?? [], labelsOf(call, before?.labels ?? [])),
   };
 }
 

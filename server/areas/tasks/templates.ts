@@ -3,6 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
 import { commonFields } from './task-form.ts';
 import { checked } from './series.ts';
@@ -53,6 +54,10 @@ export function addTemplateEndpoints(server: Server): void {
 
   server.post('/taskTemplate/edit', 'taskManager', { template, ...form }, (call) => {
     const { template: before, ...sent } = call.sent;
+    if (isReminder(before) && !isReminder(sent)) {
+      const linked = storedMessages(store).by('tasktemplateId', before.id);
+      for (const { id } of linked) storedMessages(store).update(id, { tasktemplateId: null });
+    }
     return saved(call, taskTemplates(store).update(before.id, entered(sent)));
   });
 
@@ -68,11 +73,13 @@ export function addTemplateEndpoints(server: Server): void {
 
 const inOrder = (asker: Asker) => ownTaskTemplates.list(asker).sort((one, other) => one.position - other.position);
 
+const isReminder = (template: { tasktemplatelinktypeId: number }) =>
+  template.tasktemplatelinktypeId === TaskTemplateLinkType.reminder;
+
 function entered({ userRespIds, userMemberIds, hasSchedule, schedule, ...sent }: Call<typeof form>['sent']) {
-  const isReminder = sent.tasktemplatelinktypeId === TaskTemplateLinkType.reminder;
   return {
     ...sent,
-    ...(isReminder ? { dueAfterTypeId: inDays, dueAfterDynamicId: Anchor.own } : { defaultTaskTemplate: 0 as const }),
+    ...(isReminder(sent) ? { dueAfterTypeId: inDays, dueAfterDynamicId: Anchor.own } : { defaultTaskTemplate: 0 as const }),
     people: [...userRespIds, ...userMemberIds],
     schedule: hasSchedule ? checked(schedule) : null,
   };

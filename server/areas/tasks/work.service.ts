@@ -4,6 +4,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
+import { acceptedLabels } from '../labels/label-values.service.ts';
 import { deedOf, type StoredTask, tasks, workPeriods } from './tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from './telling.ts';
 import { waitingStatus } from './unstarted.ts';
@@ -12,7 +13,8 @@ type Changes = Partial<Omit<StoredTask, 'id'>>;
 
 /** Stores a change, writes it down and tells who has to know. Without an event, it is news to all but its maker. */
 export function changeTask(server: Server, asker: Asker, before: StoredTask, changes: Changes, event?: TaskEvent) {
-  const after = tasks(server.store).update(before.id, { ...changes, modified: deedOf(asker) });
+  const labels = changes.labels && { labels: acceptedLabels(asker, before.labels, changes.labels) };
+  const after = tasks(server.store).update(before.id, { ...changes, ...labels, modified: deedOf(asker) });
   writeTaskHistory(asker, before, after);
   announceTask(server, after, event ?? 'taskUpdated', event ? undefined : asker.user);
   refreshRecords(server, asker, [before, after]);

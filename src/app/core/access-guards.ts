@@ -64,7 +64,8 @@ function ownList(contacts = false): string {
   return login.may('recordManager') ? '/main/records/list' : (startPage(login.user.security ?? {}) ?? '/');
 }
 
-function serverAdmits<T>(
+/** Lets in whom the server admits; anybody else is told and sent elsewhere. */
+export function serverAdmits<T>(
   answer: Observable<T | 'refused'>,
   refusal: string,
   elsewhere: string,

@@ -15,6 +15,8 @@ export async function store(key: string, value: unknown): Promise<void> {
   await Preferences.set({ key, value: JSON.stringify(value) });
 }
 
+export const forget = (key: string): Promise<void> => Preferences.remove({ key });
+
 export async function clearStored(except: string[]): Promise<void> {
   const { keys } = await Preferences.keys();
   await Promise.all(keys.filter((key) => !except.includes(key)).map((key) => Preferences.remove({ key })));

@@ -22,7 +22,8 @@ export const mainRoutes: Routes = [
       { path: 'guest-manager', pathMatch: 'full', redirectTo: '/main/records' },
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
 
-      guarded('task', 'taskManager', pending('Tasks')),
+      guarded('task', 'taskManager', {
+ loadChildren: () => import('../tasks/tasks.module').then((m) => m.TasksModule) }),
 
       guarded('dashboard', 'dashboard', pending('Dashboard')),
 

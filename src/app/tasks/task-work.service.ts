@@ -78,7 +78,7 @@ export class TaskWorkService {
     const { userName } = this.#login.user;
     this.#send(taskAddresses.complete, task, ended, () => {
       if (task.orderId && Number(this.#config.check('SETTINGS_REQUESTS_COMMENT')) === 1) {
-        void this.#dialogs.open(import('REQUEST_COMMENT'), { orderId: task.orderId });
+        void this.#dialogs.open(import('../journey-item/request-comment.dialog'), { orderId: task.orderId });
       }
       const done = { lastModifiedDate: now(), timeCompleted: now(), lastModifiedBy: userName, completedBy: userName };
       return { ...status(TaskStatus.complete), ...this.#end(ended, task), ...done };
@@ -119,7 +119,7 @@ export class TaskWorkService {
       const request = { guestinstancemessagegroupId: guestinstancemessagegroupId!, timestamp: messageSentOn };
       const { result } = await firstValueFrom(this.#injector.get(GuestMessageService).getTaskMessages(request));
       const message = Object.values(result?.guestMessages ?? {})[0]?.[0];
-      if (message) void this.#dialogs.open(import('JOURNEY_POPUP'), message);
+      if (message) void this.#dialogs.open(import('../guest-journey-popup/guest-journey-popup.dialog'), message);
     } catch {
       void this.#notices.show('Error - Please try again');
     }

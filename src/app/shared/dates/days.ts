@@ -31,6 +31,20 @@ export function filterNoon(day: DateTime): string {
   return instant.startsWith(dayText(day)) ? instant : localNoon(day);
 }
 
+/** A picked day as ISO 8601 text of 00:00 local time with its offset. */
+export const localMidnight = (day: DateTime): string =>
+  DateTime.fromISO(dayText(day)).toISO({ suppressMilliseconds: true })!;
+
+/** A picked day at "HH:mm" on the user's own clock (without a time, at 00:00), as ISO 8601 text in UTC to the second. */
+export const utcAt = (day: DateTime, time: string | null): string =>
+  DateTime.fromISO(`${dayText(day)}T${time || '00:00'}`).toUTC().toFormat("yyyy-MM-dd'T'HH:mm:ss'Z'");
+
+/** A stored moment as a date field and a time field want it, on the user's own clock. */
+export function dayAndTime(stored: string | null | undefined): { day: DateTime | null; time: string | null } {
+  const minute = localMinute(stored);
+  return { day: pickedDay(minute), time: minute.slice(11) || null };
+}
+
 /** A picked day as ISO 8601 text of 12:00 UTC. */
 export const utcNoon = (day: DateTime): string =>
   day.toUTC().set({ hour: 12, minute: 0, second: 0, millisecond: 0 }).toISO()!;

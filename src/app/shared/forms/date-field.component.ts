@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
@@ -25,7 +25,7 @@ import { Field } from './field';
         [min]="min()"
         [max]="max()"
         [readonly]="readonly()"
-        (dateChange)="keepInThePast(box.value)"
+        (dateChange)="keepInThePast(box.value); dayChange.emit()"
         (keydown.enter)="keepInThePast(box.value)"
       />
       <span matSuffix class="field-end">
@@ -45,6 +45,8 @@ export class DateFieldComponent extends Field {
   readonly max = input<DateTime | null>(null);
   /** The calendar starts with the years, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
+  /** The user has picked a day, or typed one and left the field. */
+  readonly dayChange = output();
 
   protected keepInThePast(typed: string): void {
     const day = this.control().value as DateTime | null;

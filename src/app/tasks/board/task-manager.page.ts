@@ -13,7 +13,7 @@ import { TaskListComponent } from './task-list.component';
   template: `
     <app-page heading="Tasks" [count]="count()" [loading]="board.loading()">
       <a pageActions matIconButton routerLink="../template" title="View Task Templates" aria-label="View Task Templates">
-        <mat-icon svgIcon="note" />
+        <mat-icon svgIcon="sticky_note_2" />
       </a>
       <a pageActions matButton="filled" routerLink="../new"><mat-icon svgIcon="add" />Add New Task</a>
       <app-list-state [list]="board" what="tasks" icon="task_alt" emptyHeading="No tasks" emptyText="Nothing is open.">

@@ -107,10 +107,7 @@ export class TaskFormComponent implements OnInit {
   protected readonly lists = injectPlanningLists(() =>
     this.isAboutStay() ? this.#dateLabels().map(({ tagId, tagName }) => ({ value: labelAnchor + tagId, text: tagName })) : [],
   );
-  protected readonly channels = withRows(
-    this.#users.channels,
-    computed(() => [{ refNotificationTypeId: 0, refNotificationTypeDescription: 'Default' }, ...this.#users.notificationTypes]),
-  );
+  protected readonly channels = computed(() => [{ refNotificationTypeId: 0, refNotificationTypeDescription: 'Default' }, ...this.#users.notificationTypes]);
   protected readonly templates = withRows(
     this.#templates.templateList,
     computed(() =>

@@ -1,0 +1,73 @@
+import type { Page } from '@playwright/test';
+
+import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
+import { expect, test } from './console.ts';
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: field, exact: true }).click();
+  await page.getByRole('option', { name: option }).first().click();
+}
+
+test('a task is planned from a template, and a colleague sees it being worked on', async ({ page, server, signedInAs, elsewhereAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/task/new;room=2' });
+  await choose(page, 'Template', 'Room inspection');
+  await page.getByRole('button', { name: 'Fill Task' }).click();
+  await page.getByLabel('Issue').fill('Inspect for the owner');
+  await choose(page, 'Label', 'Urgent');
+  await page.getByRole('button', { name: 'Add Label' }).click();
+  await page.getByRole('button', { name: 'Add Task' }).click();
+  await page.waitForURL('**/tasklog');
+  const stored = () => tasks(server.local.store).by('issueDesc', 'Inspect for the owner');
+  expect(stored()).toMatchObject([{ roomId: 2, people: [{ responsible: 1 }, { responsible: 0 }], labels: [{ valuebool: 1 }] }]);
+
+  const [{ due, reminder }] = stored() as [ReturnType<typeof stored>[number]];
+  await page.getByRole('tab', { name: 'Update' }).click();
+  await choose(page, 'Department', 'Management');
+  await page.getByRole('button', { name: 'Update Task' }).click();
+  await expect(page.getByText('Task Updated')).toBeVisible();
+  expect(stored()).toMatchObject([{ due, reminder, labels: [{ valuebool: 1 }] }]);
+  await page.getByRole('tab', { name: 'Log' }).click();
+
+  const hana = await elsewhereAs('hana@demo.test', { at: '/main/task', viewport: { width: 360, height: 740 } });
+  await hana.getByRole('button', { name: /^Management/ }).click();
+  const card = hana.getByRole('article').filter({ hasText: 'Inspect for the owner' });
+  await card.getByRole('button', { name: 'Start' }).click();
+  await expect(page.getByRole('button', { name: 'Pause' })).toBeVisible();
+  await card.getByRole('button', { name: 'Complete' }).click();
+  await card.getByLabel('Comment').fill('All in order');
+  await card.getByRole('button', { name: 'Complete' }).click();
+  await expect(page.getByText('All in order')).toBeVisible();
+  await card.getByRole('button', { name: 'Undo' }).click();
+  await expect(page.getByRole('button', { name: 'Start Task' })).toBeVisible();
+});
+
+test('a comment and a checklist that could not be sent are still there', async ({ page, server, signedInAs }) => {
+  const { id } = tasks(server.local.store).by('issueDesc', 'Clean before the early arrival')[0]!;
+  const question = (name: string) => page.getByRole('group', { name });
+  await signedInAs('hana@demo.test', { at: `/main/task/${id}/evaluation` });
+  await question('How clean is the room?').getByRole('slider').fill('4');
+  await question('Is anything damaged?').getByLabel('Yes').check();
+  await question('Does it need a contractor?').getByLabel('Yes').check();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Please answer all required questions')).toBeVisible();
+  await question('Repair needed by').getByRole('textbox').fill('3/2/2030');
+  await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByLabel('New Comment').fill('The mirror is cracked');
+
+  await server.stop();
+  await page.getByRole('button', { name: 'Add Comment' }).click();
+  await expect(page.getByText('Your comment is still here')).toBeVisible({ timeout: 10_000 });
+  await server.start();
+  await page.reload();
+
+  await page.getByLabel('File', { exact: true }).setInputFiles('public/logo.png');
+  await page.getByRole('button', { name: 'Add Comment' }).click();
+  await expect(page.getByRole('img', { name: 'logo.png' })).toBeVisible();
+  expect(taskComments(server.local.store).by('taskId', id)).toMatchObject([{ text: 'The mirror is cracked' }]);
+  await expect(page.getByLabel('New Comment')).toHaveValue('');
+
+  await page.getByRole('tab', { name: 'Checklist' }).click();
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Repair needed by - 02-03-2030')).toBeVisible();
+  await expect(page.getByText('Not sent yet')).toBeHidden();
+});

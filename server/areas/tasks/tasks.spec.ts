@@ -1,0 +1,203 @@
+import { afterAll, describe, expect, test } from 'vitest';
+
+import type { QuestionData } from '../../../src/app/tasks/checklist/checklist.model.ts';
+import { type Task, taskAddresses, type TaskGroup, TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import type { TaskTemplate } from '../../../src/app/tasks/templates/task-template.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { stays } from '../records/records.service.ts';
+import { questions, surveys } from '../surveys/surveys.service.ts';
+import { taskComments, tasks, workPeriods } from './tasks.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [manager, hana, milo] = [as('manager@demo.test'), as('hana@demo.test'), as('milo@demo.test')];
+const desk = await manager.connect();
+
+const labelId = (name: string) => labels(store).by('tagName', name)[0]!.id;
+const [stay, otherStay] = stays(store).by('customerId', 1).filter(({ roomId }) => roomId);
+const dueDate = '2030-03-08T14:00:00Z';
+let made = 0;
+
+/** Gives all tasks that the form has made. */
+async function plan(form: object = {}) {
+  const issueDesc = `Task ${++made}`;
+  expect(await desk.send('newTask', { issueDesc, dueDate, ...form })).toEqual({});
+  expect(await desk.next('taskAdded')).toMatchObject({ created: 1 });
+  return tasks(store).by('issueDesc', issueDesc);
+}
+
+const onBoard = async (who: typeof manager) =>
+  (await who.call<TaskGroup[]>('/tasks/get', {})).data.flatMap((group) => group.tasks.map((task) => task.maintenanceId));
+
+describe('planning', () => {
+  test('ticked stays get a task each, with their own dates and the user that their label names', async () => {
+    const [tagId, deposit] = [labelId('Account Manager'), labelId('Deposit Due')];
+    const values = (valueuser: number, valuedate: string) => [
+      { tagId, valueuser },
+      { tagId: deposit, valuedate },
+    ];
+    stays(store).update(stay!.id, { labels: values(hana.user.id, '2030-03-09') });
+    stays(store).update(otherStay!.id, { labels: values(milo.user.id, '2030-06-01') });
+    const added = await plan({
+      customerGuestInstanceArray: [stay!.id, otherStay!.id],
+      userRespIds: [{ id: tagId, type: 'tag', userId: manager.user.id }],
+      ...{ dynamicDue: true, duedatedynamicoffset: 1, dueAfterTypeId: 3, dueAfterDynamicId: `tagId-${deposit}` },
+      ...{ reminder: true, dynamicReminder: true, reminderdynamicoffset: 1, reminderBeforeTypeId: 3 },
+      reminderBeforeDynamicId: 1,
+    });
+    expect(added.map(({ people, due, reminder }) => [people[0]!.userId, due, reminder])).toEqual([
+      [hana.user.id, '2030-03-10T12:00:00-04:00', '2030-03-09T12:00:00-05:00'],
+      [milo.user.id, '2030-06-02T12:00:00-04:00', '2030-06-01T12:00:00-04:00'],
+    ]);
+  });
+
+  test.each([
+    [{ endType: 'after', endCount: 2 }, ['08', '10']],
+    [{ endType: 'on', endDate: '2030-03-12T00:00:00+13:00' }, ['08', '10', '12']],
+    [{ endType: 'departure' }, ['08', '10', '12', '14']],
+  ])('a repetition ends %o', async (end, days) => {
+    stays(store).update(stay!.id, { departure: '2030-03-15' });
+    const schedule = { repeatCount: 2, repeatType: 'day', ...end };
+    const added = await plan({ customerGuestInstanceId: stay!.id, reccurring: true, schedule });
+    expect(added.map(({ due }) => due!.slice(8, 16))).toEqual(days.map((day) => `${day}T09:00`));
+  });
+
+  test('a repetition follows a departure that moves', async () => {
+    stays(store).update(otherStay!.id, { departure: '2030-03-10' });
+    const schedule = { repeatCount: 1, repeatType: 'day', endType: 'departure' };
+    const [first] = await plan({ customerGuestInstanceId: otherStay!.id, reccurring: true, schedule });
+    const daysUntil = async (departure: string) => {
+      stays(store).update(otherStay!.id, { departure });
+      const open = (await onBoard(manager)).map((id) => tasks(store).get(id)!);
+      return open.filter(({ seriesId }) => seriesId === first!.seriesId).map(({ due }) => due!.slice(8, 10));
+    };
+    expect(await daysUntil('2030-03-08')).toEqual(['08']);
+    expect(await daysUntil('2030-03-11')).toEqual(['08', '09', '10', '11']);
+  });
+
+  test.each([
+    [{ issueDesc: ' ' }, '"Issue" is missing'],
+    [{ reccurring: true, schedule: { repeatCount: 1, repeatType: 'week', endType: 'after', endCount: 2 } }, 'weekday'],
+    [{ reccurring: true, schedule: { repeatCount: 1, repeatType: 'day', endType: 'departure' } }, 'needs a stay'],
+    [{ reccurring: true, schedule: { repeatCount: 1, repeatType: 'day', endType: 'on', endDate: '2030-01-01' } }, 'ends before'],
+    [{ userRespIds: [{ id: as('admin@other.test').user.id, type: 'user' }] }, 'does not exist'],
+  ])('%o is refused in words and leaves nothing', async (form, words) => {
+    const before = tasks(store).size;
+    await desk.send('newTask', { issueDesc: 'Refused', dueDate, ...form });
+    expect(await desk.next('taskError')).toContain(words);
+    expect(tasks(store).size).toBe(before);
+  });
+
+  test('an update keeps the work of others, and the labels that it was not about', async () => {
+    const [urgent, cost] = [labelId('Urgent'), labelId('Cost Estimate')];
+    const [task] = await plan({ tags: [{ tag: { tagId: urgent } }], additionalFields: [{ tag: { tagId: cost }, value: 40 }] });
+    const maintenanceId = task!.id;
+    await milo.call(taskAddresses.start, { maintenanceId });
+    await desk.send('updateTask', { maintenanceId, issueDesc: 'Changed', maintenancestatusId: 1, worklog: [], tags: [] });
+    expect(tasks(store).get(maintenanceId)).toMatchObject({
+      issueDesc: 'Changed',
+      maintenancestatusId: TaskStatus.inProgress,
+      labels: [{ tagId: cost, valueint: 40 }],
+    });
+  });
+});
+
+describe('working', () => {
+  test('two who start and complete together leave one period, with the words of both', async () => {
+    const maintenanceId = (await plan())[0]!.id;
+    const starts = await Promise.all([hana, milo].map(({ call }) => call(taskAddresses.start, { maintenanceId })));
+    expect(starts.map(({ status }) => status).sort()).toEqual([200, 409]);
+    const [period] = workPeriods(store).by('taskId', maintenanceId);
+    const complete = ({ call, user }: typeof hana) =>
+      call<{ fulltask: Task }>(taskAddresses.complete, {
+        maintenanceId,
+        maintenanceWorklogId: period!.id,
+        worklogComment: user.firstName,
+      });
+    const [one, other] = await Promise.all([hana, milo].map(complete));
+    expect(one!.data.fulltask.completedBy).toBe(other!.data.fulltask.completedBy);
+    const log = workPeriods(store).by('taskId', maintenanceId);
+    expect(log).toMatchObject([{ userId: period!.userId, endTime: expect.any(String) }]);
+    expect(log[0]!.comment!.split('\n').sort()).toEqual(['Hana', 'Milo']);
+  });
+
+  test('a comment is text, and one that is sent again is stored once', async () => {
+    const request = { maintenanceId: (await plan())[0]!.id, comment: '<b>5 < 6' };
+    await desk.send('addTaskComment', request);
+    await desk.send('addTaskComment', request);
+    expect(await desk.next('addTaskComment')).toMatchObject({ comment: expect.not.stringContaining('<') });
+    expect(taskComments(store).by('taskId', request.maintenanceId)).toHaveLength(1);
+  });
+
+  test('a checklist comes back with its answers at every depth', async () => {
+    const maintenanceId = (await plan({ tasksurveyId: surveys(store).by('surveyName', 'Room Inspection')[0]!.id }))[0]!.id;
+    const answer = (text: string, given: object) => ({
+      customerquestionId: questions(store).by('Description', text)[0]!.id,
+      ...given,
+    });
+    const responses = [
+      answer('Is anything damaged?', { response: 1 }),
+      answer('Does it need a contractor?', { response: 1 }),
+      answer('Repair needed by', { responseText: '02-03-2030' }),
+      answer('Smoke detector tested on', { responseText: 'Invalid date' }),
+    ];
+    expect(await desk.send('saveTaskFeedback', { maintenanceId, responses })).toHaveProperty('error');
+    responses.push(answer('How clean is the room?', { response: 4 }));
+    await desk.send('saveTaskFeedback', { maintenanceId, responses });
+    await desk.send('getTaskQuestions', { maintenanceId });
+    const { questiondata } = await desk.next<{ questiondata: QuestionData }>('sendTaskQuestions');
+    expect(questiondata.questions[1]!.subQuestions![1]).toMatchObject({
+      response: [1],
+      subQuestions: [{ responseText: '02-03-2030' }],
+    });
+    expect(questiondata.pastEvaluations![0]!.responses.at(-1)).toMatchObject({ responseDescription: 'Very good' });
+    expect(tasks(store).get(maintenanceId)!.answered).toBe(2);
+  });
+});
+
+describe('who reaches a task', () => {
+  const events = ['getTask', 'getTaskComments', 'getTaskQuestions', 'updateTask', 'addTaskComment', 'addTagToTask', 'removeTagFromTask', 'saveTaskFeedback'];
+
+  test.each([
+    ['another customer', 'admin@other.test', {}],
+    ['somebody limited to a company', 'travel@northwind.test', {}],
+    ['somebody who is not on a private task', 'milo@demo.test', { privacyflag: true }],
+  ])('not %s, by request or by event', async (_who, username, form) => {
+    const outsider = as(username);
+    users(store).update(outsider.user.id, { security: { ...outsider.user.security, taskManager: 1 } });
+    const { send, heard } = await outsider.connect();
+    const maintenanceId = (await plan(form))[0]!.id;
+    await manager.call(taskAddresses.start, { maintenanceId });
+    for (const event of events) expect(await send(event, { maintenanceId }), event).toEqual({ error: 'There is no such task' });
+    const { labelUsers: _other, ...addresses } = taskAddresses;
+    for (const address of [...Object.values(addresses), '/checkTaskCustomer/']) {
+      expect((await outsider.call(address, { maintenanceId, taskId: maintenanceId })).status, address).toBe(404);
+    }
+    expect(await onBoard(outsider)).not.toContain(maintenanceId);
+    expect(heard.filter(({ event }) => /task/i.test(event) && event !== 'taskError')).toEqual([]);
+  });
+});
+
+describe('templates', () => {
+  const all = async () => (await manager.call<TaskTemplate[]>('/taskTemplates/1/')).data;
+
+  test('those that a filter hid keep their places', async () => {
+    const [first, hidden, third, ...rest] = await all();
+    await manager.call('/taskTemplate/saveTaskTemplateOrder', { taskTemplates: [third, first] });
+    expect(await all()).toEqual([third, hidden, first, ...rest]);
+  });
+
+  test('one is the default, and messages let go of one that is no reminder any more', async () => {
+    const form = { templatename: 'Call', taskname: 'Call', tasktemplatelinktypeId: 3, defaultTaskTemplate: 1, active: 1 };
+    const { data } = await manager.call<{ tasktemplateId: number }>('/taskTemplate/', form);
+    expect((await all()).filter((one) => one.defaultTaskTemplate)).toMatchObject([data]);
+    const { id } = storedMessages(store).update(storedMessages(store).by('customerId', 1)[0]!.id, data);
+    await manager.call('/taskTemplate/edit', { ...form, ...data, tasktemplatelinktypeId: 2 });
+    expect(storedMessages(store).get(id)!.tasktemplateId).toBeNull();
+    expect((await manager.call('/taskTemplate/getDefaultTaskTemplate', {})).data).toHaveProperty('err');
+  });
+});

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+
+import type { Task } from '../task.model';
+import { handedOverValues, storedValues, taskForm, taskModel, type TaskValues } from './task-form';
+
+function sent(values: Partial<TaskValues>, stored?: Task) {
+  const form = taskForm();
+  form.patchValue(values);
+  return taskModel(form.getRawValue(), stored, 7);
+}
+
+// Around the changes of the clocks in New York and in Auckland.
+test.each(['2030-03-10T03:30:00-04:00', '2030-11-03T23:30:00-05:00', '2030-04-07T00:15:00+13:00'])(
+  'a task due %s is sent back with the same moments and the same last day',
+  (duedate) => {
+    const reminderDate = '2030-01-01T23:45:00-05:00';
+    const task = { duedate, reminderDate, fullUsers: [], schedule: { endDate: '2030-12-24' } } as unknown as Task;
+    const model = sent(storedValues(task), task);
+    expect([model.dueDate, model.reminderDate].map((moment) => Date.parse(moment!))).toEqual([duedate, reminderDate].map(Date.parse));
+    expect(model.schedule!.endDate).toMatch(/^2030-12-24T00:00:00/);
+  },
+);
+
+test("a guest's request gives the issue and the due", () => {
+  const asked = new Date(2024, 4, 3, 21, 5);
+  const order = { id: 1, timestamp: asked.toISOString(), message: 'Towels' };
+  const model = sent(handedOverValues({ type: 'order', guest: {}, order }));
+  expect([model.issueDesc, Date.parse(model.dueDate!)]).toEqual(['05/03/2024 @ 09:05 pm | Towels', asked.getTime()]);
+});
