@@ -11,7 +11,9 @@ await asUser('admin@demo.test', async (page, server) => {
       departments(store).insert({ customerId: 1, departmentName: `Team ${departments(store).size}` });
     }
     const teams = departments(store).by('customerId', 1);
-    const patterns = tasks(store).filter(({ completed, maintenancestatusId }) => !completed && maintenancestatusId !== 4);
+    const patterns = tasks(store).filter(
+      ({ completed, maintenancestatusId }) => !completed && maintenancestatusId !== 4,
+    );
     for (let index = patterns.length; index < count; index++) {
       const { id: _id, ...pattern } = patterns[index % patterns.length]!;
       tasks(store).insert({ ...pattern, departmentId: teams[index % teams.length]!.id });

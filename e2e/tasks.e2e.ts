@@ -8,7 +8,12 @@ async function choose(page: Page, field: string, option: string): Promise<void> 
   await page.getByRole('option', { name: option }).first().click();
 }
 
-test('a task is planned from a template, and a colleague sees it being worked on', async ({ page, server, signedInAs, elsewhereAs }) => {
+test('a task is planned from a template, and a colleague sees it being worked on', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
   await signedInAs('manager@demo.test', { at: '/main/task/new;room=2' });
   await choose(page, 'Template', 'Room inspection');
   await page.getByRole('button', { name: 'Fill Task' }).click();
@@ -18,7 +23,9 @@ test('a task is planned from a template, and a colleague sees it being worked on
   await page.getByRole('button', { name: 'Add Task' }).click();
   await page.waitForURL('**/tasklog');
   const stored = () => tasks(server.local.store).by('issueDesc', 'Inspect for the owner');
-  expect(stored()).toMatchObject([{ roomId: 2, people: [{ responsible: 1 }, { responsible: 0 }], labels: [{ valuebool: 1 }] }]);
+  expect(stored()).toMatchObject([
+    { roomId: 2, people: [{ responsible: 1 }, { responsible: 0 }], labels: [{ valuebool: 1 }] },
+  ]);
 
   const [{ due, reminder }] = stored() as [ReturnType<typeof stored>[number]];
   await page.getByRole('tab', { name: 'Update' }).click();

@@ -18,7 +18,9 @@ const [manager, hana, milo] = [as('manager@demo.test'), as('hana@demo.test'), as
 const desk = await manager.connect();
 
 const labelId = (name: string) => labels(store).by('tagName', name)[0]!.id;
-const [stay, otherStay] = stays(store).by('customerId', 1).filter(({ roomId }) => roomId);
+const [stay, otherStay] = stays(store)
+  .by('customerId', 1)
+  .filter(({ roomId }) => roomId);
 const dueDate = '2030-03-08T14:00:00Z';
 let made = 0;
 
@@ -31,7 +33,9 @@ async function plan(form: object = {}) {
 }
 
 const onBoard = async (who: typeof manager) =>
-  (await who.call<TaskGroup[]>('/tasks/get', {})).data.flatMap((group) => group.tasks.map((task) => task.maintenanceId));
+  (await who.call<TaskGroup[]>('/tasks/get', {})).data.flatMap((group) =>
+    group.tasks.map((task) => task.maintenanceId),
+  );
 
 describe('planning', () => {
   test('ticked stays get a task each, with their own dates and the user that their label names', async () => {
@@ -83,7 +87,10 @@ describe('planning', () => {
     [{ issueDesc: ' ' }, '"Issue" is missing'],
     [{ reccurring: true, schedule: { repeatCount: 1, repeatType: 'week', endType: 'after', endCount: 2 } }, 'weekday'],
     [{ reccurring: true, schedule: { repeatCount: 1, repeatType: 'day', endType: 'departure' } }, 'needs a stay'],
-    [{ reccurring: true, schedule: { repeatCount: 1, repeatType: 'day', endType: 'on', endDate: '2030-01-01' } }, 'ends before'],
+    [
+      { reccurring: true, schedule: { repeatCount: 1, repeatType: 'day', endType: 'on', endDate: '2030-01-01' } },
+      'ends before',
+    ],
     [{ userRespIds: [{ id: as('admin@other.test').user.id, type: 'user' }] }, 'does not exist'],
   ])('%o is refused in words and leaves nothing', async (form, words) => {
     const before = tasks(store).size;
@@ -94,10 +101,19 @@ describe('planning', () => {
 
   test('an update keeps the work of others, and the labels that it was not about', async () => {
     const [urgent, cost] = [labelId('Urgent'), labelId('Cost Estimate')];
-    const [task] = await plan({ tags: [{ tag: { tagId: urgent } }], additionalFields: [{ tag: { tagId: cost }, value: 40 }] });
+    const [task] = await plan({
+      tags: [{ tag: { tagId: urgent } }],
+      additionalFields: [{ tag: { tagId: cost }, value: 40 }],
+    });
     const maintenanceId = task!.id;
     await milo.call(taskAddresses.start, { maintenanceId });
-    await desk.send('updateTask', { maintenanceId, issueDesc: 'Changed', maintenancestatusId: 1, worklog: [], tags: [] });
+    await desk.send('updateTask', {
+      maintenanceId,
+      issueDesc: 'Changed',
+      maintenancestatusId: 1,
+      worklog: [],
+      tags: [],
+    });
     expect(tasks(store).get(maintenanceId)).toMatchObject({
       issueDesc: 'Changed',
       maintenancestatusId: TaskStatus.inProgress,
@@ -134,7 +150,8 @@ describe('working', () => {
   });
 
   test('a checklist comes back with its answers at every depth', async () => {
-    const maintenanceId = (await plan({ tasksurveyId: surveys(store).by('surveyName', 'Room Inspection')[0]!.id }))[0]!.id;
+    const maintenanceId = (await plan({ tasksurveyId: surveys(store).by('surveyName', 'Room Inspection')[0]!.id }))[0]!
+      .id;
     const answer = (text: string, given: object) => ({
       customerquestionId: questions(store).by('Description', text)[0]!.id,
       ...given,
@@ -160,7 +177,16 @@ describe('working', () => {
 });
 
 describe('who reaches a task', () => {
-  const events = ['getTask', 'getTaskComments', 'getTaskQuestions', 'updateTask', 'addTaskComment', 'addTagToTask', 'removeTagFromTask', 'saveTaskFeedback'];
+  const events = [
+    'getTask',
+    'getTaskComments',
+    'getTaskQuestions',
+    'updateTask',
+    'addTaskComment',
+    'addTagToTask',
+    'removeTagFromTask',
+    'saveTaskFeedback',
+  ];
 
   test.each([
     ['another customer', 'admin@other.test', {}],
@@ -172,7 +198,8 @@ describe('who reaches a task', () => {
     const { send, heard } = await outsider.connect();
     const maintenanceId = (await plan(form))[0]!.id;
     await manager.call(taskAddresses.start, { maintenanceId });
-    for (const event of events) expect(await send(event, { maintenanceId }), event).toEqual({ error: 'There is no such task' });
+    for (const event of events)
+      expect(await send(event, { maintenanceId }), event).toEqual({ error: 'There is no such task' });
     const { labelUsers: _other, ...addresses } = taskAddresses;
     for (const address of [...Object.values(addresses), '/checkTaskCustomer/']) {
       expect((await outsider.call(address, { maintenanceId, taskId: maintenanceId })).status, address).toBe(404);
@@ -192,7 +219,13 @@ describe('templates', () => {
   });
 
   test('one is the default, and messages let go of one that is no reminder any more', async () => {
-    const form = { templatename: 'Call', taskname: 'Call', tasktemplatelinktypeId: 3, defaultTaskTemplate: 1, active: 1 };
+    const form = {
+      templatename: 'Call',
+      taskname: 'Call',
+      tasktemplatelinktypeId: 3,
+      defaultTaskTemplate: 1,
+      active: 1,
+    };
     const { data } = await manager.call<{ tasktemplateId: number }>('/taskTemplate/', form);
     expect((await all()).filter((one) => one.defaultTaskTemplate)).toMatchObject([data]);
     const { id } = storedMessages(store).update(storedMessages(store).by('customerId', 1)[0]!.id, data);

@@ -79,7 +79,9 @@ const isReminder = (template: { tasktemplatelinktypeId: number }) =>
 function entered({ userRespIds, userMemberIds, hasSchedule, schedule, ...sent }: Call<typeof form>['sent']) {
   return {
     ...sent,
-    ...(isReminder(sent) ? { dueAfterTypeId: inDays, dueAfterDynamicId: Anchor.own } : { defaultTaskTemplate: 0 as const }),
+    ...(isReminder(sent)
+      ? { dueAfterTypeId: inDays, dueAfterDynamicId: Anchor.own }
+      : { defaultTaskTemplate: 0 as const }),
     people: [...userRespIds, ...userMemberIds],
     schedule: hasSchedule ? checked(schedule) : null,
   };

@@ -23,7 +23,8 @@ export const mainRoutes: Routes = [
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
 
       guarded('task', 'taskManager', {
- loadChildren: () => import('../tasks/tasks.module').then((m) => m.TasksModule) }),
+        loadChildren: () => import('../tasks/tasks.module').then((m) => m.TasksModule),
+      }),
 
       guarded('dashboard', 'dashboard', pending('Dashboard')),
 

@@ -1,5 +1,18 @@
 import { inject } from '@angular/core';
-import { first, fromEvent, interval, merge, mergeMap, NEVER, Observable, startWith, take, takeUntil, throwError, timeout } from 'rxjs';
+import {
+  first,
+  fromEvent,
+  interval,
+  merge,
+  mergeMap,
+  NEVER,
+  Observable,
+  startWith,
+  take,
+  takeUntil,
+  throwError,
+  timeout,
+} from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';

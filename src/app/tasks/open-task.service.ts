@@ -127,7 +127,8 @@ export class OpenTaskService {
   addLabelToTask(request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } }): void {
     const answer = this.#heardOf<{ result: string }>('sendTagToTaskResult', request.maintenanceId);
     this.#ask('addTagToTask', request, answer).subscribe({
-      next: ({ result }) => void (result === 'T' ? this.#notices.show('Label already assigned to Task') : this.getTaskInfo()),
+      next: ({ result }) =>
+        void (result === 'T' ? this.#notices.show('Label already assigned to Task') : this.getTaskInfo()),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
@@ -170,7 +171,9 @@ export class OpenTaskService {
   }
 
   #heard<T>(event: string, isIt: (payload: T) => boolean = () => true): Observable<T> {
-    return (fromEvent(this.#socket, event) as Observable<T>).pipe(filter((payload) => Boolean(payload) && isIt(payload)));
+    return (fromEvent(this.#socket, event) as Observable<T>).pipe(
+      filter((payload) => Boolean(payload) && isIt(payload)),
+    );
   }
 
   #heardOf<T>(event: string, id: number): Observable<T & OfTask> {

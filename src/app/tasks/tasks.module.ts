@@ -36,7 +36,10 @@ const routes: Routes = [
   {
     path: 'template',
     children: [
-      { path: '', loadComponent: () => import('./templates/task-templates.page').then((m) => m.TaskTemplatesComponent) },
+      {
+        path: '',
+        loadComponent: () => import('./templates/task-templates.page').then((m) => m.TaskTemplatesComponent),
+      },
       { path: 'new', ...templateForm },
       { path: ':templateId', ...templateForm },
     ],

@@ -16,7 +16,8 @@ test.each<[keyof typeof ConditionOperator, (number | string)[], ParentAnswer[], 
   ['atLeast', ['2030-03-05T00:00:00.000Z'], [{ day: '2030-03-05' }], [{ day: '2030-03-04' }, null]],
   ['like', ['a'], [], ['a']],
 ])('%s %j', (name, [value, maxvalue], holding, failing) => {
-  const holds = (answer: ParentAnswer) => checkCondition([{ operatorId: ConditionOperator[name], value, maxvalue }], answer);
+  const holds = (answer: ParentAnswer) =>
+    checkCondition([{ operatorId: ConditionOperator[name], value, maxvalue }], answer);
   expect([...holding, ...failing].filter(holds)).toEqual(holding);
 });
 

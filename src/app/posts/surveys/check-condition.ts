@@ -65,7 +65,8 @@ function testValue({ operatorId, value, maxvalue }: SubQuestionCondition, answer
 /** Below, at or above 0; NaN where the two can't be compared. */
 function compare(answer: ParentAnswer, value: SubQuestionCondition['value']): number {
   if (answer === null || answer === undefined || value === null || value === undefined) return NaN;
-  if (typeof answer === 'object') return Date.parse((answer as { day: string }).day) - Date.parse(`${value}`.slice(0, 10));
+  if (typeof answer === 'object')
+    return Date.parse((answer as { day: string }).day) - Date.parse(`${value}`.slice(0, 10));
   if (!Number.isNaN(asNumber(value))) return asNumber(answer) - asNumber(value);
   return Number(`${answer}` > `${value}`) - Number(`${answer}` < `${value}`);
 }

@@ -31,7 +31,9 @@ export class SurveyAnswerComponent {
   readonly #events = controlEvents(this.answer);
   protected readonly type = QuestionType;
   protected readonly values = computed(() => (this.#events(), this.answer().getRawValue()));
-  protected readonly caption = computed(() => this.question().Description + (this.question().required ? ' (required)' : ''));
+  protected readonly caption = computed(
+    () => this.question().Description + (this.question().required ? ' (required)' : ''),
+  );
   /** The field of a label question is named by the question. */
   protected readonly label = computed((): Label | undefined => {
     const { tag } = this.question();

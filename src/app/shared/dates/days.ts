@@ -37,7 +37,9 @@ export const localMidnight = (day: DateTime): string =>
 
 /** A picked day at "HH:mm" on the user's own clock (without a time, at 00:00), as ISO 8601 text in UTC to the second. */
 export const utcAt = (day: DateTime, time: string | null): string =>
-  DateTime.fromISO(`${dayText(day)}T${time || '00:00'}`).toUTC().toFormat("yyyy-MM-dd'T'HH:mm:ss'Z'");
+  DateTime.fromISO(`${dayText(day)}T${time || '00:00'}`)
+    .toUTC()
+    .toFormat("yyyy-MM-dd'T'HH:mm:ss'Z'");
 
 /** A stored moment as a date field and a time field want it, on the user's own clock. */
 export function dayAndTime(stored: string | null | undefined): { day: DateTime | null; time: string | null } {

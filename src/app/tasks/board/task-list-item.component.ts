@@ -46,14 +46,14 @@ export class TaskListItemComponent {
   /** A link is offered only to who may open its page. */
   protected readonly card = computed(() => {
     const task = this.task();
-    const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } = task;
+    const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } =
+      task;
     const link = (right: 'recordManager' | 'admin', address: string, id: number | null | undefined) =>
       id && this.#login.may(right) ? `${address}/${id}` : null;
-    const setting = (key: string) => !['', '0', 'null', 'false'].includes(String(this.#config.check(key)));
-    const roomFirst = setting('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
+    const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
       guestLeads: Boolean(task.displayName) && !roomFirst,
-      detailedRooms: setting('UI_GUESTMANAGER_DETAILEDROOMS'),
+      detailedRooms: this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS'),
       page: `/main/task/${task.maintenanceId}`,
       guestLink:
         link('recordManager', this.words().stays, customerGuestInstanceId) ??

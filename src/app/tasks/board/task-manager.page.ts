@@ -12,7 +12,13 @@ import { TaskListComponent } from './task-list.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Tasks" [count]="count()" [loading]="board.loading()">
-      <a pageActions matIconButton routerLink="../template" title="View Task Templates" aria-label="View Task Templates">
+      <a
+        pageActions
+        matIconButton
+        routerLink="../template"
+        title="View Task Templates"
+        aria-label="View Task Templates"
+      >
         <mat-icon svgIcon="sticky_note_2" />
       </a>
       <a pageActions matButton="filled" routerLink="../new"><mat-icon svgIcon="add" />Add New Task</a>

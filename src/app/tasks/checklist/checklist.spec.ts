@@ -4,9 +4,21 @@ import { ConditionOperator, QuestionType as type } from '../../posts/surveys/sur
 import { checklistOf } from './checklist';
 import type { QuestionRow } from './checklist.model';
 
-const scales = [30, 10, 20].map((response) => ({ responseScaleId: 1, refResponseId: response, response, responseDescription: '' }));
+const scales = [30, 10, 20].map((response) => ({
+  responseScaleId: 1,
+  refResponseId: response,
+  response,
+  responseDescription: '',
+}));
 const row = (customerquestionId: number, refQuestionTypeId: number, more: Partial<QuestionRow> = {}): QuestionRow => ({
-  ...{ customerquestionId, refQuestionTypeId, questionTitle: '', Description: '', responseScaleId: 1, responses: scales },
+  ...{
+    customerquestionId,
+    refQuestionTypeId,
+    questionTitle: '',
+    Description: '',
+    responseScaleId: 1,
+    responses: scales,
+  },
   ...more,
 });
 const when = (name: keyof typeof ConditionOperator, value?: number) => ({
@@ -31,11 +43,15 @@ test('stored answers are sent again as they came, at every depth; hidden ones ar
   const day = row(3, type.date, { responseText: '02-03-2030', ...when('equal', 10) });
   const choice = row(2, type.singleChoice, { response: [10], subQuestions: [day], ...when('equal', 30) });
   const hidden = row(4, type.shortText, { responseText: 'old', ...when('equal', 20) });
-  const ticks = [10, 30].map((response) => row(1, type.multipleChoice, { response, additionalText: 'note', subQuestions: [choice, hidden] }));
+  const ticks = [10, 30].map((response) =>
+    row(1, type.multipleChoice, { response, additionalText: 'note', subQuestions: [choice, hidden] }),
+  );
   const records = opened(...ticks, row(5, type.date))
     .flatMap((question) => question.asked())
     .flatMap((question) => question.records());
-  expect(records.map((one) => [one.customerquestionId, one.response ?? one.responseText ?? one.additionalText])).toEqual([
+  expect(
+    records.map((one) => [one.customerquestionId, one.response ?? one.responseText ?? one.additionalText]),
+  ).toEqual([
     [1, 10],
     [1, 30],
     [1, 'note'],

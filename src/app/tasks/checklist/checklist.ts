@@ -26,8 +26,12 @@ export class ChecklistQuestion {
     const { responseText, responseMedia, additionalText, additionalFile, tag } = row;
     const isDate = row.refQuestionTypeId === type.date;
     this.row = row;
-    this.scale = levels.map((level) => ({ ...level, response: Number(level.response) })).sort((a, b) => a.response - b.response);
-    this.subQuestions = (row.subQuestions ?? []).map((sub) => new ChecklistQuestion(sub, sub.responses ?? [], responsesOf(sub)));
+    this.scale = levels
+      .map((level) => ({ ...level, response: Number(level.response) }))
+      .sort((a, b) => a.response - b.response);
+    this.subQuestions = (row.subQuestions ?? []).map(
+      (sub) => new ChecklistQuestion(sub, sub.responses ?? [], responsesOf(sub)),
+    );
     this.answer.patchValue({
       response: given[0] ?? 0,
       ticked: given,
@@ -36,7 +40,12 @@ export class ChecklistQuestion {
       responseMedia: responseMedia ?? null,
       additionalText: additionalText ?? null,
       additionalFile: additionalFile ?? null,
-      label: tag ? { tagId: tag.tagId, [valueFieldOf(Number(tag.tagValueTypeId))]: tag[valueFieldOf(Number(tag.tagValueTypeId))] } : null,
+      label: tag
+        ? {
+            tagId: tag.tagId,
+            [valueFieldOf(Number(tag.tagValueTypeId))]: tag[valueFieldOf(Number(tag.tagValueTypeId))],
+          }
+        : null,
     });
     this.checkSubQuestions();
   }
@@ -60,7 +69,8 @@ export class ChecklistQuestion {
   lacksAnswer(): boolean {
     const { required, refQuestionTypeId, tag } = this.row;
     const answer = this.answer.getRawValue();
-    if (refQuestionTypeId === type.label) return Boolean(required && tag && !holdsValue(tag, answer.label ?? undefined));
+    if (refQuestionTypeId === type.label)
+      return Boolean(required && tag && !holdsValue(tag, answer.label ?? undefined));
     const given = parentAnswer(refQuestionTypeId, this.scale, answer) ?? '';
     return Boolean(required) && (Array.isArray(given) ? !given.length : typeof given === 'string' && !given.trim());
   }

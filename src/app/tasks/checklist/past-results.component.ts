@@ -27,7 +27,9 @@ import type { PastEvaluation } from './checklist.model';
               <p class="aside">Additional Info: {{ answer.additionalText }}</p>
             }
             @if (answer.responseMedia || answer.additionalFile; as file) {
-              <a target="_blank" rel="noopener" [href]="files + file"><img loading="lazy" alt="Attached file" [src]="files + file" /></a>
+              <a target="_blank" rel="noopener" [href]="files + file"
+                ><img loading="lazy" alt="Attached file" [src]="files + file"
+              /></a>
             }
           }
           @if (result.comment) {

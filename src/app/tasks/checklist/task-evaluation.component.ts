@@ -1,4 +1,13 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, DestroyRef, ElementRef, inject, Injector, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -32,7 +41,14 @@ interface Unsent {
 /** The tab "Checklist". What is entered stays on the device until the server has it. */
 @Component({
   selector: 'task-evaluation',
-  imports: [EmptyStateComponent, formParts, MatButton, PastResultsComponent, RouterLink, TaskEvaluationQuestionComponent],
+  imports: [
+    EmptyStateComponent,
+    formParts,
+    MatButton,
+    PastResultsComponent,
+    RouterLink,
+    TaskEvaluationQuestionComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sections' },
   templateUrl: './task-evaluation.component.html',

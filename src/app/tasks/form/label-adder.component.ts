@@ -1,4 +1,13 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 
@@ -21,7 +30,14 @@ const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.docum
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
-    <app-select-field none="--" label="Label" optionValue="tagId" optionText="tagName" [control]="choice" [options]="labels()" />
+    <app-select-field
+      none="--"
+      label="Label"
+      optionValue="tagId"
+      optionText="tagName"
+      [control]="choice"
+      [options]="labels()"
+    />
     @for (label of asked(); track label.tagId) {
       <app-label-field [label]="label" [value]="value()" (changed)="value.set($event)" />
     }
@@ -51,7 +67,10 @@ export class LabelAdderComponent {
   protected readonly labels = injectLabels((label) => isOfTasks(label) && !isField(label));
   readonly #chosenId = toSignal(this.choice.valueChanges);
   readonly chosen = computed(() => this.labels().find(({ tagId }) => tagId === this.#chosenId()));
-  protected readonly value = linkedSignal<unknown, LabelValue | undefined>({ source: this.#chosenId, computation: () => undefined });
+  protected readonly value = linkedSignal<unknown, LabelValue | undefined>({
+    source: this.#chosenId,
+    computation: () => undefined,
+  });
   /** As a list, so that each label gets a new field. */
   protected readonly asked = computed((): Label[] => {
     const label = this.chosen();

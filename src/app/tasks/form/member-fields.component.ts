@@ -22,7 +22,13 @@ type Controls = Record<'userRespIds' | 'userMemberIds', FormControl<string[]>>;
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
-    <app-select-field multiple class="long" label="Responsible Members" [control]="controls().userRespIds" [options]="responsible" />
+    <app-select-field
+      multiple
+      class="long"
+      label="Responsible Members"
+      [control]="controls().userRespIds"
+      [options]="responsible"
+    />
     <app-select-field multiple class="long" label="Members" [control]="controls().userMemberIds" [options]="members" />
   `,
 })
@@ -47,8 +53,14 @@ export class MemberFieldsComponent {
     return [...new Set([...stored, ...userRespIds.value, ...userMemberIds.value])].sort().join();
   });
 
-  protected readonly responsible = withRows(this.#users.staff, computed(() => this.#choices(true)));
-  protected readonly members = withRows(this.#users.staff, computed(() => this.#choices(false)));
+  protected readonly responsible = withRows(
+    this.#users.staff,
+    computed(() => this.#choices(true)),
+  );
+  protected readonly members = withRows(
+    this.#users.staff,
+    computed(() => this.#choices(false)),
+  );
 
   constructor() {
     this.#users.get();
@@ -57,7 +69,9 @@ export class MemberFieldsComponent {
   #choices(responsible: boolean): { value: string; text: string }[] {
     const present = this.#present().split(',');
     const staff = this.#users.staff.rows();
-    const active = choosableUsers(staff, null).filter(({ userId }) => this.of() !== 'new task' || userId !== this.#userId);
+    const active = choosableUsers(staff, null).filter(
+      ({ userId }) => this.of() !== 'new task' || userId !== this.#userId,
+    );
     const users = staff
       .filter((user) => active.includes(user) || present.includes(`user ${user.userId}`))
       .map((user) => ({
@@ -65,10 +79,15 @@ export class MemberFieldsComponent {
         text: personName(user) ? `${personName(user)}(${user.userName})` : user.userName,
       }));
     const labels = this.#labels()
-      .filter(({ tagId, moduleId }) => present.includes(`tag ${tagId}`) || moduleId.some((id) => this.modules().includes(id)))
+      .filter(
+        ({ tagId, moduleId }) => present.includes(`tag ${tagId}`) || moduleId.some((id) => this.modules().includes(id)),
+      )
       .map(({ tagId, tagName }) => {
         const named = this.fullUsers()?.find((one) => one.tagId === tagId && isResponsible(one) === responsible);
-        return { value: `tag ${tagId}`, text: tagName + (named?.userId && named.userName ? `(${named.userName})` : '') };
+        return {
+          value: `tag ${tagId}`,
+          text: tagName + (named?.userId && named.userName ? `(${named.userName})` : ''),
+        };
       });
     const maker = { value: me, text: this.of() === 'template' ? 'Whoever creates the task' : 'Me' };
     return [...(this.of() === 'task' ? [] : [maker]), ...users, ...labels];

@@ -31,7 +31,9 @@ export function injectPlanningLists(moreAnchors: () => Choice[] = () => []) {
     ...moreAnchors(),
   ]);
   const reminderAnchors = computed((): Choice[] => [
-    ...taskReminderBefore.rows().map((one) => ({ value: one.reftaskreminderrelationId, text: one.taskreminderrelation })),
+    ...taskReminderBefore
+      .rows()
+      .map((one) => ({ value: one.reftaskreminderrelationId, text: one.taskreminderrelation })),
     ...moreAnchors(),
   ]);
   return {

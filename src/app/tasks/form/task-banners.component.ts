@@ -70,7 +70,8 @@ export class TaskBannersComponent {
   #linked({ orderGuestId, orderComment, customerGuestInstanceId, customerTabletId }: Task): Banner[] {
     const { guest, room, stays } = this.#words();
     const text = 'This task is linked to a ';
-    const stay = (id: number) => this.#login.may('recordManager') && { text: `${guest} Details`, address: `${stays}/${id}` };
+    const stay = (id: number) =>
+      this.#login.may('recordManager') && { text: `${guest} Details`, address: `${stays}/${id}` };
     const address = `/main/administration/room/${customerTabletId}`;
     if (orderGuestId) return [{ text: `${text}${guest} request`, link: stay(orderGuestId), detail: orderComment }];
     if (customerGuestInstanceId) return [{ text: text + guest, link: stay(customerGuestInstanceId) }];

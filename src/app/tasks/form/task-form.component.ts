@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, viewChild, DestroyRef } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  type OnInit,
+  viewChild,
+  DestroyRef,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { catchError, map, type Observable, of, switchMap } from 'rxjs';
@@ -22,7 +31,14 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { OpenTaskService } from '../open-task.service';
 import { fieldEntries, injectLabels, isField } from '../task-labels';
-import { isClosed, labelAnchor, type Task, type TaskFormModel, type TaskLabelEntry, type TaskMemberRef } from '../task.model';
+import {
+  isClosed,
+  labelAnchor,
+  type Task,
+  type TaskFormModel,
+  type TaskLabelEntry,
+  type TaskMemberRef,
+} from '../task.model';
 import { injectWords } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
 import { TaskTemplateLinkType } from '../templates/task-template.model';
@@ -33,7 +49,15 @@ import { MemberFieldsComponent } from './member-fields.component';
 import { injectPlanningLists } from './planning-lists';
 import { SchedulerComponent } from './scheduler.component';
 import { TaskBannersComponent } from './task-banners.component';
-import { dateRules, handedOverValues, storedValues, taskForm, taskModel, type TaskValues, templateValues } from './task-form';
+import {
+  dateRules,
+  handedOverValues,
+  storedValues,
+  taskForm,
+  taskModel,
+  type TaskValues,
+  templateValues,
+} from './task-form';
 
 /** The one editor of a task: of the open one, or with `isNew` of one to be made. */
 @Component({
@@ -105,9 +129,14 @@ export class TaskFormComponent implements OnInit {
     ({ tagValueTypeId, moduleId }) => tagValueTypeId === LabelValueType.date && moduleId.includes(ModuleId.stay),
   );
   protected readonly lists = injectPlanningLists(() =>
-    this.isAboutStay() ? this.#dateLabels().map(({ tagId, tagName }) => ({ value: labelAnchor + tagId, text: tagName })) : [],
+    this.isAboutStay()
+      ? this.#dateLabels().map(({ tagId, tagName }) => ({ value: labelAnchor + tagId, text: tagName }))
+      : [],
   );
-  protected readonly channels = computed(() => [{ refNotificationTypeId: 0, refNotificationTypeDescription: 'Default' }, ...this.#users.notificationTypes]);
+  protected readonly channels = computed(() => [
+    { refNotificationTypeId: 0, refNotificationTypeDescription: 'Default' },
+    ...this.#users.notificationTypes,
+  ]);
   protected readonly templates = withRows(
     this.#templates.templateList,
     computed(() =>

@@ -16,7 +16,9 @@ test.each(['2030-03-10T03:30:00-04:00', '2030-11-03T23:30:00-05:00', '2030-04-07
     const reminderDate = '2030-01-01T23:45:00-05:00';
     const task = { duedate, reminderDate, fullUsers: [], schedule: { endDate: '2030-12-24' } } as unknown as Task;
     const model = sent(storedValues(task), task);
-    expect([model.dueDate, model.reminderDate].map((moment) => Date.parse(moment!))).toEqual([duedate, reminderDate].map(Date.parse));
+    expect([model.dueDate, model.reminderDate].map((moment) => Date.parse(moment!))).toEqual(
+      [duedate, reminderDate].map(Date.parse),
+    );
     expect(model.schedule!.endDate).toMatch(/^2030-12-24T00:00:00/);
   },
 );

@@ -93,5 +93,7 @@ export class TaskCommentsComponent implements OnInit {
 /** A server that answers with the stored name alone leaves the rest to the file. */
 function attached(file: File, reply: UploadReply & Attached): Attached {
   const { attachment, fileName, attachmentType = file.type.includes('image') ? 'image' : 'file' } = reply;
-  return attachment ? { attachment, fileName, attachmentType } : { attachment: fileName, fileName: file.name, attachmentType };
+  return attachment
+    ? { attachment, fileName, attachmentType }
+    : { attachment: fileName, fileName: file.name, attachmentType };
 }

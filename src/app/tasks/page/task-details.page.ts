@@ -1,5 +1,15 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, input, numberAttribute, untracked } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  numberAttribute,
+  untracked,
+} from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
@@ -14,7 +24,16 @@ import { injectWords, statusTones } from '../task-texts';
 /** One task. Its tabs are made once it has come, and anew for the next one. */
 @Component({
   selector: 'task-details',
-  imports: [EmptyStateComponent, MatButton, MatIcon, MatTabsModule, PageComponent, RouterLink, RouterLinkActive, RouterOutlet],
+  imports: [
+    EmptyStateComponent,
+    MatButton,
+    MatIcon,
+    MatTabsModule,
+    PageComponent,
+    RouterLink,
+    RouterLinkActive,
+    RouterOutlet,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let task = open.activeTask();
@@ -30,7 +49,14 @@ import { injectWords, statusTones } from '../task-texts';
         }
         <nav mat-tab-nav-bar disablePagination aria-label="Task" [mat-stretch-tabs]="isNarrow()" [tabPanel]="panel">
           @for (tab of tabs; track tab.path) {
-            <a mat-tab-link replaceUrl routerLinkActive #link="routerLinkActive" [routerLink]="tab.path" [active]="link.isActive">
+            <a
+              mat-tab-link
+              replaceUrl
+              routerLinkActive
+              #link="routerLinkActive"
+              [routerLink]="tab.path"
+              [active]="link.isActive"
+            >
               {{ tab.name }}
             </a>
           }

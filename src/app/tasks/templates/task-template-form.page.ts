@@ -29,7 +29,15 @@ const unlinking =
 /** One task template, or with an address without a number a new one. */
 @Component({
   selector: 'app-task-template-form',
-  imports: [ColorFieldComponent, formParts, MatButton, MemberFieldsComponent, PageComponent, RouterLink, SchedulerComponent],
+  imports: [
+    ColorFieldComponent,
+    formParts,
+    MatButton,
+    MemberFieldsComponent,
+    PageComponent,
+    RouterLink,
+    SchedulerComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-template-form.page.html',
 })
@@ -74,7 +82,8 @@ export class TaskTemplateFormComponent {
       userMemberIds: template.userMemberIds?.map(memberKey),
       active: Boolean(template.active),
     }),
-    load: () => (this.templateId() ? this.#service.getObservable(this.templateId()).pipe(map(([one]) => one)) : undefined),
+    load: () =>
+      this.templateId() ? this.#service.getObservable(this.templateId()).pipe(map(([one]) => one)) : undefined,
     problem: () => {
       const { hasSchedule, endType } = this.values();
       return hasSchedule && endType === 'departure' && this.isOfRooms() ? 'Choose when the repetition ends' : '';
