@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
-import { stays } from '../server/areas/records/records.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { expect, test } from './console.ts';
 
@@ -16,7 +16,7 @@ async function choose(page: Page, field: string, option: string | RegExp) {
 async function tickTwo(page: Page): Promise<number[]> {
   const ids = [];
   for (const index of [0, 1]) {
-    const row = page.locator('app-stay-record').nth(index);
+    const row = page.locator('app-contact-record').nth(index);
     await row.getByRole('checkbox').check();
     ids.push(Number((await row.locator('a[href*="/records/guest/"]').first().getAttribute('href'))!.split('/').at(-1)));
   }
@@ -65,13 +65,15 @@ test('ticked stays get a label of any kind, and are merged into one', async ({ p
   await button(page, 'Submit').click();
   await expect(page.getByText('Guests merged')).toBeVisible();
   expect(stays(store).get(other!)).toBeUndefined();
-  await expect(page.locator(`app-stay-record a[href$="/${other}"]`)).toHaveCount(0);
+  await expect(page.locator(`app-contact-record a[href$="/${other}"]`)).toHaveCount(0);
 });
 
 test('ticked stays get a message and a master, and go on to a new task', async ({ page, server, signedInAs }) => {
   const { store, outbox } = server.local;
   await signedInAs('manager@demo.test');
   const ticked = await tickTwo(page);
+  contacts(store).update(stays(store).get(ticked[0]!)!.contactId, { sendMessages: 1 });
+  contacts(store).update(stays(store).get(ticked[1]!)!.contactId, { sendMessages: 0 });
   const before = outbox.newestFirst()[0]!.id;
   await button(page, 'Send Message').click();
   await choose(page, 'Choose Message', /Welcome/);
@@ -81,7 +83,11 @@ test('ticked stays get a message and a master, and go on to a new task', async (
     .filter({ hasText: 'Selected Reservations' })
     .getByRole('button', { name: /^Send/ })
     .click();
-  await expect.poll(() => outbox.newestFirst()[0]!.id - before).toBeGreaterThanOrEqual(2);
+  const result = page.getByRole('dialog').filter({ hasText: 'messages are switched off' });
+  await expect(result).toBeVisible();
+  expect(outbox.newestFirst()[0]!.id).toBeGreaterThan(before);
+  await page.keyboard.press('Escape');
+  await expect(result).toHaveCount(0);
   await button(page, 'Close').click();
 
   const master = stays(store).find(
@@ -96,7 +102,7 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   await expect(page.getByText('Master Guest Set')).toBeVisible();
   expect(ticked.map((id) => stays(store).get(id)!.masterId)).toEqual([master.id, master.id]);
 
-  await expect(page.locator(`app-stay-record a[href$="/${ticked[0]}"]`)).toHaveCount(0);
+  await expect(page.locator(`app-contact-record a[href$="/${ticked[0]}"]`)).toHaveCount(0);
   await tickTwo(page);
   await button(page, 'Add Tasks').click();
   await choose(page, 'Link Tasks to', 'Rooms');

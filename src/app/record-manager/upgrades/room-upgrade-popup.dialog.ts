@@ -77,6 +77,7 @@ export class RoomUpgradePopupComponent {
 
   upgrade(offer: RoomUpgradeOffer): void {
     const form = this.#formOf(offer);
+    form.markAllAsTouched();
     if (form.invalid) return;
     const nightlyUpgradeRate = form.controls.rate.value;
     this.#rooms.setRoomUpgrade({ ...offer, nightlyUpgradeRate }).subscribe({
@@ -86,6 +87,7 @@ export class RoomUpgradePopupComponent {
   }
 
   upgradeAll(sent: FormGroupDirective): void {
+    this.all.markAllAsTouched();
     if (this.all.invalid) return;
     const upgrades = this.roomUpgrades.rows().map(({ lnkRoomTypeId }) => lnkRoomTypeId);
     const rate = this.all.controls.nightlyUpgradeRateAll.value!;

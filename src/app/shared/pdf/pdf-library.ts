@@ -4,7 +4,7 @@ import libraryStyles from 'pdfjs-dist/legacy/web/pdf_viewer.css' with { loader: 
 
 /** The library's sheet would restyle the whole console, so it holds within a shadow root alone. */
 const styles = new CSSStyleSheet();
-styles.replaceSync(`${libraryStyles.replaceAll(':root', ':host').replaceAll(/url\(images[^)]*\)/g, 'none')}
+styles.replaceSync(`${libraryStyles.replaceAll(':root', ':host').replaceAll(/url\(["']?(\.\/)?images[^)]*\)/g, 'none')}
   :host { color-scheme: inherit; }
   .pages { position: absolute; inset: 0; overflow: auto; outline-offset: -2px; }`);
 
