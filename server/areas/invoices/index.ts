@@ -1,10 +1,23 @@
-import type { InvoiceMetadata } from '../../../src/app/invoices/invoice.model.ts';
 import type { Area } from '../../platform/area.ts';
-import { rateTypes } from './rate-types.service.ts';
+import { addInvoices } from './bills/index.ts';
+import { addPayments } from './bills/payments.ts';
+import { addChargeUpdates } from './items/charge-updates.service.ts';
+import { addItems } from './items/index.ts';
+import { addSampleBilling } from './sample/billing.ts';
+import { addSampleSetup } from './sample/setup.ts';
+import { addLookups } from './setup/lookups.ts';
 
 export const invoicesArea: Area = {
   name: 'invoices',
   setUp(server) {
-    server.get('/invoices/getInvoiceItemTemplateScheduleMetadata', 'everyone', (): InvoiceMetadata => ({ rateTypes }));
+    addLookups(server);
+    addItems(server);
+    addChargeUpdates(server);
+    addInvoices(server);
+    addPayments(server);
+  },
+  sample({ store }, { today }) {
+    addSampleSetup(store);
+    addSampleBilling(store, today);
   },
 };

@@ -1,4 +1,4 @@
-import type { RateType } from '../../../src/app/invoices/invoice.model.ts';
+import type { RateType } from '../../../src/app/invoices/billing-setup.model.ts';
 
 export const rateTypes: RateType[] = ['Rent', 'Parking', 'Fee', 'Deposit', 'Cleaning', 'Utilities'].map(
   (ratetypename, index) => ({

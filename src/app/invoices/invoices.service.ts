@@ -1,29 +1,251 @@
-import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
+import { inject, Injectable, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { BehaviorSubject, finalize, map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import type { InvoiceMetadata, RateType } from './invoice.model';
+import { NoticeService } from '../core/notices/notice.service';
+import { defaultMetadata, type FinancialList, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
+import type {
+  Charge,
+  ChargeFilter,
+  InvoiceItem,
+  PayeeOption,
+  SavedItem,
+  SearchOption,
+  TaxRate,
+} from './invoice-item.model';
+import type {
+  BulkInvoice,
+  Invoice,
+  InvoiceFilter,
+  InvoiceRow,
+  InvoiceStatusEntry,
+  PaymentMethodEntry,
+} from './invoice.model';
 
-/** What invoices are made of. */
+/** What a record's page gives to the invoice page, and the way back. */
+export interface HandOver {
+  savedCharges?: Charge[];
+  returnGuestId?: number;
+  /** "contact", or the customer's word for a stay. */
+  returnGuestType?: string;
+  guestManualSendOnly?: boolean;
+  guestAutochargeCC?: boolean;
+}
+
+type OfInvoice = Pick<Invoice, 'invoiceId'>;
+
+/** Invoices, their items and charges, and what they are made of. The arithmetic is in `pricing/`. */
 @Injectable({ providedIn: 'root' })
 export class InvoicesService {
   readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
 
-  readonly rateTypes = new BehaviorSubject<RateType[]>([]);
+  readonly invoiceItemScheduleFrequencies = new BehaviorSubject(defaultMetadata.invoiceItemScheduleFrequencies);
+  readonly invoiceItemScheduleFrequencyTypes = new BehaviorSubject(defaultMetadata.invoiceItemScheduleFrequencyTypes);
+  readonly invoiceItemScheduleConfig = new BehaviorSubject(defaultMetadata.invoiceItemScheduleConfig);
+  readonly payeeTypes = new BehaviorSubject(defaultMetadata.payeeTypes);
+  readonly priceTypes = new BehaviorSubject(defaultMetadata.priceTypes);
+  readonly taxRateTypes = new BehaviorSubject(defaultMetadata.taxRateTypes);
+  readonly rateTypes = new BehaviorSubject(defaultMetadata.rateTypes);
+  readonly subRateTypes = new BehaviorSubject(defaultMetadata.subRateTypes);
+  /** Fills the eight above, and tells whether that failed. */
+  readonly metadata = new LoadedList(() =>
+    this.#appServer
+      .getURL<InvoiceMetadata>(`/invoices/getInvoiceItemTemplateScheduleMetadata?customerId=${this.#customerId}`)
+      .pipe(map((reply) => [reply])),
+  );
+
+  readonly invoiceList = new LoadedList((filter: object) => this.#ask<InvoiceRow[]>('getCustomerInvoices', filter));
+  readonly itemList = new LoadedList((filter: object) => this.#ask<InvoiceItem[]>('getCustomerInvoiceItems', filter));
+  readonly guestItemList = new LoadedList((ids: object) => this.#ask<InvoiceItem[]>('getGuestInvoiceItems', ids));
+  readonly statusList = new LoadedList(() => this.#ask<InvoiceStatusEntry[]>('getInvoiceStatuses'));
+  readonly templateList = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
+  readonly accountingLists = new LoadedList(() =>
+    this.#appServer.query<FinancialList[]>('/financial/getFinancialListWithData', { customerId: this.#customerId }),
+  );
+
+  readonly invoices = this.invoiceList.stream;
+  readonly invoiceItems = this.itemList.stream;
+  readonly guestInvoiceItems = this.guestItemList.stream;
+  readonly invoiceStatuses = this.statusList.stream;
+  readonly invoiceItemTemplates = this.templateList.stream;
+  readonly financialListWithData = this.accountingLists.stream;
+  /** What the last `addBulkInvoices` has made. */
+  readonly bulkInvoices = new BehaviorSubject<BulkInvoice[]>([]);
+
+  readonly saving = signal(false);
+  /** Set it, then open the invoice page: that takes it, once. */
+  handOver: HandOver = {};
 
   constructor() {
+    this.metadata.stream.subscribe(([sent]) => {
+      for (const name of Object.keys(defaultMetadata) as (keyof InvoiceMetadata)[])
+        this[name].next((sent?.[name] ?? defaultMetadata[name]) as never);
+    });
     this.#login.sessionStarted.subscribe(() => this.getInvoiceItemTemplateScheduleMetadata());
-    this.#login.sessionEnded.subscribe(() => this.rateTypes.next([]));
-    if (this.#login.user.customerId) this.getInvoiceItemTemplateScheduleMetadata();
+    this.#login.sessionEnded.subscribe(() => {
+      this.bulkInvoices.next([]);
+      this.handOver = {};
+    });
+    if (this.#customerId) this.getInvoiceItemTemplateScheduleMetadata();
   }
 
   getInvoiceItemTemplateScheduleMetadata(): void {
-    const path = `/invoices/getInvoiceItemTemplateScheduleMetadata?customerId=${this.#login.user.customerId}`;
-    this.#appServer.getURL<InvoiceMetadata>(path).subscribe({
-      next: ({ rateTypes }) => this.rateTypes.next(rateTypes),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.metadata.load();
+  }
+
+  getInvoiceStatuses(): void {
+    this.statusList.load();
+  }
+
+  getInvoiceItemTemplates(): void {
+    this.templateList.load();
+  }
+
+  /** Once for a sign-in; who changes a list clears the flag. */
+  getFinancialListWithData(): void {
+    if (this.#callBlocks._invoice.getListWithDataCalled) return this.accountingLists.loadOnce();
+    this.#callBlocks._invoice.getListWithDataCalled = true;
+    this.accountingLists.load();
+  }
+
+  getPaymentMethod(): Observable<PaymentMethodEntry[]> {
+    return this.#ask('getPaymentMethod');
+  }
+
+  searchServiceItems(text: string): Observable<SearchOption[]> {
+    return this.#ask('searchServiceItems', { text });
+  }
+
+  /** Without a page, all of them. */
+  getCustomerInvoices(filter: InvoiceFilter & { page?: number } = {}): void {
+    this.invoiceList.load(filter);
+  }
+
+  getInvoice(invoiceId: number): Observable<Invoice> {
+    return this.#ask('getInvoice', { invoiceId });
+  }
+
+  addInvoice(invoice: Invoice): Observable<OfInvoice> {
+    return this.#saving(this.#send('addInvoice/', invoice));
+  }
+
+  updateInvoice(invoice: Invoice): Observable<unknown> {
+    return this.#saving(this.#send('updateInvoice', invoice));
+  }
+
+  previewInvoice<Preview>(
+    request: OfInvoice & { customerMessageId: number; payeeId: number | null; voidInvoice?: true },
+  ): Observable<Preview> {
+    return this.#send('previewInvoice', request);
+  }
+
+  voidInvoice(request: OfInvoice): Observable<unknown> {
+    return this.#send('voidInvoice', request);
+  }
+
+  voidToUnbilled(request: OfInvoice): Observable<unknown> {
+    return this.#send('voidToUnbilled', request);
+  }
+
+  deleteInvoice(request: OfInvoice & { deleteCharges?: true }): Observable<unknown> {
+    return this.#send('deleteInvoice', request);
+  }
+
+  /** A payment that the gateway or a rule turns down comes back as `errMessage`. */
+  payCharges(request: OfInvoice & { amount: unknown; payFull?: true }): Observable<{ errMessage?: string }> {
+    return this.#send('payCharges', request);
+  }
+
+  /** One invoice for each payee. The listed charges that went on one show it at once. */
+  addBulkInvoices(charges: Charge[]): Observable<BulkInvoice[]> {
+    return this.#send<BulkInvoice[]>('addBulkInvoices', { charges }).pipe(
+      tap((made) => {
+        const billed = new Map(made.flatMap(({ invoiceId, chargeIds }) => chargeIds?.map((id) => [id, invoiceId]) ?? []));
+        const marked = (charge: Charge) => ({ ...charge, invoiceId: billed.get(charge.chargeId!) ?? charge.invoiceId });
+        this.itemList.set(this.itemList.rows().map((item) => ({ ...item, charges: item.charges.map(marked) })));
+        this.bulkInvoices.next(made);
+        if (billed.size < charges.length) this.itemList.retry();
+        const count = made.length === 1 ? '1 invoice' : `${made.length} invoices`;
+        const skipped = made.every(({ chargeIds }) => chargeIds) ? charges.length - billed.size : 0;
+        void this.#notices.show(
+          `${count} created` + (skipped ? `. ${skipped} of the charges had been invoiced already` : ''),
+        );
+      }),
+    );
+  }
+
+  /** After the invoice page's work is done: back to the record that led there, or else to `address`. */
+  leaveInvoice({ returnGuestId, returnGuestType }: HandOver, address: (string | number)[]): void {
+    const kind = returnGuestType === 'contact' ? 'contact' : 'child';
+    const next = returnGuestId && returnGuestType ? ['/main/records', kind, returnGuestId] : address;
+    void this.#router.navigate(next, { replaceUrl: true });
+  }
+
+  getCustomerInvoiceItems(filter: ChargeFilter = {}): void {
+    this.itemList.load(filter);
+  }
+
+  /** Exactly one of the two is set. */
+  getGuestInvoiceItems(customerguestinstanceId: number | null, guestmasterId: number | null): void {
+    this.guestItemList.load({ customerguestinstanceId, guestmasterId });
+  }
+
+  saveCharge(charge: Charge): Observable<unknown> {
+    return this.#send('saveCharge', charge);
+  }
+
+  addInvoiceItem(item: InvoiceItem): Observable<SavedItem> {
+    return this.#send('addInvoiceItem', item);
+  }
+
+  updateInvoiceItem(item: InvoiceItem): Observable<SavedItem> {
+    return this.#send('updateInvoiceItem', item);
+  }
+
+  deleteInvoiceItem(item: InvoiceItem): Observable<unknown> {
+    return this.#send('deleteInvoiceItem', item);
+  }
+
+  saveInvoiceItemSchedule(value: object): Observable<{ invoiceitemscheduleId?: number }> {
+    return this.#send('saveInvoiceItemSchedule', value);
+  }
+
+  invoiceItemFromTemplate(request: object): Observable<Partial<InvoiceItem>> {
+    return this.#send('invoiceItemFromTemplate', request);
+  }
+
+  updateFinancialPayees(customerguestinstanceId: number | null, ratetypeId: number): Observable<PayeeOption[]> {
+    return this.#ask<PayeeOption[]>('updateFinancialPayees', { customerguestinstanceId, ratetypeId }).pipe(
+      map((reply) => (Array.isArray(reply) ? reply : [])),
+    );
+  }
+
+  getTaxratesForGuest(request: object): Observable<TaxRate[]> {
+    return this.#ask('getTaxratesForGuest', request);
+  }
+
+  get #customerId(): number | undefined {
+    return this.#login.user.customerId;
+  }
+
+  #ask<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #send<T>(operation: string, body: object): Observable<T> {
+    return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #saving<T>(request: Observable<T>): Observable<T> {
+    this.saving.set(true);
+    return request.pipe(finalize(() => this.saving.set(false)));
   }
 }

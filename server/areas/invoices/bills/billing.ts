@@ -1,0 +1,91 @@
+import { InvoiceStatus, isClosed, type BulkInvoice } from '../../../../src/app/invoices/invoice.model.ts';
+import { dayNumber, noonOf } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { invoiceTotals } from '../../../../src/app/invoices/pricing/totals.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { companies, paymentTermName } from '../../companies/companies.service.ts';
+import { contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
+import { changeInvoice } from '../changes.ts';
+import {
+  charges,
+  invoices,
+  itemOf,
+  statusName,
+  statusNow,
+  todayOf,
+  type StoredCharge,
+  type StoredInvoice,
+} from '../invoices.service.ts';
+
+// A handler is one transaction, and nobody else's runs meanwhile: a charge that is unbilled here is unbilled when it is taken.
+
+type Terms = Pick<StoredInvoice, 'payeeId' | 'autochargeCC' | 'manualSendOnly'> & { duedate: string | null };
+
+export function createInvoice(server: Server, call: Call, terms: Terms, taken: StoredCharge[]): StoredInvoice {
+  const { store, customer } = call;
+  const invoice = invoices(store).insert({
+    ...blankInvoice,
+    ...terms,
+    customerId: customer.id,
+    createdDate: new Date().toISOString(),
+    duedate: terms.duedate ?? dueDay(store, terms.payeeId),
+  });
+  return checkedTotal(changeInvoice(server, call, invoice.id, () => putOnInvoice(store, invoice, taken), true));
+}
+
+export const blankInvoice = {
+  ...{ sentMessages: [], sentOn: null, isVoid: false },
+  ...{ price: 0, tax: 0, total: 0, paid: 0, paidOn: null },
+} satisfies Partial<StoredInvoice>;
+
+export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
+  if (invoice.total <= 0) throw new Refusal(400, 'Invoice Amount should be greater then 0');
+  return invoice;
+}
+
+const usualTerm = 'Net 15';
+
+/** By the payment term of the payee's company. */
+function dueDay(store: Store, payeeId: number): string {
+  const { companyId, customerId } = contacts(store).get(payeeId)!;
+  const term = paymentTermName(companies(store).get(companyId ?? 0)?.paymenttermId) ?? usualTerm;
+  return noonOf(dayNumber(todayOf(store, customerId)) + Number(/\d+/.exec(term)?.[0] ?? 0)).slice(0, 10);
+}
+
+/** Those that are on this invoice already stay; one that is on another refuses the whole request. */
+export function putOnInvoice(store: Store, invoice: StoredInvoice, taken: StoredCharge[]): void {
+  const status = statusNow(store, invoice);
+  for (const { id, invoiceId, chargename, price } of taken) {
+    if (invoiceId === invoice.id) continue;
+    if (invoiceId) throw new Refusal(409, `"${chargename}" is on invoice ${invoiceId} already`);
+    const isCredit = status === InvoiceStatus.paid && price < 0;
+    if (isClosed(status) && !isCredit) throw refusedAs(status, 'it takes no further charges');
+    charges(store).update(id, { invoiceId: invoice.id });
+  }
+}
+
+export const refusedAs = (status: InvoiceStatus, why: string): Refusal =>
+  new Refusal(409, `This invoice is ${statusName(status).toLowerCase()}: ${why}`);
+
+/** One invoice for each payee. Charges that somebody has invoiced meanwhile are left out. */
+export function invoiceInBulk(server: Server, call: Call, chosen: StoredCharge[]): BulkInvoice[] {
+  const { store } = call;
+  const open = [...new Set(chosen)].filter(({ invoiceId }) => !invoiceId);
+  return [...Map.groupBy(open, ({ payeeId }) => payeeId)].map(([payeeId, taken]) => {
+    const name = personName(linkableContacts.get(call, payeeId));
+    if (invoiceTotals({ charges: taken }).full <= 0)
+      throw new Refusal(400, `No invoice was created: the charges of ${name} don't add up to more than 0`);
+    const billed = taken.map((charge) => stays(store).get(itemOf(store, charge).stayId ?? 0));
+    const terms: Terms = {
+      payeeId,
+      duedate: null,
+      // In doubt, nothing happens by itself.
+      autochargeCC: billed.every((stay) => stay?.autochargeCC) ? 1 : 0,
+      manualSendOnly: billed.some((stay) => stay?.manualSendOnly) ? 1 : 0,
+    };
+    const { id, total, createdDate } = createInvoice(server, call, terms, taken);
+    return { invoiceId: id, name, total, createdDate, chargeIds: taken.map((charge) => charge.id) };
+  });
+}

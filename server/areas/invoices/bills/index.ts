@@ -1,0 +1,159 @@
+import { InvoiceStatus, mayBeVoided } from '../../../../src/app/invoices/invoice.model.ts';
+import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { minus } from '../../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { announceChange } from '../../records/announce.service.ts';
+import { linkableContacts } from '../../records/records.service.ts';
+import { changeInvoice, recordsOn } from '../changes.ts';
+import {
+  charges,
+  invoiceItems,
+  invoices,
+  itemOf,
+  ownCharges,
+  ownInvoices,
+  statusNow,
+  sync,
+  type StoredCharge,
+  type StoredInvoice,
+} from '../invoices.service.ts';
+import { dayField } from '../items/item-form.ts';
+import { sentInvoice } from '../replies.ts';
+import { checkedTotal, createInvoice, invoiceInBulk, putOnInvoice, refusedAs } from './billing.ts';
+import { invoiceListRequest, listInvoices } from './invoice-list.ts';
+
+const invoice = field.record(ownInvoices).sentAs('invoiceId');
+const duedate = dayField().optional().titled('Due Date');
+
+/** Each with the amounts that the user saw. */
+const seenCharges = field.list({
+  chargeId: field.id(),
+  invoiceId: field.id().optional(),
+  price: field.number().optional(),
+  tax: field.number().optional(),
+});
+
+const newInvoice = {
+  payeeId: field.idOf(linkableContacts).titled('Payee'),
+  duedate,
+  autochargeCC: field.flag(),
+  guestAutochargeCC: field.flag(),
+  guestManualSendOnly: field.flag(),
+  charges: seenCharges,
+};
+
+const changedInvoice = { invoice, duedate, manualSendOnly: field.flag().ifSent(), charges: seenCharges };
+
+const movedCharge = {
+  charge: field.record(ownCharges).sentAs('chargeId'),
+  target: invoice.optional(),
+  // True with an invoice to go on, else the invoice that it leaves.
+  setChargeToInvoice: field.unread(),
+};
+
+export function addInvoices(server: Server): void {
+  const { store } = server;
+  server.post('/invoices/getCustomerInvoices', 'invoices', invoiceListRequest, listInvoices);
+  server.post('/invoices/getInvoice', 'invoices', { invoice }, ({ sent }) => sentInvoice(store, sent.invoice));
+
+  server.post('/invoices/addInvoice/', 'invoices', newInvoice, (call) => {
+    const { payeeId, duedate, autochargeCC, guestAutochargeCC, guestManualSendOnly } = call.sent;
+    const terms = { payeeId, duedate, autochargeCC: autochargeCC || guestAutochargeCC, manualSendOnly: guestManualSendOnly };
+    return { invoiceId: createInvoice(server, call, terms, asSeen(call, call.sent.charges)).id };
+  });
+
+  server.post('/invoices/addBulkInvoices', 'invoices', { charges: seenCharges }, (call) =>
+    invoiceInBulk(server, call, asSeen(call, call.sent.charges)),
+  );
+
+  server.post('/invoices/updateInvoice', 'invoices', changedInvoice, (call) => updateInvoice(server, call));
+  server.post('/invoices/saveCharge', 'invoices', movedCharge, (call) => moveCharge(server, call));
+
+  server.post('/invoices/voidInvoice', 'invoices', { invoice }, (call) => {
+    const { id } = call.sent.invoice;
+    const status = statusNow(store, call.sent.invoice);
+    if (!mayBeVoided(status) && status !== InvoiceStatus.void) throw refusedAs(status, 'it can not be voided');
+    changeInvoice(server, call, id, () => invoices(store).update(id, { isVoid: true }));
+    return { invoiceId: id };
+  });
+
+  server.post('/invoices/voidToUnbilled', 'invoices', { invoice }, (call) => {
+    const { id, isVoid } = call.sent.invoice;
+    if (!isVoid) throw new Refusal(409, 'This invoice is not void');
+    changeInvoice(server, call, id, () => invoices(store).update(id, { isVoid: false, sentOn: null, stripeUrl: null }));
+    return { invoiceId: id };
+  });
+
+  server.post('/invoices/deleteInvoice', 'invoices', { invoice, deleteCharges: field.flag() }, (call) => {
+    const { invoice, deleteCharges } = call.sent;
+    checkUnbilled(store, invoice, 'it can not be deleted');
+    announceChange(server, [...new Set(recordsOn(store, invoice.id))], { by: call.user });
+    for (const { id } of charges(store).by('invoiceId', invoice.id)) {
+      if (deleteCharges) deleteCharge(store, ownCharges.get(call, id));
+      else charges(store).update(id, { invoiceId: null });
+    }
+    invoices(store).remove(invoice.id);
+    return { invoiceId: invoice.id };
+  });
+}
+
+/** Nobody bills another amount than the one that stood on the screen. */
+function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredCharge[] {
+  return seen.map(({ chargeId, price, tax }) => {
+    const charge = ownCharges.get(call, chargeId);
+    if (!charge.invoiceId && ((price ?? charge.price) !== charge.price || (tax ?? charge.tax) !== charge.tax))
+      throw new Refusal(409, `The amount of "${charge.chargename}" has changed meanwhile. Search again and choose it anew`);
+    return charge;
+  });
+}
+
+/** It only adds charges: one that a colleague has put on or taken off since the page was loaded stays so. */
+function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
+  const { store, sent } = call;
+  const { invoice } = sent;
+  const status = statusNow(store, invoice);
+  if (status === InvoiceStatus.void) throw refusedAs(status, 'it can not be changed');
+  const changes = { duedate: sent.duedate ?? invoice.duedate, manualSendOnly: sent.manualSendOnly ?? invoice.manualSendOnly };
+  if (changes.duedate !== invoice.duedate && (invoice.stripeinvoiceId || invoice.wn_uniqueREF))
+    checkUnbilled(store, invoice, 'its due date can not be changed');
+  const added = asSeen(
+    call,
+    sent.charges.filter(({ invoiceId }) => invoiceId !== invoice.id),
+  );
+  const after = changeInvoice(server, call, invoice.id, () => {
+    putOnInvoice(store, invoice, added);
+    invoices(store).update(invoice.id, changes);
+  });
+  return { invoiceId: sync(store, checkedTotal(after)).id };
+}
+
+function moveCharge(server: Server, call: Call<typeof movedCharge>) {
+  const { store } = call;
+  const { charge, target, setChargeToInvoice } = call.sent;
+  if (target) {
+    changeInvoice(server, call, target.id, () => putOnInvoice(store, target, [charge]));
+  } else if (charge.invoiceId) {
+    if (setChargeToInvoice !== charge.invoiceId) throw new Refusal(409, `This charge is on invoice ${charge.invoiceId} now`);
+    checkUnbilled(store, ownInvoices.get(call, charge.invoiceId), 'its charges can not be removed');
+    changeInvoice(server, call, charge.invoiceId, () => charges(store).update(charge.id, { invoiceId: null }));
+  }
+  return { chargeId: charge.id };
+}
+
+function checkUnbilled(store: Store, invoice: StoredInvoice, why: string): void {
+  const status = statusNow(store, invoice);
+  if (status !== InvoiceStatus.unbilled) throw refusedAs(status, why);
+}
+
+/** Its item goes with it, or is left with what the other payees owe. */
+function deleteCharge(store: Store, charge: StoredCharge): void {
+  const item = itemOf(store, charge);
+  charges(store).remove(charge.id);
+  if (!charges(store).by('invoiceitemId', item.id).length) return invoiceItems(store).remove(item.id);
+  const { price, baseprice } = calculateInvoiceItem({ ...item, price: minus(item.price, charge.price) }, 'base');
+  invoiceItems(store).update(item.id, { price, baseprice });
+}

@@ -1,0 +1,55 @@
+import type { InvoiceRow, LinkedStay } from '../../../../src/app/invoices/invoice.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { listValues } from '../../labels/labels.service.ts';
+import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
+import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
+import { charges, itemOf, type StoredInvoice } from '../invoices.service.ts';
+import { invoiceHead, pageOf } from '../replies.ts';
+import { findInvoices, invoiceFilter } from './invoice-filter.service.ts';
+
+const invoicesAPage = 50;
+
+export const invoiceListRequest = { ...invoiceFilter, page: field.wholeNumber(1).optional() };
+
+/** Without a page, all that fit. */
+export function listInvoices(call: Call<typeof invoiceListRequest>): InvoiceRow[] {
+  const { page } = call.sent;
+  const found = findInvoices(call, call.sent);
+  return pageOf(found, page ?? 1, page ? invoicesAPage : found.length || 1, (invoice) => row(call, invoice));
+}
+
+function row(asker: Asker, invoice: StoredInvoice): InvoiceRow {
+  const { price, tax, total, paid, payeeId } = invoice;
+  const isAtGateway = Number(contacts(asker.store).get(payeeId)!.stripeCustomer);
+  return {
+    ...invoiceHead(asker.store, invoice),
+    ...{ price, tax, total },
+    paymentamount: paid,
+    stripeCustomerId: isAtGateway ? `cus_local_${payeeId}` : null,
+    linked: linkedStays(asker, invoice),
+  };
+}
+
+function linkedStays(asker: Asker, invoice: StoredInvoice): LinkedStay[] {
+  const { store } = asker;
+  const items = charges(store)
+    .by('invoiceId', invoice.id)
+    .map((charge) => itemOf(store, charge));
+  return [...new Set(items.map((item) => item.stayId ?? item.assignedguestinstanceId))]
+    .flatMap((id) => linkableStays.find(asker, id) ?? [])
+    .map((stay) => {
+      const { firstName, lastName } = contactOf(store, stay);
+      const room = rooms(store).get(stay.roomId ?? 0);
+      const building = room && listValues(store).get(buildingOf(store, room) ?? 0);
+      return {
+        customerGuestInstanceId: stay.id,
+        firstname: firstName,
+        lastname: lastName,
+        LocationNumber: room && room.LocationNumber !== '0' ? room.LocationNumber : null,
+        buildingName: building?.valuename ?? null,
+        buildingLocation: building?.address?.city ?? null,
+      };
+    });
+}

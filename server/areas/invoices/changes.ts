@@ -1,0 +1,63 @@
+import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { changesOf, writeHistory } from '../history/history.service.ts';
+import { announceChange } from '../records/announce.service.ts';
+import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
+import {
+  charges,
+  contactName,
+  invoices,
+  itemOf,
+  settle,
+  statusName,
+  statusNow,
+  type StoredInvoice,
+  type StoredItem,
+} from './invoices.service.ts';
+
+const told = {
+  payeeId: field.id().titled('Payee', (id, store) => contactName(store, id)),
+  status: field.id().titled('Status', statusName),
+  duedate: field.day().titled('Due Date'),
+  chargeCount: field.number().titled('Charges'),
+  total: field.number().titled('Total', shownMoney),
+  paid: field.number().titled('Paid', shownMoney),
+  manualSendOnly: field.flag().titled("Don't Send Automatically"),
+  autochargeCC: field.flag().titled('Auto Charge'),
+};
+
+function stateOf(store: Store, id: number) {
+  const invoice = invoices(store).get(id)!;
+  return { ...invoice, status: statusNow(store, invoice), chargeCount: charges(store).by('invoiceId', id).length };
+}
+
+/**
+ * Every change of an invoice, its charges or its payments is made inside this: afterwards its sums are right, its history
+ * tells what changed, and open record pages have heard of it.
+ */
+export function changeInvoice(server: Server, call: Call, id: number, change: () => unknown, isNew = false): StoredInvoice {
+  const { store } = call;
+  const before = isNew ? undefined : stateOf(store, id);
+  const concerned = recordsOn(store, id);
+  change();
+  const after = settle(store, id);
+  writeHistory(store, call, 'invoice', id, changesOf(store, told, before, stateOf(store, id)), isNew);
+  announceChange(server, [...new Set([...concerned, ...recordsOn(store, id)])], { by: call.user });
+  return after;
+}
+
+/** The payee, and the records whose charges are on the invoice. */
+export const recordsOn = (store: Store, invoiceId: number): (Stay | Contact)[] => [
+  contacts(store).get(invoices(store).get(invoiceId)!.payeeId)!,
+  ...charges(store)
+    .by('invoiceId', invoiceId)
+    .flatMap((charge) => recordOf(store, itemOf(store, charge))),
+];
+
+export function recordOf(store: Store, { stayId, contactId }: StoredItem): (Stay | Contact)[] {
+  const record = stayId ? stays(store).get(stayId) : contacts(store).get(contactId ?? 0);
+  return record ? [record] : [];
+}

@@ -1,0 +1,192 @@
+import type { TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
+import {
+  InvoiceStatus,
+  type AccountingSyncInfo,
+  type InvoicePayment,
+  type InvoiceStatusEntry,
+  type PaymentMethodEntry,
+  type SentInvoiceMessage,
+} from '../../../src/app/invoices/invoice.model.ts';
+import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
+import { roundCurrency } from '../../../src/app/shared/money/money.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
+import { field, isOn } from '../../platform/fields.ts';
+import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
+import { contacts, personName, stays } from '../records/records.service.ts';
+
+/** It belongs to a stay, to a contact or to neither. Its dates are "YYYY-MM-DD". */
+export interface StoredItem extends OwnedRecord {
+  stayId: number | null;
+  contactId: number | null;
+  assignedguestinstanceId: number | null;
+  payeeId: number | null;
+  invoiceitemname: string;
+  ratetypeId: number;
+  pricetypeId: number;
+  baseprice: number;
+  quantity: number | null;
+  price: number;
+  startdate: string;
+  enddate: string;
+  invoicestartdate: string | null;
+  invoiceenddate: string | null;
+  taxable: boolean;
+  taxratetypeIds: number[];
+  taxableThreshold: number | null;
+  financiallist: number[];
+  invoiceitemtemplateId: number | null;
+  invoiceitemscheduleId: number | null;
+  comment: string | null;
+  createdDate: string;
+}
+
+export interface StoredCharge extends OwnedRecord {
+  invoiceitemId: number;
+  /** This one field is all that puts a charge on an invoice, so it can't be on two. */
+  invoiceId: number | null;
+  payeeId: number;
+  chargename: string;
+  comment: string | null;
+  price: number;
+  tax: number;
+  /** As they were when it was taxed. */
+  taxrates: TaxRate[];
+}
+
+export interface StoredInvoice extends OwnedRecord, AccountingSyncInfo {
+  payeeId: number;
+  createdDate: string;
+  /** "YYYY-MM-DD" */
+  duedate: string;
+  autochargeCC: 0 | 1;
+  manualSendOnly: 0 | 1;
+  sentMessages: SentInvoiceMessage[];
+  sentOn: string | null;
+  isVoid: boolean;
+  /** These five follow from its charges and payments: `settle` alone writes them. */
+  price: number;
+  tax: number;
+  total: number;
+  paid: number;
+  /** When the last payment came; it stays when that is refunded. */
+  paidOn: string | null;
+}
+
+export interface StoredPayment
+  extends OwnedRecord, Omit<InvoicePayment, 'invoicepaymentId' | 'paymentmethodname' | 'invoicedatetypename'> {
+  invoiceId: number;
+}
+
+export const invoiceItems = (store: Store) => store.collection<StoredItem>('invoiceItems');
+hangsOn('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has charges' });
+hangsOn('contact', invoiceItems, inField('contactId'), { refuse: 'This contact has charges' });
+hangsOn('stay', invoiceItems, inField('assignedguestinstanceId'), 'let go');
+hangsOn('contact', invoiceItems, inField('payeeId'), 'let go');
+
+export const charges = (store: Store) => store.collection<StoredCharge>('charges');
+hangsOn('contact', charges, inField('payeeId'), { refuse: 'This contact is the payee of charges' });
+
+export const invoices = (store: Store) => store.collection<StoredInvoice>('invoices');
+hangsOn('contact', invoices, inField('payeeId'), { refuse: 'This contact has invoices' });
+
+/** A refund is a payment below 0. */
+export const payments = (store: Store) => store.collection<StoredPayment>('invoicePayments');
+export const PaymentKind = { payment: 3, refund: 4 } as const;
+
+/** Whom an item is for: the guest of its stay, its contact, or else who pays it. */
+export const personOf = (store: Store, item: StoredItem): number | null =>
+  item.stayId ? stays(store).get(item.stayId)!.contactId : (item.contactId ?? item.payeeId);
+
+export function contactName(store: Store, id: number | null): string {
+  const contact = id ? contacts(store).get(id) : undefined;
+  return contact ? personName(contact) : '';
+}
+
+/** Who is limited to a company reaches the items of its people, and the invoices that they pay. */
+function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
+  const limit = companyLimit(asker);
+  return (record) => !limit || contacts(asker.store).get(person(record) ?? 0)?.companyId === limit;
+}
+
+export const ownInvoices = new Owned('invoice', invoices, {
+  reach: (asker) => ofOwnCompany(asker, ({ payeeId }) => payeeId),
+});
+export const ownItems = new Owned('invoice item', invoiceItems, {
+  reach: (asker) => ofOwnCompany(asker, (item) => personOf(asker.store, item)),
+});
+export const ownCharges = new Owned('charge', charges, {
+  reach: (asker) => ofOwnCompany(asker, (charge) => personOf(asker.store, itemOf(asker.store, charge))),
+});
+
+export const itemOf = (store: Store, charge: StoredCharge): StoredItem => invoiceItems(store).get(charge.invoiceitemId)!;
+
+/** An amount as a field of a request. */
+export const amountField = () =>
+  field.number(-999_999_999, 999_999_999).must('an amount in whole cents', (amount) => roundCurrency(amount) === amount);
+
+export const invoiceStatuses: InvoiceStatusEntry[] = Object.entries({
+  Unbilled: InvoiceStatus.unbilled,
+  Sent: InvoiceStatus.sent,
+  Paid: InvoiceStatus.paid,
+  'Past Due': InvoiceStatus.pastDue,
+  'Partially Paid': InvoiceStatus.partiallyPaid,
+  Void: InvoiceStatus.void,
+  Refunded: InvoiceStatus.refunded,
+}).map(([invoicestatusName, invoicestatusId]) => ({ invoicestatusId, invoicestatusName }));
+
+export const statusName = (status: number): string =>
+  invoiceStatuses.find(({ invoicestatusId }) => invoicestatusId === status)!.invoicestatusName;
+
+export const paymentMethods: PaymentMethodEntry[] = ['Bank Account', 'Credit Card', 'Cash', 'Check', 'Credit Memo'].map(
+  (paymentmethodname, index) => ({ paymentmethodId: index + 1, paymentmethodname }),
+);
+
+/** The status is stored nowhere: it follows from what has happened to the invoice, and from the day. */
+export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
+  if (invoice.isVoid) return InvoiceStatus.void;
+  if (invoice.paid > 0) return invoice.paid >= invoice.total ? InvoiceStatus.paid : InvoiceStatus.partiallyPaid;
+  if (invoice.paidOn) return InvoiceStatus.refunded;
+  if (!invoice.sentOn) return InvoiceStatus.unbilled;
+  return invoice.duedate < today ? InvoiceStatus.pastDue : InvoiceStatus.sent;
+}
+
+/** For one invoice; a list asks for the day once. */
+export const statusNow = (store: Store, invoice: StoredInvoice): InvoiceStatus =>
+  statusOf(invoice, todayOf(store, invoice.customerId));
+
+const calendars = new Map<string, Intl.DateTimeFormat>();
+
+/** "YYYY-MM-DD" at the customer's place. */
+export function todayOf(store: Store, customerId: number): string {
+  const { timeZone } = customers(store).get(customerId)!;
+  if (!calendars.has(timeZone)) calendars.set(timeZone, new Intl.DateTimeFormat('sv', { timeZone }));
+  return calendars.get(timeZone)!.format();
+}
+
+/** Call it after every change of an invoice's charges or payments. It also brings the copies of the other systems in step. */
+export function settle(store: Store, invoiceId: number): StoredInvoice {
+  const before = invoices(store).get(invoiceId)!;
+  const booked = payments(store).by('invoiceId', invoiceId);
+  const { sub, tax, full, paid } = invoiceTotals({ charges: charges(store).by('invoiceId', invoiceId), payments: booked });
+  const paidOn = booked.findLast(({ paymentamount }) => paymentamount > 0)?.paymentdate ?? null;
+  const invoice = invoices(store).update(invoiceId, { price: sub, tax, total: full, paid, paidOn });
+  return full === before.total ? invoice : sync(store, invoice);
+}
+
+/** Stands in for the accounting system and the card gateway: each keeps a copy with the invoice's total. */
+export function sync(store: Store, { id, customerId, total, syncInfo }: StoredInvoice): StoredInvoice {
+  const { config } = customers(store).get(customerId)!;
+  const copy = { totalAmt: total, syncedOn: new Date().toISOString() };
+  const [hasBooks, hasGateway] = [isOn(config['QB_ACCESS']), isOn(config['STRIPE_ENABLED'])];
+  return invoices(store).update(id, {
+    ...(hasBooks && { qb_invoiceId: 7000 + id, qb_docNumber: `INV-${id}` }),
+    ...(hasGateway && { stripeinvoiceId: `in_local_${id}` }),
+    syncInfo: { ...syncInfo, ...(hasBooks && { sId2: copy }), ...(hasGateway && { sId3: copy }) },
+  });
+}
+
+/** Where the card gateway would show an invoice that was sent through it. */
+export const gatewayPage = (invoiceId: number): string => `https://gateway.example/invoices/in_local_${invoiceId}`;

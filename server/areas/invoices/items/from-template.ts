@@ -1,0 +1,73 @@
+import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import type { InvoiceItem, PayeeOption } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { round } from '../../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { labels, listValues } from '../../labels/labels.service.ts';
+import { contactOf, linkableContacts, linkableStays, type Contact, type Stay } from '../../records/records.service.ts';
+import { charges, invoiceItems } from '../invoices.service.ts';
+import { metadata } from '../setup/metadata.ts';
+import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
+
+export const templateRequest = {
+  template: field.record(ownItemTemplates).sentAs('invoiceitemtemplateId'),
+  stay: field.record(linkableStays).optional().sentAs('customerguestinstanceId'),
+  assigned: field.record(linkableStays).optional().sentAs('assignedguestinstanceId'),
+  contact: field.record(linkableContacts).optional().sentAs('guestmasterId'),
+  financialPayeeId: field.idOf(linkableContacts).optional(),
+};
+
+/** A label's value on the stay, or else on the person. */
+export const labelOn = (tagId: number | null | undefined, ...records: (Stay | Contact | null)[]): LabelValue | undefined =>
+  records.flatMap((record) => record?.labels ?? []).find((value) => value.tagId === tagId);
+
+/** What a template makes of an item for this record. Nothing is stored; the dates are the caller's to choose. */
+export function itemFromTemplate({ store, sent }: Call<typeof templateRequest>): Partial<InvoiceItem> {
+  const { template } = sent;
+  const stay = sent.stay ?? sent.assigned;
+  const person = sent.contact ?? (stay && contactOf(store, stay));
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, person);
+  const payees: Record<number, number | null | undefined> = {
+    [PayeeType.record]: person?.id,
+    [PayeeType.label]: valueOf(template.payeelabelId)?.valuecontact,
+    [PayeeType.fixed]: template.fixedpayeeId,
+    [PayeeType.financial]: sent.financialPayeeId,
+  };
+  const payeeId = payees[template.payeetypeId];
+  const typeName = listValues(store).get(valueOf(template.pricetypelabelId)?.valuelist ?? 0)?.valuename;
+  const labelled = metadata.priceTypes.find(({ pricetypename }) => pricetypename === typeName);
+  return {
+    invoiceitemtemplateId: template.id,
+    invoiceitemname: template.invoiceitemname,
+    comment: template.comment ?? null,
+    ratetypeId: template.ratetypeId,
+    financiallist: template.financiallist ?? [],
+    baseprice: basePrice(store, template, valueOf(template.pricelabelId)),
+    pricetypeId: labelled?.pricetypeId ?? template.pricetypeId ?? PriceType.full,
+    taxable: Boolean(template.taxable || valueOf(template.taxablelabelId)?.valuebool),
+    taxratetypeIds: template.taxratetypeIds ?? [],
+    ...(payeeId && { payeeId }),
+  };
+}
+
+function basePrice(store: Store, template: StoredTemplate, value: LabelValue | undefined): number {
+  if (template.priceFrom === 'rate') throw new Refusal(400, 'This record has no rate from which to take the price');
+  if (template.priceFrom !== 'label') return template.price ?? 0;
+  if (typeof value?.valueint === 'number') return round(value.valueint);
+  throw new Refusal(400, `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`);
+}
+
+/** Who pays this kind of rate for the stay already, its default payee, and its guest. */
+export function financialPayees(asker: Asker, stay: Stay, ratetypeId: number): PayeeOption[] {
+  const paying = invoiceItems(asker.store)
+    .by('stayId', stay.id)
+    .filter((item) => item.ratetypeId === ratetypeId)
+    .flatMap((item) => charges(asker.store).by('invoiceitemId', item.id));
+  return [...new Set([...paying.map(({ payeeId }) => payeeId), stay.payeeId, stay.contactId])]
+    .flatMap((id) => linkableContacts.find(asker, id) ?? [])
+    .map(({ id, firstName, lastName }) => ({ payeeId: id, firstName, lastName }));
+}

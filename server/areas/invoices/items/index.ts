@@ -1,0 +1,91 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import type { OwnedRecord } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { ownItems } from '../invoices.service.ts';
+import { sentItem } from '../replies.ts';
+import { ownItemTemplates } from '../setup/setup.service.ts';
+import { financialPayees, itemFromTemplate, templateRequest } from './from-template.ts';
+import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
+import { chargeFilter, listItems } from './item-list.ts';
+import { deleteItem, saveItem } from './save-item.ts';
+import { ratesOfStay } from './tax-rates.ts';
+
+const item = field.record(ownItems).sentAs('invoiceitemId');
+const stay = field.record(linkableStays).optional().sentAs('customerguestinstanceId');
+const form = { ...itemForm, charges: sentCharges };
+const newItem = { ...form, ...itemRecord, invoiceitemtemplateId: field.idOf(ownItemTemplates).optional() };
+
+const ofRecord = { stay, contact: field.record(linkableContacts).optional().sentAs('guestmasterId') };
+
+/** The price type and the end of a longer period say whether the last day is billed. */
+const taxedPeriod = {
+  stay,
+  startdate: dayField().sentAs('startDate'),
+  enddate: dayField().sentAs('endDate'),
+  pricetypeId: priceTypeField.or(PriceType.nightly),
+  invoiceenddate: dayField().optional(),
+};
+
+const scheduledItem = {
+  ...itemForm,
+  ...itemRecord,
+  payeeId: field.idOf(linkableContacts).optional(),
+  assignedguestinstanceId: field.idOf(linkableStays).optional(),
+  startDate: field.moment(),
+  endDate: field.moment(),
+};
+
+/** Kept for the real application server, which makes items of them when their time has come. */
+const scheduledItems = (store: Store) => store.collection<OwnedRecord & Sent<typeof scheduledItem>>('scheduledItems');
+hangsOn('stay', scheduledItems, inField('stayId'), 'remove');
+hangsOn('contact', scheduledItems, inField('contactId'), 'remove');
+hangsOn('stay', scheduledItems, inField('assignedguestinstanceId'), 'let go');
+hangsOn('contact', scheduledItems, inField('payeeId'), 'let go');
+
+export function addItems(server: Server): void {
+  const { store } = server;
+  server.post('/invoices/getCustomerInvoiceItems', 'invoices', chargeFilter, listItems);
+
+  server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
+    const { stay, contact } = call.sent;
+    if (!stay && !contact) throw new Refusal(400, 'Say which record this is about');
+    const found = stay ? ownItems.by(call, 'stayId', stay.id) : ownItems.by(call, 'contactId', contact!.id);
+    return found.map((one) => sentItem(store, one));
+  });
+
+  server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
+    const { charges, ...fields } = call.sent;
+    const made = { customerId: call.customer.id, createdDate: new Date().toISOString(), invoiceitemscheduleId: null };
+    return saveItem(server, call, { ...fields, ...made, contactId: fields.stayId ? null : fields.contactId }, charges);
+  });
+
+  server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
+    const { item, charges, ...fields } = call.sent;
+    return saveItem(server, call, { ...item, ...fields }, charges);
+  });
+
+  server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
+    deleteItem(server, call, call.sent.item);
+    return { invoiceitemId: call.sent.item.id };
+  });
+
+  server.post('/invoices/saveInvoiceItemSchedule', 'invoices', scheduledItem, ({ sent, customer }) => {
+    if (sent.endDate < sent.startDate) throw new Refusal(400, 'The end date is before the start date');
+    return { invoiceitemscheduleId: scheduledItems(store).insert({ ...sent, customerId: customer.id }).id };
+  });
+
+  server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, ({ sent: { stay, ...period } }) =>
+    stay ? ratesOfStay(store, stay, { ...period, price: 0 }) : [],
+  );
+
+  server.post('/invoices/invoiceItemFromTemplate', 'invoices', templateRequest, itemFromTemplate);
+
+  server.post('/invoices/updateFinancialPayees', 'invoices', { stay, ratetypeId: field.id() }, (call) =>
+    call.sent.stay ? financialPayees(call, call.sent.stay, call.sent.ratetypeId) : [],
+  );
+}

@@ -1,0 +1,53 @@
+import { round } from '../../../../src/app/shared/money/money.model.ts';
+import { field } from '../../../platform/fields.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { amountField } from '../invoices.service.ts';
+import { metadata } from '../setup/metadata.ts';
+import { ownListItems } from '../setup/setup.service.ts';
+
+/** A slip in the year must not become a bill, or a long calculation. */
+export const dayField = () => field.day().must('a day of this century', (day) => day >= '2000' && day < '2100');
+
+export const priceTypeField = field.choice(metadata.priceTypes, 'pricetypeId', 'pricetypename');
+
+export const itemForm = {
+  invoiceitemname: field.text(300).titled('Name'),
+  ratetypeId: field.choice(metadata.rateTypes, 'ratetypeId', 'ratetypename').titled('Rate Type'),
+  pricetypeId: priceTypeField.titled('Price Type'),
+  baseprice: field
+    .number(-999_999_999, 999_999_999)
+    .must('a number with four decimals at most', (price) => round(price) === price)
+    .titled('Base Price'),
+  quantity: field.number(-99_999, 99_999).optional().titled('Quantity'),
+  price: amountField().titled('Price'),
+  startdate: dayField().titled('Start Date'),
+  enddate: dayField().titled('End Date'),
+  invoicestartdate: dayField().optional(),
+  invoiceenddate: dayField().optional(),
+  // Whether these two are the caller's is asked only where they change.
+  payeeId: field.id().optional(),
+  assignedguestinstanceId: field.id().optional(),
+  taxable: field.flag().map(Boolean),
+  taxratetypeIds: field.list(field.choice(metadata.taxRateTypes, 'reftaxratetypeId', 'taxrateTypeName'), 20),
+  taxableThreshold: field.wholeNumber().optional(),
+  financiallist: field.list(field.idOf(ownListItems), 200),
+  comment: field.text(2000).optional(),
+};
+
+export const sentCharges = field.list(
+  {
+    chargeId: field.id().optional(),
+    chargename: field.text(300).titled('Charge Name'),
+    comment: field.text(2000).optional(),
+    price: amountField().titled('Price'),
+    payeeId: field.id().optional(),
+    taxrates: field.list({ taxrateId: field.id().optional(), tax: field.number().optional() }, 50),
+  },
+  100,
+);
+
+/** The record of a new item: a stay, a contact or neither. */
+export const itemRecord = {
+  stayId: field.idOf(linkableStays).optional().sentAs('customerguestinstanceId'),
+  contactId: field.idOf(linkableContacts).optional().sentAs('guestMasterId'),
+};

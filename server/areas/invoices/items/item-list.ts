@@ -1,0 +1,48 @@
+import { paymentStates, type InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Store } from '../../../platform/store.ts';
+import { charges, invoices, ownItems, type StoredCharge } from '../invoices.service.ts';
+import { pageOf, sentItem } from '../replies.ts';
+
+const itemsAPage = 100;
+
+export const chargeFilter = {
+  onlyUnbilled: field.flag(),
+  payeeId: field.id().optional(),
+  status: field.oneOf(paymentStates).optional(),
+  startDate: field.day().optional(),
+  endDate: field.day().optional(),
+  guestId: field.id().optional(),
+  serviceItemId: field.id().optional(),
+  page: field.wholeNumber(1).or(1),
+};
+
+/** The items, newest first, whose period touches the days and that have a fitting charge; each with all of its charges. */
+export function listItems(call: Call<typeof chargeFilter>): InvoiceItem[] {
+  const { store, sent } = call;
+  const { onlyUnbilled, payeeId, status, startDate, endDate, guestId, serviceItemId } = sent;
+  const withCharge = new Set<number>();
+  const asksCharges = onlyUnbilled || payeeId || status;
+  for (const charge of asksCharges ? charges(store).by('customerId', call.customer.id) : []) {
+    if ((onlyUnbilled && charge.invoiceId) || (payeeId && charge.payeeId !== payeeId)) continue;
+    if (!status || paymentState(store, charge) === status) withCharge.add(charge.invoiceitemId);
+  }
+  const found = ownItems
+    .list(call)
+    .filter(
+      (item) =>
+        (!asksCharges || withCharge.has(item.id)) &&
+        (!startDate || item.enddate >= startDate) &&
+        (!endDate || item.startdate <= endDate) &&
+        (!guestId || item.stayId === guestId) &&
+        (!serviceItemId || item.financiallist.includes(serviceItemId)),
+    );
+  return pageOf(found.reverse(), sent.page, itemsAPage, (item) => sentItem(store, item));
+}
+
+function paymentState(store: Store, { invoiceId }: StoredCharge): (typeof paymentStates)[number] {
+  const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
+  if (!invoice || invoice.paid <= 0) return 'unpaid';
+  return invoice.paid < invoice.total ? 'partially' : 'fully';
+}

@@ -1,0 +1,127 @@
+import type { SavedItem, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { InvoiceStatus, isClosed } from '../../../../src/app/invoices/invoice.model.ts';
+import { pricingProblem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { minus, roundCurrency, sum } from '../../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import type { Sent } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
+import { announceChange } from '../../records/announce.service.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { changeInvoice, recordOf } from '../changes.ts';
+import {
+  charges,
+  invoiceItems,
+  invoices,
+  statusName,
+  statusNow,
+  type StoredCharge,
+  type StoredItem,
+} from '../invoices.service.ts';
+import type { sentCharges } from './item-form.ts';
+import { ratesOfItem } from './tax-rates.ts';
+
+type SentCharge = Sent<typeof sentCharges>[number];
+
+/** Stores an item (with an id: again) and its charges. The sums are checked, and the taxes are the server's own. */
+export function saveItem(server: Server, call: Call, item: Draft<StoredItem>, sent: SentCharge[]): SavedItem {
+  const { store } = call;
+  const before = item.id ? invoiceItems(store).get(item.id) : undefined;
+  const stored = before ? charges(store).by('invoiceitemId', before.id) : [];
+  if (!sent.length || sent.some(({ payeeId }) => !payeeId)) return { payeeCheck: 'A charge has no payee' };
+  checkSums(item, sent);
+  checkLinks(call, item, sent, before, stored);
+
+  const { id } = before ? invoiceItems(store).update(before.id, item) : invoiceItems(store).insert(item);
+  const keepsTaxes = before && taxBasis(before) === taxBasis(item);
+  const rates = ratesOfItem(store, item);
+  for (const { chargeId, payeeId, taxrates, ...fields } of sent) {
+    const old = stored.find((charge) => charge.id === chargeId);
+    // What has been billed isn't taxed anew because a rate has changed since.
+    const isAsBilled = old?.invoiceId && keepsTaxes && old.price === fields.price;
+    const taxes = isAsBilled ? old.taxrates : taxesOf(item, fields.price, rates, taxrates);
+    const charge = withTaxes({ ...fields, payeeId: payeeId! }, taxes);
+    if (old) updateCharge(server, call, old, charge);
+    else charges(store).insert({ ...charge, customerId: item.customerId, invoiceitemId: id, invoiceId: null });
+  }
+  for (const old of stored) {
+    if (sent.some(({ chargeId }) => chargeId === old.id)) continue;
+    if (old.invoiceId) throw new Refusal(409, `"${old.chargename}" is on invoice ${old.invoiceId} and has to stay`);
+    charges(store).remove(old.id);
+  }
+  announceChange(server, recordOf(store, { ...item, id }), { by: call.user });
+  return { invoiceitemId: id };
+}
+
+function checkSums(item: Draft<StoredItem>, sent: SentCharge[]): void {
+  const problem = pricingProblem(item);
+  if (problem) throw new Refusal(400, problem);
+  if (sum(sent.map(({ price }) => price)) !== item.price)
+    throw new Refusal(400, 'The sum of charges must match the Invoice Item amount');
+  if (sent.some(({ price }) => price && Math.sign(price) !== Math.sign(item.price)))
+    throw new Refusal(400, 'Each charge must be a part of the price');
+}
+
+function checkLinks(
+  call: Call,
+  item: Draft<StoredItem>,
+  sent: SentCharge[],
+  before: StoredItem | undefined,
+  stored: StoredCharge[],
+): void {
+  const knownPayees = [before, ...stored].map((one) => one?.payeeId);
+  for (const { payeeId } of [item, ...sent])
+    if (payeeId && !knownPayees.includes(payeeId)) linkableContacts.get(call, payeeId);
+  const assigned = item.assignedguestinstanceId;
+  if (assigned && assigned !== before?.assignedguestinstanceId) linkableStays.get(call, assigned);
+  const ids = sent.flatMap(({ chargeId }) => chargeId ?? []);
+  if (new Set(ids).size < ids.length || ids.some((id) => !stored.some((charge) => charge.id === id)))
+    throw new Refusal(409, 'The charges of this item have changed meanwhile. Open it again');
+}
+
+const taxBasis = (item: Draft<StoredItem>): string =>
+  JSON.stringify([
+    [item.price, item.pricetypeId, item.startdate, item.enddate, item.invoiceenddate],
+    [item.taxable, item.taxratetypeIds.toSorted(), item.stayId ?? item.assignedguestinstanceId],
+  ]);
+
+/** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
+const oddCents = 0.02;
+
+function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentCharge['taxrates']): TaxRate[] {
+  const { taxrates } = updateChargeTax({ price, locationrates: rates }, item);
+  if (item.taxableThreshold === null) return taxrates;
+  return taxrates.map((rate) => {
+    const tax = roundCurrency(sent.find(({ taxrateId }) => taxrateId === rate.taxrateId)?.tax ?? rate.tax);
+    return Math.abs(minus(tax, rate.tax)) <= oddCents ? { ...rate, tax } : rate;
+  });
+}
+
+function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Partial<StoredCharge>): void {
+  const { store } = call;
+  const update = () => charges(store).update(old.id, changes);
+  if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
+  if (isClosed(statusOfInvoice(store, old))) refuseBilled(store, old, 'its amount can not be changed');
+  changeInvoice(server, call, old.invoiceId, update);
+}
+
+export function deleteItem(server: Server, call: Call, item: StoredItem): void {
+  const { store } = call;
+  for (const charge of charges(store).by('invoiceitemId', item.id)) {
+    const remove = () => charges(store).remove(charge.id);
+    if (!charge.invoiceId) remove();
+    else if (statusOfInvoice(store, charge) === InvoiceStatus.unbilled) changeInvoice(server, call, charge.invoiceId, remove);
+    else refuseBilled(store, charge, 'it can not be deleted');
+  }
+  invoiceItems(store).remove(item.id);
+  announceChange(server, recordOf(store, item), { by: call.user });
+}
+
+const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) => statusNow(store, invoices(store).get(invoiceId!)!);
+
+function refuseBilled(store: Store, charge: StoredCharge, why: string): never {
+  const status = statusName(statusOfInvoice(store, charge));
+  throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} (${status}): ${why}`);
+}

@@ -1,0 +1,110 @@
+import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import type { Invoice, InvoiceHead, Paged } from '../../../src/app/invoices/invoice.model.ts';
+import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
+import type { Store } from '../../platform/store.ts';
+import { contacts, personName } from '../records/records.service.ts';
+import {
+  charges,
+  contactName,
+  invoices,
+  itemOf,
+  PaymentKind,
+  paymentMethods,
+  payments,
+  personOf,
+  statusName,
+  statusNow,
+  type StoredCharge,
+  type StoredInvoice,
+  type StoredItem,
+} from './invoices.service.ts';
+import { metadata } from './setup/metadata.ts';
+
+// The stored records as the console gets them.
+
+/** At noon, a day is the same day nearly everywhere. */
+export const atNoon = (day: string | null): string | null => day && `${day}T12:00:00.000Z`;
+
+/** One page of what was found, or the last where there are fewer. Every row says where it stands. */
+export function pageOf<T, Row>(found: T[], asked: number, perPage: number, row: (one: T) => Row): (Row & Paged)[] {
+  const page = Math.max(1, Math.min(asked, Math.ceil(found.length / perPage)));
+  const place = { page, perPage, totalCount: found.length };
+  return found.slice((page - 1) * perPage, page * perPage).map((one) => ({ ...row(one), ...place }));
+}
+
+function statusFields(store: Store, invoice: StoredInvoice) {
+  const invoicestatusId = statusNow(store, invoice);
+  return { invoicestatusId, invoicestatusName: statusName(invoicestatusId) };
+}
+
+function sentCharge(store: Store, charge: StoredCharge): Charge {
+  const { id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates } = charge;
+  const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
+  return {
+    ...{ chargeId: id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates },
+    invoiceitemname: itemOf(store, charge).invoiceitemname,
+    payeeName: contactName(store, payeeId),
+    ...(invoice && {
+      ...statusFields(store, invoice),
+      invoicedDate: invoice.createdDate,
+      invoiceSent: invoice.sentOn,
+      paidon: invoice.paidOn,
+    }),
+  };
+}
+
+export function sentItem(store: Store, item: StoredItem): InvoiceItem {
+  const { id, stayId, contactId, ...fields } = item;
+  const own = charges(store).by('invoiceitemId', id);
+  return withSums(
+    {
+      ...fields,
+      invoiceitemId: id,
+      customerguestinstanceId: stayId,
+      guestMasterId: contactId,
+      name: contactName(store, personOf(store, item)),
+      startdate: atNoon(item.startdate),
+      enddate: atNoon(item.enddate),
+      invoicestartdate: atNoon(item.invoicestartdate),
+      invoiceenddate: atNoon(item.invoiceenddate),
+      charges: own.map((charge) => sentCharge(store, charge)),
+    },
+    metadata.taxRateTypes,
+  );
+}
+
+export function invoiceHead(store: Store, invoice: StoredInvoice): InvoiceHead {
+  const payee = contacts(store).get(invoice.payeeId)!;
+  return {
+    invoiceId: invoice.id,
+    payeeId: payee.id,
+    name: personName(payee),
+    createdDate: invoice.createdDate,
+    duedate: atNoon(invoice.duedate),
+    ...statusFields(store, invoice),
+    autopayment: payee.cctype ? 1 : 0,
+    stripeACH: Number(payee.stripeBankAccount) ? 1 : 0,
+  };
+}
+
+export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
+  const { cctype, ccdigits, ccexp } = contacts(store).get(invoice.payeeId)!;
+  const { autochargeCC, manualSendOnly, sentMessages, qb_invoiceId = 0, qb_docNumber, syncInfo } = invoice;
+  const { stripeinvoiceId, stripeUrl, wn_uniqueREF, wn_orderId, wn_status } = invoice;
+  return {
+    ...invoiceHead(store, invoice),
+    ...{ cctype, ccdigits, ccexp, autochargeCC, manualSendOnly, sentMessages, qb_invoiceId, qb_docNumber, syncInfo },
+    ...{ stripeinvoiceId, stripeUrl, wn_uniqueREF, wn_orderId, wn_status },
+    charges: charges(store)
+      .by('invoiceId', invoice.id)
+      .map((charge) => sentCharge(store, charge)),
+    payments: payments(store)
+      .by('invoiceId', invoice.id)
+      .map(({ id, ...payment }) => ({
+        ...payment,
+        invoicepaymentId: id,
+        invoicedatetypename: payment.invoicedatetypeId === PaymentKind.refund ? 'Refund' : 'Payment',
+        paymentmethodname: paymentMethods.find((one) => one.paymentmethodId === payment.paymentmethodId)!.paymentmethodname,
+      })),
+  };
+}

@@ -1,0 +1,132 @@
+import { minus, product, share, sum } from '../../shared/money/money.model.ts';
+import type { TaxRateType } from '../billing-setup.model';
+import type { Charge, InvoiceItem, Priced, TaxRate } from '../invoice-item.model';
+import { billedDays, calculateInvoiceItem, dayNumber, hasBorderNight, nightCount, noonOf } from './pricing.model.ts';
+
+/**
+ * A rate as it applies to the period of an item; nothing where it has ended before. `freeFrom` is the number of the first
+ * day without it. A nightly rate counts the day after its last night too.
+ */
+export function rateForPeriod(rate: TaxRate, item: Priced, freeFrom = Infinity): TaxRate | undefined {
+  const start = dayNumber(item.startdate!);
+  if (freeFrom <= start) return undefined;
+  const nights = nightCount(item);
+  let all = nights + 1;
+  if (rate.taxratepercentage) all = billedDays(item);
+  else if (rate.taxratenightly) all = nights + Number(hasBorderNight(item));
+  const taxed = Math.min(all, freeFrom - start);
+  const end = taxed < all ? freeFrom : start + nights;
+  return {
+    ...rate,
+    taxable: {
+      days: taxed + Number(!rate.taxratepercentage && Boolean(rate.taxratenightly)),
+      range: { start: noonOf(start), end: noonOf(end) },
+    },
+    nonTaxable: { days: all - taxed },
+  };
+}
+
+/** The charge with its taxes: those of its `locationrates` that the item is subject to. */
+export function updateChargeTax<C extends Pick<Charge, 'price' | 'locationrates'>>(charge: C, item: Priced) {
+  const taxrates = (charge.locationrates ?? [])
+    .filter(({ taxratetypeId }) => item.taxratetypeIds?.includes(taxratetypeId))
+    .map((rate): TaxRate => ({ ...rate, ...taxOf(rate, charge.price, item) }));
+  return withTaxes(charge, taxrates);
+}
+
+export const withTaxes = <C extends object>(charge: C, taxrates: TaxRate[]) => ({
+  ...charge,
+  taxrates,
+  tax: sum(taxrates.map(({ tax }) => tax)),
+});
+
+function taxOf(rate: TaxRate, price: number, item: Priced): Pick<TaxRate, 'tax' | 'adjusted'> {
+  const [taxed, free] = [rate.taxable?.days ?? 0, rate.nonTaxable?.days ?? 0];
+  if (rate.taxratepercentage) {
+    if (!free) return { tax: product([rate.taxratepercentage, price]) };
+    return { tax: product([rate.taxratepercentage, price, taxed], { per: taxed + free }), adjusted: true };
+  }
+  const days = taxed || nightCount(item) + 1;
+  if (rate.taxratenightly) return { tax: product([rate.taxratenightly, days - 1, price], { per: item.price }) };
+  return rate.taxratedaily ? { tax: product([rate.taxratedaily, days, price], { per: item.price }) } : {};
+}
+
+/** The item with the sums of its charges: prices, taxes, and each type of tax. */
+export function withSums<T extends Pick<InvoiceItem, 'charges' | 'taxratetypeIds'>>(
+  item: T,
+  types: readonly TaxRateType[],
+) {
+  const rates = item.charges.flatMap(({ taxrates }) => taxrates ?? []);
+  const taxOfType = (type: number) => sum(rates.map(({ taxratetypeId, tax }) => (taxratetypeId === type ? tax : 0)));
+  return {
+    ...item,
+    total: sum(item.charges.map(({ price }) => price)),
+    tax: sum(item.charges.map(({ tax }) => tax)),
+    taxrates: types
+      .filter(({ reftaxratetypeId }) => item.taxratetypeIds?.includes(reftaxratetypeId))
+      .map((type) => ({ ...type, tax: taxOfType(type.reftaxratetypeId) })),
+  };
+}
+
+const freeFrom = ({ taxable, nonTaxable }: TaxRate): number =>
+  nonTaxable?.days && taxable?.range ? dayNumber(taxable.range.end) : Infinity;
+
+/**
+ * An item of which only a part is taxed, cut on each day on which a tax ends; any other item alone.
+ * The slices have each night once, and their prices and taxes add up to the item's, charge by charge.
+ */
+export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
+  const rates = item.charges.flatMap(({ taxrates }) => taxrates ?? []);
+  if (!rates.some(({ adjusted }) => adjusted)) return [item];
+  const start = dayNumber(item.startdate!);
+  const ending = rates.filter((rate) => freeFrom(rate) > start && freeFrom(rate) < start + billedDays(item));
+  const cuts = [...new Set(ending.map(freeFrom))].sort((one, other) => one - other);
+  if (!cuts.length) return [item];
+
+  const periods = [start, ...cuts].map((first, index) => ({
+    ...item,
+    startdate: noonOf(first),
+    enddate: index < cuts.length ? noonOf(cuts[index]! - 1) : item.enddate,
+    invoiceenddate: item.invoiceenddate ?? item.enddate,
+    taxableThreshold: ending.find((rate) => freeFrom(rate) === (cuts[index] ?? cuts.at(-1)))!.taxableThreshold ?? 0,
+  }));
+  const prices = share(item.price, periods.map(billedDays));
+  let left = item.charges.map(({ price }) => price);
+  const slices = periods.map((period, index) => {
+    const slice = pricedAt(period, prices[index]!);
+    const shares = index < cuts.length ? share(slice.price, left) : left;
+    left = left.map((price, place) => minus(price, shares[place]));
+    const charges = item.charges.map((charge, place) => {
+      const locationrates = charge.locationrates?.flatMap((rate) => rateForPeriod(rate, slice, freeFrom(rate)) ?? []);
+      return updateChargeTax({ ...charge, price: shares[place]!, locationrates }, slice);
+    });
+    return { ...slice, charges };
+  });
+  return withOddCents(slices, item.charges);
+}
+
+/** Keeps the base price where it leads to this price; a fraction of a month seldom does. */
+function pricedAt<T extends Priced>(period: T, price: number): T {
+  const priced = calculateInvoiceItem(period);
+  return priced.price === price ? priced : calculateInvoiceItem({ ...priced, price }, 'base');
+}
+
+/** Each slice has rounded its taxes; what that made of a tax of the whole is set right in the last slice that has it. */
+function withOddCents(slices: InvoiceItem[], whole: Charge[]): InvoiceItem[] {
+  const evened = (rate: TaxRate, place: number): TaxRate => {
+    const isSame = ({ taxrateId }: TaxRate) => taxrateId === rate.taxrateId;
+    const parts = slices.flatMap(({ charges }) => charges[place]!.taxrates!.filter(isSame));
+    if (parts.at(-1) !== rate) return rate;
+    const others = sum(parts.slice(0, -1).map(({ tax }) => tax));
+    return { ...rate, tax: minus(whole[place]!.taxrates!.find(isSame)!.tax, others) };
+  };
+  return slices.map((slice) => ({
+    ...slice,
+    charges: slice.charges.map((charge, place) =>
+      withTaxes(
+        charge,
+        charge.taxrates!.map((rate) => evened(rate, place)),
+      ),
+    ),
+  }));
+}
