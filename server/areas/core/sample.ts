@@ -29,6 +29,10 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
     masterCustomerId: null,
     config: {
       INVOICES_ENABLED: 1,
+      PAYMENT_GATEWAY: 1,
+      STRIPE_ENABLED: 1,
+      QB_ACCESS: 1,
+      UI_SIDEBAR_FINANCIALLISTS: 1,
       SETTINGS_GUESTCHAT: 1,
       SETTINGS_DASHBOARDTYPE: 'ROOMS',
       SETTINGS_CONTACTREFRESHINTERVAL: 60,

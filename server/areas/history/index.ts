@@ -5,6 +5,7 @@ import { field } from '../../platform/fields.ts';
 import type { Owned, OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { ownInvoices } from '../invoices/invoices.service.ts';
 import { ownOptions } from '../options/options.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { ownStays } from '../records/records.service.ts';
@@ -25,6 +26,7 @@ const subjects: [member: string, subject: HistorySubject, access: Access][] = [
 /** Who is limited to a company reads the history of these alone, and only of those within reach. */
 const ofCompanies: Partial<Record<HistorySubject, Pick<Owned<OwnedRecord>, 'find'>>> = {
   company: ownCompanies,
+  invoice: ownInvoices,
   task: ownTasks,
   option: ownOptions,
 };

@@ -2,6 +2,7 @@ import type { RecordUpdateReply } from '../../../../src/app/records/open-record.
 import type { Call } from '../../../platform/endpoint.ts';
 import { partial, read } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
+import { offerChargeUpdates } from '../../invoices/items/charge-updates.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { openRecord, recordIds } from '../parts.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
@@ -21,12 +22,14 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   if (ofContact.transaction) announceContact(server, contact, user);
   const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
   if (stay && ofStay?.transaction) announceChange(server, [stay], { by: user });
+  const chargeUpdates = stay && ofStay?.transaction ? offerChargeUpdates(server, call, stay, ofStay.transaction.id) : [];
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
   return {
     result: replaced ? `${saved}. A colleague had just changed this too: ${replaced}` : saved,
     transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
+    ...(chargeUpdates.length > 0 && { chargeUpdates }),
   };
 }
 
