@@ -1,6 +1,9 @@
 import type { Area } from '../../platform/area.ts';
 import { addInvoices } from './bills/index.ts';
 import { addPayments } from './bills/payments.ts';
+import { addSending } from './sending/send.ts';
+import { addInvoiceTokens } from './sending/tokens.ts';
+import { addToJourneys } from './bills/journey.ts';
 import { addChargeUpdates } from './items/charge-updates.service.ts';
 import { addItems } from './items/index.ts';
 import { addSampleBilling } from './sample/billing.ts';
@@ -15,6 +18,9 @@ export const invoicesArea: Area = {
     addChargeUpdates(server);
     addInvoices(server);
     addPayments(server);
+    addToJourneys(server);
+    addSending(server);
+    addInvoiceTokens(server);
   },
   sample({ store }, { today }) {
     addSampleSetup(store);

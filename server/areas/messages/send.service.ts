@@ -39,13 +39,15 @@ export interface Outgoing extends MessageTexts {
   answer?: { to: Letter['answer']; hint: string };
   /** Adds a task that reminds of it, due after so many days or as its template says. */
   reminder?: { dueAfter?: number | null };
+  /** Is told what went out, as the journey keeps it. */
+  onSent?: (details: object) => void;
 }
 
 interface InvoiceSending {
   /** What the invoice's message is about. Refuses an invoice that the caller may not send. */
   about(call: Call, invoiceId: number): About;
   /** It has reached somebody. */
-  sent(call: Call, invoiceId: number, message: StoredMessage): void;
+  sent(call: Call, invoiceId: number, message: StoredMessage, details: object): void;
 }
 
 export const invoiceSending = perServer((): Partial<InvoiceSending> => ({}));
@@ -185,7 +187,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
 
 function note(
   server: Server,
-  { name, source, reminder }: Outgoing,
+  { name, source, reminder, onSent }: Outgoing,
   about: About,
   deliveries: Delivery[],
   details: object,
@@ -202,6 +204,7 @@ function note(
     day: todayOf(about),
     addresses: deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address)),
   });
+  onSent?.(details);
   const mark = markOf(source);
   if (stay && mark) stays(store).update(stay.id, { [mark]: 1 });
 

@@ -98,7 +98,7 @@ function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
   const { message, invoiceId, emailFromType, emailFromId, ...sent } = call.sent;
   const invoices = invoiceSending(server);
   const about = (invoiceId && invoices.about?.(call, invoiceId)) || aboutTarget(call, sent);
-  const outcomes = sendStored(server, message, about, {
+  return sendStored(server, message, about, {
     overrideSendLimit: Boolean(sent.overrideSendLimit),
     edits: {
       ...editedTexts(message, sent),
@@ -107,10 +107,9 @@ function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
       reminder: sent.reminder ? { dueAfter: sent.dueAfter } : undefined,
       recipients: [...sent.overrideRecipients, ...sent.additionalRecipients],
       attachments: allowed(call, sent.attachmentList, message),
+      onSent: (details) => invoiceId && invoices.sent?.(call, invoiceId, message, details),
     },
   });
-  if (invoiceId && outcomes.success.length) invoices.sent?.(call, invoiceId, message);
-  return outcomes;
 }
 
 function sendCustom(server: Server, call: Call<typeof customForm>): SendOutcomes {

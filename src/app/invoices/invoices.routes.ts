@@ -1,9 +1,23 @@
 import type { Routes } from '@angular/router';
 
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { pending } from '../shared/page/pending';
 
+const invoicePage = {
+  loadComponent: () => import('./invoice-form/invoice-form.page').then((m) => m.InvoiceFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
 export const invoiceRoutes: Routes = [
-  { path: 'items', ...pending('Invoice Items') },
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('./list/invoice-list.page').then((m) => m.InvoiceListComponent),
+  },
+
+  { path: 'new', ...invoicePage },
+
+  { path: 'items', loadComponent: () => import('./charges/invoice-item-list.page').then((m) => m.InvoiceItemListComponent) },
 
   { path: 'templates', ...pending('Invoice Item Templates') },
 
@@ -23,5 +37,6 @@ export const invoiceRoutes: Routes = [
 
   { path: 'discount-templates', ...pending('Discount Templates') },
 
-  { path: '', ...pending('Invoices') },
+  // Any other word is taken for the number of an invoice.
+  { path: ':invoiceId', ...invoicePage },
 ];

@@ -45,7 +45,7 @@ export const mainRoutes: Routes = [
       { path: 'reports', ...pending('Reports') },
 
       guarded('invoices', 'invoices', {
-        loadChildren: () => import('../invoices/invoices.routes').then((m) => m.invoiceRoutes),
+        loadChildren: () => import('../invoices/invoices.module').then((m) => m.InvoicesModule),
       }),
 
       guarded('posts', 'posts', pending('Feed')),

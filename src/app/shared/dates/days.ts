@@ -79,3 +79,15 @@ export const timeAgo = (stored: string | null | undefined): string =>
 /** This time of day, so many days from now, as ISO 8601 text with the user's offset. */
 export const momentInDays = (days: number): string =>
   DateTime.local().plus({ days }).startOf('second').toISO({ suppressMilliseconds: true });
+
+/** A picked day and "HH:mm" on the clock of a named zone, as ISO 8601 text in UTC. */
+export const zonedMoment = (day: DateTime, time: string, zone: string): string =>
+  DateTime.fromISO(`${dayText(day)}T${time}`, { zone })
+    .toUTC()
+    .toISO({ suppressMilliseconds: true })!;
+
+/** A stored moment, or now, on the clock of a named zone: the day as a date field wants it, and "HH:mm". */
+export function zonedParts(stored: string | undefined, zone: string): [day: DateTime, time: string] {
+  const moment = (stored ? DateTime.fromISO(stored) : DateTime.now()).setZone(zone);
+  return [DateTime.utc(moment.year, moment.month, moment.day), moment.toFormat('HH:mm')];
+}

@@ -1,0 +1,34 @@
+import { may } from '../../../../src/app/core/rights.model.ts';
+import type { JourneyEntry } from '../../../../src/app/records/open-record.model.ts';
+import { minus } from '../../../../src/app/shared/money/money.model.ts';
+import type { Server } from '../../../platform/server.ts';
+import { showInJourney } from '../../journey/timeline.service.ts';
+import { charges, invoiceItems, invoices, itemOf, ownInvoices } from '../invoices.service.ts';
+import { invoiceHead } from '../replies.ts';
+
+/** A journey shows the invoices that bill its record; a contact's also those that the contact pays. */
+export function addToJourneys(server: Server): void {
+  const { store } = server;
+  showInJourney(server, ({ stay, stays, contact }, { user }) => {
+    if (!may(user, 'invoices') || !may(user, 'recordJourney')) return [];
+    const items = stays.flatMap(({ id }) => invoiceItems(store).by('stayId', id));
+    if (!stay) items.push(...invoiceItems(store).by('contactId', contact.id));
+    const ids = items.flatMap(({ id }) => charges(store).by('invoiceitemId', id)).map(({ invoiceId }) => invoiceId);
+    if (!stay) ids.push(...invoices(store).by('payeeId', contact.id).map(({ id }) => id));
+    return [...new Set(ids)]
+      .flatMap((id) => ownInvoices.find({ store, user }, id) ?? [])
+      .map((invoice): JourneyEntry => {
+        const { name, invoicestatusName, duedate } = invoiceHead(store, invoice);
+        const lines = charges(store).by('invoiceId', invoice.id);
+        return {
+          ...{ type: 'invoice', id: invoice.id, status: 1, timestamp: invoice.createdDate },
+          name: [...new Set(lines.map((charge) => itemOf(store, charge).invoiceitemname))].join('\n'),
+          invoiceStatus: invoicestatusName,
+          invoiceTotal: invoice.total,
+          unpaidAmt: invoice.isVoid ? 0 : minus(invoice.total, invoice.paid),
+          payeeName: name,
+          invoiceDueDate: duedate,
+        };
+      });
+  });
+}

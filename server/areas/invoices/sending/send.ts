@@ -1,0 +1,98 @@
+import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
+import { InvoiceStatus, mayBeVoided, type SentInvoiceMessage } from '../../../../src/app/invoices/invoice.model.ts';
+import { demand, type Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { fullName } from '../../core/employee.service.ts';
+import { attachPage } from '../../core/message-attachments.service.ts';
+import { aboutRecord, type About } from '../../messages/render.service.ts';
+import { previewOf, sendInvoicesWith } from '../../messages/send.service.ts';
+import { ownMessages, type StoredMessage } from '../../messages/stored-messages.service.ts';
+import { contacts, isStay } from '../../records/records.service.ts';
+import { checkedTotal, refusedAs } from '../bills/billing.ts';
+import { changeInvoice, recordsOn } from '../changes.ts';
+import { gatewayPage, invoices, ownInvoices, statusNow, type StoredInvoice } from '../invoices.service.ts';
+import { invoicePage } from './document.ts';
+
+const request = {
+  invoice: field.record(ownInvoices).sentAs('invoiceId'),
+  message: field.record(ownMessages).optional().sentAs('customerMessageId'),
+  voidInvoice: field.flag(),
+};
+
+/** An invoice goes out as a message to its payee; the messages' own request sends it. */
+export function addSending(server: Server): void {
+  server.post('/invoices/previewInvoice', 'invoices', request, (call) => preview(server, call));
+  sendInvoicesWith(server, {
+    about(call, invoiceId) {
+      demand(call.user, 'invoices');
+      return aboutInvoice(call, ownInvoices.get(call, invoiceId));
+    },
+    sent: (call, invoiceId, message, details) => noteSent(server, call, invoiceId, message, details),
+  });
+}
+
+/** It is about a stay where it bills one alone; else about the payee. */
+function aboutInvoice(call: Call, invoice: StoredInvoice): About {
+  const { store } = call;
+  if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'it can not be sent');
+  checkedTotal(invoice);
+  const payee = contacts(store).get(invoice.payeeId)!;
+  const billed = [...new Set(recordsOn(store, invoice.id).filter(isStay))];
+  return { ...aboutRecord(store, call, billed.length === 1 ? billed[0]! : payee), payee, invoice };
+}
+
+const voidNote = 'Invoice [invoice.number] for [invoice.total] has been voided. Nothing is due on it.';
+const voidTexts = {
+  emailSubject: 'Invoice [invoice.number] from [customer.name] is void',
+  emailText: `<p>Dear [payee.name],</p><p>${voidNote}</p><p>[customer.name]</p>`,
+  messageText: voidNote,
+  conciergeText: voidNote,
+  attachments: [],
+};
+
+function preview(server: Server, call: Call<typeof request>) {
+  const { store, sent, user } = call;
+  const { invoice, voidInvoice } = sent;
+  const status = statusNow(store, invoice);
+  if (voidInvoice && !mayBeVoided(status)) throw refusedAs(status, 'it can not be voided');
+  // The note of a void has its own words, and needs a stored message only for its recipients and its sender.
+  const message = sent.message ?? (voidInvoice ? ownMessages.list(call).find(isForInvoices) : undefined);
+  if (!message || !isForInvoices(message))
+    throw new Refusal(400, voidInvoice ? 'There is no invoice message to send this with' : 'Choose an invoice message');
+
+  const about = aboutInvoice(call, invoice);
+  const shown = previewOf(server, voidInvoice ? { ...message, ...voidTexts } : message, about);
+  const html = invoicePage(store, invoice, Boolean(voidInvoice));
+  const pdf = attachPage(store, { customerId: invoice.customerId, userId: user.id, fileName: `Invoice ${invoice.id}`, html });
+  return {
+    ...shown,
+    attachmentList: [...(shown.attachmentList ?? []), pdf],
+    guestMasterId: invoice.payeeId,
+    // A limit for each stay would hold back its second invoice.
+    overrideSendLimit: true,
+  };
+}
+
+const isForInvoices = ({ refCustomerMessageTypeId, messageStatus }: StoredMessage): boolean =>
+  Number(refCustomerMessageTypeId) === CustomerMessageType.invoice && Number(messageStatus) === 1;
+
+function noteSent(server: Server, call: Call, id: number, message: StoredMessage, details: Partial<SentInvoiceMessage>): void {
+  const { store, user } = call;
+  const invoice = invoices(store).get(id)!;
+  const { emailRecipients, emailCCRecipients, emailBCCRecipients, emailSubject, emailText, messageText } = details;
+  const now = new Date().toISOString();
+  const entry: SentInvoiceMessage = {
+    ...{ Description: message.Description, userName: fullName(store, user.id), messageSentOn: now },
+    ...{ emailRecipients, emailCCRecipients, emailBCCRecipients, emailSubject, emailText, messageText },
+  };
+  const isBilled = !invoice.sentOn && Boolean(Number(message.forceinvoicestatus));
+  const goesByGateway = invoice.stripeinvoiceId && Number(contacts(store).get(invoice.payeeId)!.stripeCustomer);
+  changeInvoice(server, call, id, () =>
+    invoices(store).update(id, {
+      sentMessages: [...invoice.sentMessages, entry],
+      ...(isBilled && { sentOn: now, stripeUrl: goesByGateway ? gatewayPage(id) : null }),
+    }),
+  );
+}

@@ -1,0 +1,63 @@
+import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
+import { may } from '../../../../src/app/core/rights.model.ts';
+import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { minus, shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
+import { invoiceItems, statusName, statusNow, todayOf, type StoredInvoice } from '../invoices.service.ts';
+import { invoiceLines, linesAsHtml } from './document.ts';
+
+declare module '../../messages/render.service.ts' {
+  interface About {
+    invoice?: StoredInvoice;
+  }
+}
+
+export function addInvoiceTokens(server: Server): void {
+  const { store } = server;
+  const module = [CustomerMessageType.invoice];
+  addTokens(
+    server,
+    tokenTable('invoice', { title: 'Invoice', module }, ({ invoice }) => invoice, {
+      number: ['Invoice Number', ({ id }) => id],
+      status: ['Invoice Status', (invoice) => statusName(statusNow(store, invoice))],
+      duedate: ['Due Date', ({ duedate }) => shownDay(duedate)],
+      subtotal: ['Subtotal', ({ price }) => shownMoney(price)],
+      tax: ['Tax', ({ tax }) => shownMoney(tax)],
+      total: ['Total', ({ total }) => shownMoney(total)],
+      paid: ['Paid', ({ paid }) => shownMoney(paid)],
+      remaining: ['Remaining', ({ total, paid }) => shownMoney(minus(total, paid))],
+    }),
+  );
+  addTokens(server, {
+    name: 'invoice',
+    offers: () => [
+      { title: 'Invoice', module, values: [{ title: 'Table of Charges', value: '[invoice.charges]', module }] },
+      { title: 'Financials', values: [{ title: 'Rate', value: '[invoice.rate:_ratetypeId|_timeframe]' }] },
+    ],
+    fill(field, about) {
+      if (field.startsWith('rate:')) return rateOf(store, about, field.slice('rate:'.length));
+      if (field !== 'charges') return undefined;
+      if (!about.invoice) return '';
+      const lines = invoiceLines(store, about.invoice).map((line) => line.filter(Boolean).join('  '));
+      return { html: linesAsHtml(store, about.invoice), text: lines.join('\n') };
+    },
+  });
+}
+
+/** The base price that the stay pays for a rate type: "1" today, "1|30" in 30 days, "1|2030-01-15" on that day, "1|LATEST". */
+function rateOf(store: Store, { stay, sender, customer }: About, asked: string): string {
+  if (!stay || (sender && !may(sender, 'invoices'))) return '';
+  const [type, when = '0'] = asked.split('|');
+  const items = invoiceItems(store)
+    .by('stayId', stay.id)
+    .filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0)
+    .sort((one, other) => one.startdate.localeCompare(other.startdate));
+  const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
+  const item = items.findLast(
+    ({ startdate, enddate }) => when === 'LATEST' || (dayNumber(startdate) <= day && day <= dayNumber(enddate)),
+  );
+  return shownMoney(item?.baseprice);
+}

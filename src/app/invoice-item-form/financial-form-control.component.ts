@@ -1,0 +1,99 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, model, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatChipsModule } from '@angular/material/chips';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { InvoicesService } from '../invoices/invoices.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+
+/** A form control that books something to items of the financial lists. Its value is the list of their ids. */
+@Component({
+  selector: 'app-financial-form-control',
+  imports: [MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton, MatTooltip],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field' },
+  template: `
+    <mat-form-field>
+      <mat-label>{{ label() }}</mat-label>
+      <mat-chip-grid #grid aria-label="Select Finanical List" [required]="required()" [disabled]="disabled()">
+        @for (chip of chosen(); track chip.id) {
+          <mat-chip-row (removed)="toggle(chip.id)">
+            {{ chip.text }}
+            <button matChipRemove [attr.aria-label]="'Remove ' + chip.text"><mat-icon svgIcon="cancel" /></button>
+          </mat-chip-row>
+        }
+      </mat-chip-grid>
+      <input
+        readonly
+        [matChipInputFor]="grid"
+        [placeholder]="chosen().length ? '' : 'Financial List Items'"
+        (click)="open()"
+      />
+      <button
+        matSuffix
+        matIconButton
+        type="button"
+        [attr.aria-label]="toolTip()"
+        [matTooltip]="toolTip()"
+        [disabled]="disabled()"
+        (click)="open()"
+      >
+        <mat-icon svgIcon="add" />
+      </button>
+      @if (lists.failure()) {
+        <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
+      }
+    </mat-form-field>
+  `,
+  styles: `
+    :host {
+      --mat-chip-container-height: 1.5rem;
+    }
+    mat-chip-grid:has(mat-chip-row) + input {
+      position: absolute;
+      width: 0;
+    }
+  `,
+})
+export class FinancialFormControlComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #service = inject(InvoicesService);
+  protected readonly lists = this.#service.accountingLists;
+
+  /** An id that no list holds shows no chip, and stays. */
+  readonly value = model<number[] | null>();
+  readonly label = input('Financial Lists');
+  readonly toolTip = input('Add Items');
+  // A form binding sets and hears these by their names.
+  readonly required = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly touch = output();
+
+  protected readonly chosen = computed(() =>
+    this.lists.rows().flatMap(({ financiallisttypename, data = [] }) =>
+      data
+        .filter(({ financiallistId }) => this.has(financiallistId))
+        .map((item) => ({ id: item.financiallistId, text: `${financiallisttypename} : ${item.listitemname}` })),
+    ),
+  );
+
+  constructor() {
+    this.#service.getFinancialListWithData();
+  }
+
+  has(id: number): boolean {
+    return Boolean(this.value()?.includes(id));
+  }
+
+  toggle(id: number): void {
+    const ids = this.value() ?? [];
+    this.value.set(this.has(id) ? ids.filter((other) => other !== id) : [...ids, id]);
+  }
+
+  protected async open(): Promise<void> {
+    await this.#dialogs.open(import('./financial-lists.dialog'), this);
+    this.touch.emit();
+  }
+}

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+import { InvoicesService } from '../invoices/invoices.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { ListStateComponent } from '../shared/lists/list-state.component';
+
+/** Ticks the items of the financial lists. Each tick goes to the field at once. */
+@Component({
+  selector: 'app-financial-lists-dialog',
+  imports: [DialogComponent, ListStateComponent, MatCheckbox, MatExpansionModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Select Financial Lists" cancel="Done">
+      <app-list-state what="financial lists" emptyHeading="No financial list available" [list]="lists">
+        <mat-accordion>
+          @for (list of lists.rows(); track list.financiallisttypeId) {
+            <mat-expansion-panel [expanded]="$first">
+              <mat-expansion-panel-header>
+                <mat-panel-title>{{ list.financiallisttypename }}</mat-panel-title>
+                <mat-panel-description>{{ list.financiallisttypedesc }}</mat-panel-description>
+              </mat-expansion-panel-header>
+              <ng-template matExpansionPanelContent>
+                @for (item of list.data; track item.financiallistId) {
+                  <mat-checkbox
+                    [style.margin-left.rem]="1.5 * (item.level ?? 0)"
+                    [checked]="dialog.data.has(item.financiallistId)"
+                    (change)="dialog.data.toggle(item.financiallistId)"
+                  >
+                    {{ item.listitemname }}
+                  </mat-checkbox>
+                } @empty {
+                  No items in this financial list
+                }
+              </ng-template>
+            </mat-expansion-panel>
+          }
+        </mat-accordion>
+      </app-list-state>
+    </app-dialog>
+  `,
+  styles: `
+    mat-checkbox {
+      display: block;
+    }
+    mat-accordion {
+      padding: 0.25rem 0;
+    }
+  `,
+})
+export class FinancialListsDialogComponent {
+  readonly dialog = injectDialog<{ has(id: number): boolean; toggle(id: number): void }>();
+  readonly lists = inject(InvoicesService).accountingLists;
+}

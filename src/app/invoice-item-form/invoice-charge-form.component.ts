@@ -1,0 +1,50 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import type { InvoiceItem, TaxRate } from '../invoices/invoice-item.model';
+import { addChargeToInvoiceItem } from '../invoices/pricing/pricing.model';
+import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
+import { formParts } from '../shared/forms/form-parts';
+import { minus, product } from '../shared/money/money.model';
+import { MoneyPipe } from '../shared/money/money.pipe';
+import { chargeRow, type ItemForm } from './item-form';
+
+/** The charges into which an item is split: who pays which part, and its taxes. */
+@Component({
+  selector: 'app-invoice-charge-form',
+  imports: [ContactFieldComponent, formParts, MatButton, MatIcon, MatIconButton, MatTooltip, MoneyPipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './invoice-charge-form.component.html',
+  styleUrl: './invoice-charge-form.component.scss',
+})
+export class InvoiceChargeFormComponent {
+  /** Priced and taxed. */
+  readonly iItem = input.required<InvoiceItem>();
+  /** One row for each of its charges. */
+  readonly rows = input.required<ItemForm['controls']['charges']>();
+
+  protected readonly payee = { tagName: 'Payee', tagId: 'payee' };
+  protected readonly difference = computed(() => minus(this.iItem().total, this.iItem().price));
+  /** The shares of what is on an invoice are not dealt anew. */
+  protected readonly isBilled = computed(() => this.iItem().charges.some(({ invoiceId }) => invoiceId));
+
+  protected rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
+    if (taxratepercentage) return `(${product([taxratepercentage, 100], { digits: 4 })}%)`;
+    if (taxratenightly) return `($${taxratenightly}/night)`;
+    return taxratedaily ? `($${taxratedaily}/day)` : '';
+  }
+
+  protected add(): void {
+    const rows = this.rows();
+    rows.markAsDirty();
+    rows.push(chargeRow(addChargeToInvoiceItem(this.iItem()).at(-1)!));
+    for (const row of rows.controls) row.controls.weight.setValue(1);
+  }
+
+  protected remove(index: number): void {
+    this.rows().markAsDirty();
+    this.rows().removeAt(index);
+  }
+}

@@ -1,0 +1,232 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { DateTime } from 'luxon';
+import { firstValueFrom, map, tap } from 'rxjs';
+
+import { LoadedList, withRows } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { PayeeType, PriceType } from '../invoices/billing-setup.model';
+import type { InvoiceItem } from '../invoices/invoice-item.model';
+import { InvoicesService } from '../invoices/invoices.service';
+import { isByTime, pricingProblem, refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
+import { splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
+import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
+import { today, zonedMoment, zonedParts } from '../shared/dates/days';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { optional, preset } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import { ChargeRates } from './charge-rates';
+import { FinancialFormControlComponent } from './financial-form-control.component';
+import { InvoiceChargeFormComponent } from './invoice-charge-form.component';
+import { InvoiceItemAssigneeComponent } from './invoice-item-assignee.component';
+import { chargeRow, enteredItem, formValues, itemForm } from './item-form';
+import { ItemRules } from './item-rules';
+import { ItemSaver } from './item-saver';
+
+/** Makes, changes and deletes one item with its charges. It works on a copy, and closes with true once that is stored. */
+@Component({
+  selector: 'app-invoice-item-form',
+  imports: [
+    ContactFieldComponent,
+    DialogComponent,
+    FinancialFormControlComponent,
+    formParts,
+    InvoiceChargeFormComponent,
+    InvoiceItemAssigneeComponent,
+    MatButton,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './invoice-item-form.dialog.html',
+  styles: `
+    .template {
+      padding-top: 0.375rem;
+
+      > button {
+        flex: none;
+      }
+    }
+    .caution {
+      margin: 0;
+      padding: 0.625rem 0.875rem;
+      border-radius: 0.5rem;
+      color: var(--warning);
+      background: var(--warning-container);
+    }
+    section > .field-row > mat-slide-toggle {
+      flex: none;
+    }
+    [aria-busy='true'] app-invoice-charge-form {
+      cursor: progress;
+    }
+  `,
+})
+export class InvoiceItemFormComponent {
+  readonly #destroyed = inject(DestroyRef);
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #zone = inject(LoginService).user.timeZone || 'local';
+  readonly #saver = new ItemSaver();
+  readonly service = inject(InvoicesService);
+  readonly dialog = injectDialog<Partial<InvoiceItem>, true>();
+
+  readonly heading = this.dialog.data.template
+    ? 'Scheduled Invoice Item'
+    : `${this.dialog.data.invoiceitemId ? 'Edit' : 'New'} Invoice Item`;
+  readonly isBilled = Boolean(this.dialog.data.charges?.some(({ invoiceId }) => invoiceId));
+  readonly payee = { tagName: 'Payee*', tagId: 'payee' };
+  readonly earliest = DateTime.utc(2000);
+  readonly latest = DateTime.utc(2099, 12, 31);
+  readonly priceTypes = toSignal(this.service.priceTypes, { requireSync: true });
+  readonly taxRateTypes = toSignal(this.service.taxRateTypes, { requireSync: true });
+  readonly rateTypes = withRows(this.service.metadata, toSignal(this.service.rateTypes, { requireSync: true }));
+
+  readonly form = itemForm();
+  readonly times = new FormGroup({ startTime: preset('00:00'), endTime: preset('00:00') });
+  readonly editor = new Editor({
+    form: this.form,
+    problem: (): string => this.#problem(),
+    save: () => this.submitForm(),
+    saved: (notice) => this.#closeWith(notice),
+  });
+  /** What the item has beside its fields. */
+  readonly #opened = signal(this.dialog.data);
+  readonly #entered = computed((): InvoiceItem => (this.editor.events(), enteredItem(this.form, this.#opened())));
+  readonly rates = new ChargeRates(this.#entered);
+  /** As it would be saved. */
+  readonly item = computed((): InvoiceItem => {
+    const item = this.#entered();
+    const charges = item.charges.map((charge) => updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item));
+    return withSums({ ...item, charges }, this.taxRateTypes());
+  });
+  readonly isByTime = computed(() => isByTime(this.#entered()));
+  readonly taxHint = computed(() => {
+    const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
+    return customerguestinstanceId || assignedguestinstanceId ? '' : 'Taxes follow the address of the Assigned Record';
+  });
+
+  readonly fromTemplateId = optional<number>();
+  readonly financialPayee = optional<number>();
+  readonly #templateId = toSignal(this.fromTemplateId.valueChanges);
+  readonly #financialPayeeId = toSignal(this.financialPayee.valueChanges);
+  readonly #template = computed(() =>
+    this.service.templateList.rows().find(({ invoiceitemtemplateId }) => invoiceitemtemplateId === this.#templateId()),
+  );
+  readonly needsFinancialPayee = computed(() => this.#template()?.payeetypeId === PayeeType.financial);
+  readonly canApply = computed(() => this.#template() && (!this.needsFinancialPayee() || this.#financialPayeeId()));
+  readonly payees = new LoadedList((stayId: number | null, ratetypeId: number) =>
+    this.service.updateFinancialPayees(stayId, ratetypeId).pipe(
+      tap(({ length }) => length || void this.#notices.show('No payees available', '')),
+      map((payees) => payees.map(({ payeeId, firstName, lastName }) => ({ value: payeeId, text: `${firstName} ${lastName}` }))),
+    ),
+  );
+
+  readonly #rules: ItemRules;
+
+  constructor() {
+    const { data } = this.dialog;
+    this.service.metadata.loadOnce();
+    this.service.getInvoiceItemTemplates();
+    this.service.getFinancialListWithData();
+
+    this.form.patchValue({ ...(!data.invoiceitemId && { quantity: 1 }), ...formValues(data) });
+    const charges = refreshInvoiceItemCharges({ invoiceitemname: '', price: 0, ...data, charges: data.charges ?? [] });
+    for (const charge of charges) this.form.controls.charges.push(chargeRow(charge));
+    if (data.template) this.#showSchedule(data);
+    this.#rules = new ItemRules(this.form, () => enteredItem(this.form, this.#opened()));
+    if (data.autoTemplate) this.invoiceItemFromTemplate(data.invoiceitemtemplateId!);
+
+    const lacksPayee = computed(() => this.#entered().taxable && this.#entered().charges.some(({ payeeId }) => !payeeId));
+    effect(() => lacksPayee() && void this.#notices.show('Payee must be set'));
+  }
+
+  updateFinancialPayees(): void {
+    const { customerguestinstanceId, assignedguestinstanceId } = this.#entered();
+    this.financialPayee.reset();
+    this.payees.clear();
+    if (this.needsFinancialPayee())
+      this.payees.load(customerguestinstanceId ?? assignedguestinstanceId ?? null, this.#template()!.ratetypeId);
+  }
+
+  apply(): void {
+    this.form.markAsDirty();
+    this.invoiceItemFromTemplate(this.#templateId()!);
+  }
+
+  invoiceItemFromTemplate(invoiceitemtemplateId: number): void {
+    const { customerguestinstanceId, assignedguestinstanceId, guestMasterId: guestmasterId } = this.#entered();
+    const record = { customerguestinstanceId, assignedguestinstanceId, guestmasterId };
+    this.service
+      .invoiceItemFromTemplate({ ...record, invoiceitemtemplateId, financialPayeeId: this.financialPayee.value })
+      .pipe(takeUntilDestroyed(this.#destroyed))
+      .subscribe({
+        next: ({ startdate: _start, enddate: _end, ...made }) => {
+          const kept = { customerguestinstanceId, guestmasterId, invoiceItemTemplateId: invoiceitemtemplateId };
+          this.#opened.update((opened) => ({ ...opened, ...made, ...kept }));
+          this.form.patchValue({ ...formValues(made), quantity: 1, ...this.#firstPeriod(made.pricetypeId) });
+          this.#rules.reprice();
+          this.#rules.takePatterns();
+          this.fromTemplateId.reset();
+          this.financialPayee.reset();
+        },
+        error: (failure: unknown) => this.#notices.failed(failure || 'Error getting template'),
+      });
+  }
+
+  /** Gives the notice of success, or false where the dialog has to stay open. */
+  async submitForm(): Promise<string | false> {
+    await this.rates.settled();
+    if (this.rates.failure()) return false;
+    const item = this.item();
+    if (item.template) {
+      const [{ startdate, enddate }, { startTime, endTime }] = [this.form.getRawValue(), this.times.getRawValue()];
+      const startDate = zonedMoment(startdate!, startTime || '00:00', this.#zone);
+      const endDate = zonedMoment(enddate!, endTime || '00:00', this.#zone);
+      await firstValueFrom(this.service.saveInvoiceItemSchedule({ ...item, startDate, endDate }));
+      return 'Invoice Item Schedule Saved';
+    }
+    if (item.invoiceitemId) return this.#saver.update(item);
+    return this.#saver.add(splitAtThresholds(item).map((slice) => withSums(slice, this.taxRateTypes())));
+  }
+
+  async deleteInvoiceItem(): Promise<void> {
+    const question = { title: 'Delete Invoice Item', message: 'Are you sure you want to delete this invoice item?' };
+    if (!(await this.#dialogs.confirm(question))) return;
+    this.service.deleteInvoiceItem(this.item()).subscribe({
+      next: () => this.#closeWith('Invoice Item Deleted'),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #closeWith(notice: string): void {
+    void this.#notices.show(notice);
+    this.dialog.close(true);
+  }
+
+  #problem(): string {
+    if (this.rates.failure()) return "The taxes couldn't be loaded";
+    if (this.#template() && !this.form.invalid) return 'Apply the chosen template, or choose "None"';
+    return this.form.invalid ? '' : pricingProblem(this.#entered());
+  }
+
+  /** An item without dates starts today and lasts for one unit of its price. */
+  #firstPeriod(pricetypeId: number | null | undefined): { startdate?: DateTime; enddate?: DateTime } {
+    if (this.form.controls.startdate.value) return {};
+    const startdate = today();
+    if (pricetypeId === PriceType.monthly) return { startdate, enddate: startdate.plus({ months: 1 }).minus({ days: 1 }) };
+    const isByDay = pricetypeId === PriceType.nightly || pricetypeId === PriceType.daily;
+    return isByDay ? { startdate, enddate: startdate.plus({ days: 1 }) } : { startdate };
+  }
+
+  #showSchedule(item: Partial<InvoiceItem>): void {
+    const [startdate, startTime] = zonedParts(item.startDate, this.#zone);
+    const [enddate, endTime] = zonedParts(item.endDate, this.#zone);
+    this.form.patchValue({ ...(!item.startdate && { startdate }), ...(!item.enddate && { enddate }) });
+    this.times.setValue({ startTime, endTime });
+  }
+}

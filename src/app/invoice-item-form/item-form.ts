@@ -1,0 +1,76 @@
+import { FormArray, FormGroup } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import type { Charge, InvoiceItem } from '../invoices/invoice-item.model';
+import { refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
+import { pickedDay, utcNoon } from '../shared/dates/days';
+import { optional, preset, required } from '../shared/forms/controls';
+import { amountFormat } from '../shared/money/amount-rules';
+
+/** A charge's price is no entry: it is the share of the item's price that `weight` gives it. */
+export function chargeRow(charge: Charge) {
+  const row = new FormGroup({
+    stored: preset(charge),
+    weight: preset(charge.price),
+    chargename: required(),
+    payeeId: optional<number>(),
+    comment: optional(),
+  });
+  row.patchValue(charge);
+  return row;
+}
+
+export const itemForm = () =>
+  new FormGroup({
+    invoiceitemname: required(),
+    ratetypeId: required<number>(),
+    baseprice: required(amountFormat(4)),
+    financiallist: optional<number[]>(),
+    pricetypeId: required<number>(),
+    startdate: required<DateTime>(),
+    enddate: required<DateTime>(),
+    quantity: required<number>(),
+    price: required(amountFormat()),
+    payeeId: optional<number>(),
+    assignedguestinstanceId: optional<number>(),
+    taxable: preset(false),
+    taxratetypeIds: required<readonly number[]>(),
+    comment: optional(),
+    charges: new FormArray<ReturnType<typeof chargeRow>>([]),
+  });
+
+export type ItemForm = ReturnType<typeof itemForm>;
+
+/** Two decimals, and up to four where a base price has them. */
+export const amountText = (amount: number): string => amount.toFixed(4).replace(/0{1,2}$/, '');
+
+/** Those fields of an item that it has, as the form holds them. */
+export function formValues({ charges: _charges, baseprice, price, startdate, enddate, taxable, ...item }: Partial<InvoiceItem>) {
+  return {
+    ...item,
+    ...(baseprice !== undefined && baseprice !== null && { baseprice: amountText(Number(baseprice)) }),
+    ...((price || baseprice === 0) && { price: amountText(Number(price ?? 0)) }),
+    ...(startdate && { startdate: pickedDay(startdate) }),
+    ...(enddate && { enddate: pickedDay(enddate) }),
+    ...(taxable !== undefined && { taxable: Boolean(taxable) }),
+  };
+}
+
+/** The item as it stands in the form, before taxes. What can't be read counts as not entered. */
+export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): InvoiceItem {
+  const { charges: rows, ...values } = form.getRawValue();
+  const amount = (name: 'baseprice' | 'price') => (form.controls[name].valid ? Number(values[name]) : 0);
+  const day = (name: 'startdate' | 'enddate') => (values[name] && form.controls[name].valid ? utcNoon(values[name]) : null);
+  const item = {
+    ...opened,
+    ...values,
+    invoiceitemname: values.invoiceitemname ?? '',
+    baseprice: amount('baseprice'),
+    price: amount('price'),
+    startdate: day('startdate'),
+    enddate: day('enddate'),
+    charges: rows.map(({ stored, chargename, payeeId, comment }) => ({ ...stored, chargename: chargename ?? '', payeeId, comment })),
+  };
+  const weights = rows.map(({ weight }) => weight);
+  return { ...item, charges: rows.length ? refreshInvoiceItemCharges(item, weights) : [] };
+}

@@ -1,0 +1,85 @@
+import type { AbstractControl } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import { PriceType } from '../invoices/billing-setup.model';
+import type { InvoiceItem } from '../invoices/invoice-item.model';
+import { calculateInvoiceItem } from '../invoices/pricing/pricing.model';
+import { dayText } from '../shared/dates/days';
+import { shownDate } from '../shared/dates/shown-date';
+import { amountText, type ItemForm } from './item-form';
+
+/** How the fields of an item follow each other. */
+export class ItemRules {
+  readonly #fields: ItemForm['controls'];
+  readonly #entered: () => InvoiceItem;
+  #isWriting = false;
+  /** A template's texts, which name the dates for as long as nobody has typed over them. */
+  #patterns: { control: AbstractControl<string | null>; pattern: string; filled: string }[] = [];
+
+  constructor(form: ItemForm, entered: () => InvoiceItem) {
+    const fields = (this.#fields = form.controls);
+    this.#entered = entered;
+    const onChange = (controls: AbstractControl[], follow: () => void) => {
+      for (const { valueChanges } of controls) valueChanges.subscribe(() => this.#isWriting || follow());
+    };
+    onChange([fields.baseprice], () => this.updatePrice());
+    onChange([fields.price], () => this.updatePrice('base'));
+    onChange([fields.quantity, fields.pricetypeId, fields.startdate, fields.enddate], () => this.reprice());
+    onChange([fields.startdate, fields.enddate], () => this.#fillPatterns());
+
+    this.#handDown(fields.payeeId, 'payeeId');
+    this.#handDown(fields.invoiceitemname, 'chargename');
+    const askForTypes = () => fields.taxratetypeIds[fields.taxable.value ? 'enable' : 'disable']();
+    fields.taxable.valueChanges.subscribe(askForTypes);
+    askForTypes();
+  }
+
+  /** From the base price, unless only the price has been entered. */
+  reprice(): void {
+    this.updatePrice(this.#fields.baseprice.value ? undefined : 'base');
+  }
+
+  /** With "base" the base price follows the price; else the other way round. */
+  updatePrice(mode?: 'base'): void {
+    const item = this.#entered();
+    const { baseprice, price, quantity } = this.#fields;
+    if (!item.pricetypeId || (item.pricetypeId !== PriceType.full && !(item.startdate && item.enddate))) return;
+    // Without a base price nothing would be calculated, not even the quantity.
+    const priced = calculateInvoiceItem({ ...item, baseprice: item.baseprice || 1 }, mode);
+    this.#isWriting = true;
+    if (priced.quantity !== item.quantity) quantity.setValue(priced.quantity ?? null);
+    if (mode && price.valid && (priced.quantity || item.pricetypeId === PriceType.full))
+      baseprice.setValue(amountText(item.price && priced.baseprice));
+    if (!mode && baseprice.valid) price.setValue(amountText(item.baseprice ? priced.price : 0));
+    this.#isWriting = false;
+  }
+
+  /** Call it when name and comment have come from a template. */
+  takePatterns(): void {
+    const controls = [this.#fields.invoiceitemname, this.#fields.comment];
+    this.#patterns = controls.map((control) => ({ control, pattern: control.value ?? '', filled: control.value ?? '' }));
+    this.#fillPatterns();
+  }
+
+  #fillPatterns(): void {
+    const shown = (day: DateTime | null) => (day?.isValid ? shownDate(dayText(day)) : '');
+    for (const text of this.#patterns.filter(({ control, filled }) => control.value === filled)) {
+      text.filled = text.pattern.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: 'startdate' | 'enddate') =>
+        shown(this.#fields[name].value),
+      );
+      text.control.setValue(text.filled);
+    }
+  }
+
+  /** The charges that had the item's value take its new one; the others keep their own. */
+  #handDown(source: AbstractControl<unknown>, name: 'payeeId' | 'chargename'): void {
+    let last = source.value;
+    source.valueChanges.subscribe((value) => {
+      for (const row of this.#fields.charges.controls) {
+        const control: AbstractControl<unknown> = row.controls[name];
+        if ((control.value || null) === (last || null)) control.setValue(value);
+      }
+      last = value;
+    });
+  }
+}

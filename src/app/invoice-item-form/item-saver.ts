@@ -1,0 +1,55 @@
+import { inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+
+import { failureText } from '../core/notices/failure-text';
+import { NoticeService } from '../core/notices/notice.service';
+import type { InvoiceItem } from '../invoices/invoice-item.model';
+import { InvoicesService } from '../invoices/invoices.service';
+import { shownPeriod } from '../shared/dates/shown-date';
+
+const periodOf = ({ startdate, enddate }: InvoiceItem) => shownPeriod(startdate, enddate);
+
+/** Saves for one dialog. Each save gives the notice of its success, or false once the user has been told why not. */
+export class ItemSaver {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+  /** The periods of the slices that are stored: a second try must not bill them again. */
+  readonly #stored = new Set<string>();
+
+  async update(item: InvoiceItem): Promise<string | false> {
+    const { payeeCheck } = await firstValueFrom(this.#service.updateInvoiceItem(item));
+    return payeeCheck?.length ? this.#refuse('Payee must be defined for Invoice Item(s)') : 'Invoice Item Updated';
+  }
+
+  /** One item, or the slices of one. */
+  async add(slices: InvoiceItem[]): Promise<string | false> {
+    const periods = slices.map(periodOf);
+    if ([...this.#stored].some((period) => !periods.includes(period)))
+      return this.#refuse(`${this.#storedPart()}. Keep the dates, or enter the rest as a new item`);
+    const open = slices.filter((slice) => !this.#stored.has(periodOf(slice)));
+    const failure = (await Promise.all(open.map((slice) => this.#addOne(slice)))).find(Boolean);
+    if (!failure) return slices.length > 1 ? 'Invoice Items Added' : 'Invoice Item Added';
+    return this.#refuse(this.#stored.size ? `${this.#storedPart()}, the rest is not: ${failure}` : failure);
+  }
+
+  /** Why it wasn't stored; empty when it was. */
+  async #addOne(item: InvoiceItem): Promise<string> {
+    try {
+      const { payeeCheck } = await firstValueFrom(this.#service.addInvoiceItem(item));
+      if (payeeCheck?.length) return 'Payee must be defined for New Invoice Item(s)';
+      this.#stored.add(periodOf(item));
+      return '';
+    } catch (failure) {
+      return failureText(failure);
+    }
+  }
+
+  #storedPart(): string {
+    return `The part ${[...this.#stored].join(' and ')} is saved`;
+  }
+
+  #refuse(why: string): false {
+    void this.#notices.show(why);
+    return false;
+  }
+}

@@ -1,0 +1,23 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, contentChild, input, output, TemplateRef } from '@angular/core';
+
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { shownPeriod } from '../../shared/dates/shown-date';
+import { listParts } from '../../shared/lists/list-parts';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import type { Charge, InvoiceItem } from '../invoice-item.model';
+
+/** Items, each above its charges. The template that it is given stands before each charge, and chooses it. */
+@Component({
+  selector: 'app-found-items',
+  imports: [listParts, MoneyPipe, NgTemplateOutlet, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './found-items.component.html',
+  styleUrl: './found-items.component.scss',
+})
+export class FoundItemsComponent {
+  readonly items = input.required<readonly InvoiceItem[]>();
+  readonly edit = output<InvoiceItem>();
+  protected readonly choice = contentChild.required(TemplateRef<{ $implicit: Charge }>);
+  protected readonly shownPeriod = shownPeriod;
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, inject, output } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import type { DateTime } from 'luxon';
+
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { optional, preset } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { filledIn } from '../../shared/forms/sent-values';
+import type { ChargeFilter } from '../invoice-item.model';
+import { InvoicesService } from '../invoices.service';
+import { ServiceItemSelectComponent } from './service-item-select.component';
+
+/** Fills the service's list of items: at once with those that have unbilled charges, and again on each search. */
+@Component({
+  selector: 'app-invoice-item-filter',
+  imports: [ContactFieldComponent, formParts, MatButton, ServiceItemSelectComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let c = form.controls;
+    <form class="field-row" role="search" aria-label="Charges" [formGroup]="form" (submit)="search()">
+      <app-contact-field [formControl]="c.payeeId" [tag]="payee" [offersNew]="false" />
+      <app-service-item-select [formControl]="c.serviceItemId" />
+      <app-select-field class="short" label="Status" none="Any" [control]="c.status" [options]="statuses" />
+      <app-date-field class="short" label="Between" [control]="c.startDate" />
+      <app-date-field class="short" label="And" [control]="c.endDate" />
+      <mat-slide-toggle [formControl]="c.onlyUnbilled">Only Unbilled Charges</mat-slide-toggle>
+      <button matButton="tonal">Search</button>
+    </form>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding-top: 0.375rem;
+    }
+    form > :is(button, mat-slide-toggle) {
+      flex: none;
+    }
+  `,
+})
+export class InvoiceItemFilterComponent {
+  readonly #service = inject(InvoicesService);
+  #asked: ChargeFilter = { onlyUnbilled: true };
+
+  /** The list is made anew; turning a page is no search. */
+  readonly searched = output();
+
+  readonly form = new FormGroup({
+    payeeId: optional<number>(),
+    serviceItemId: optional<number>(),
+    status: optional<ChargeFilter['status']>(),
+    startDate: optional<DateTime>(),
+    endDate: optional<DateTime>(),
+    onlyUnbilled: preset(true),
+  });
+  protected readonly payee = { tagName: 'Payee' };
+  protected readonly statuses = [
+    { value: 'unpaid', text: 'Unpaid' },
+    { value: 'partially', text: 'Partially Paid' },
+    { value: 'fully', text: 'Fully Paid' },
+  ];
+
+  constructor() {
+    // What another page has found must not be taken for unbilled here.
+    this.#service.itemList.clear();
+    this.#service.getCustomerInvoiceItems(this.#asked);
+  }
+
+  /** Repeats the last search, on the page that is shown. */
+  filterInvoices(): void {
+    this.showPage(this.#service.itemList.rows()[0]?.page ?? 1);
+    this.searched.emit();
+  }
+
+  showPage(page: number): void {
+    this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && { page }) });
+  }
+
+  protected search(): void {
+    if (this.form.invalid) return;
+    const { startDate, endDate, serviceItemId, ...values } = this.form.getRawValue();
+    this.#asked = {
+      ...(this.form.controls.payeeId.dirty && { payeeId: null }),
+      ...filledIn({ ...values, startDate: startDate?.toISO(), endDate: endDate?.toISO() }),
+      guestId: null,
+      serviceItemId,
+    };
+    this.showPage(1);
+    this.searched.emit();
+  }
+}

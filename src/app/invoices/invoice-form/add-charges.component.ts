@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
+
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { MarkComponent } from '../../shared/page/mark.component';
+import { FoundItemsComponent } from '../charges/found-items.component';
+import { InvoiceItemFilterComponent } from '../charges/invoice-item-filter.component';
+import { newInvoiceItem } from '../charges/new-item';
+import type { Charge, InvoiceItem } from '../invoice-item.model';
+import { InvoicesService } from '../invoices.service';
+
+/** Finds charges for the invoice that is being edited. */
+@Component({
+  selector: 'app-add-charges',
+  imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, MarkComponent, MoneyPipe, PagerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './add-charges.component.html',
+  styles: `
+    app-list-state {
+      margin-top: 0.875rem;
+    }
+    app-found-items {
+      max-height: 20rem;
+      overflow-y: auto;
+    }
+    mat-icon {
+      width: 1.125rem;
+      height: 1.125rem;
+    }
+    app-mark {
+      padding: 0.3125rem;
+    }
+    .foot {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0.5rem 0.75rem;
+      margin-top: 0.75rem;
+
+      > span {
+        margin-right: auto;
+      }
+    }
+  `,
+})
+export class AddChargesComponent {
+  readonly #dialogs = injectDialogs();
+  protected readonly list = inject(InvoicesService).itemList;
+
+  /** The charges on the invoice, saved or not. */
+  readonly taken = input.required<Charge[]>();
+  /** A paid invoice takes nothing but credits. */
+  readonly onlyCredits = input(false);
+  readonly add = output<Charge>();
+  readonly addAll = output<Charge[]>();
+  readonly takeBack = output<Charge>();
+  /** An item has been saved or deleted; 0 is a new one. */
+  readonly itemChanged = output<number>();
+
+  readonly filter = viewChild.required(InvoiceItemFilterComponent);
+  protected readonly first = computed(() => this.list.rows().at(0));
+  protected readonly shown = computed(() => this.list.rows().filter(({ price }) => !this.onlyCredits() || price < 0));
+  protected readonly takenById = computed(() => new Map(this.taken().map((charge) => [charge.chargeId, charge])));
+
+  protected addCharge(charge: Charge): void {
+    const item = this.list.rows().find(({ charges }) => charges.includes(charge))!;
+    this.add.emit(linked(charge, item));
+  }
+
+  protected addAllCharges(): void {
+    const free = this.shown()
+      .flatMap((item) => item.charges.map((charge) => linked(charge, item)))
+      .filter(({ invoiceId, chargeId }) => !invoiceId && !this.takenById().has(chargeId));
+    if (free.length) this.addAll.emit(free);
+  }
+
+  protected async editInvoiceItem(item: InvoiceItem = newInvoiceItem()): Promise<void> {
+    const isStored = await this.#dialogs.open(import('../../invoice-item-form/invoice-item-form.dialog'), item);
+    if (isStored) this.itemChanged.emit(item.invoiceitemId ?? 0);
+    this.filter().filterInvoices();
+  }
+}
+
+export const linked = (charge: Charge, { invoiceitemId, invoiceitemname }: InvoiceItem): Charge => ({
+  ...charge,
+  invoiceitemId,
+  invoiceitemname,
+  lnkedInvoice: true,
+});

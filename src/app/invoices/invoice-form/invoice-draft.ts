@@ -1,0 +1,130 @@
+import { computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import type { DateTime } from 'luxon';
+import { map, tap } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { pickedDay, utcNoon } from '../../shared/dates/days';
+import { optional } from '../../shared/forms/controls';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import type { Charge, InvoiceItem } from '../invoice-item.model';
+import { type Invoice, InvoiceStatus } from '../invoice.model';
+import { InvoicesService } from '../invoices.service';
+import { invoiceTotals } from '../pricing/totals.model';
+import { linked } from './add-charges.component';
+
+const blank = (): Invoice => ({
+  invoiceId: 0,
+  payeeId: 0,
+  createdDate: new Date().toISOString(),
+  charges: [],
+  guestAutochargeCC: false,
+  guestManualSendOnly: false,
+  guestInvoiceMessageId: 0,
+});
+
+/** An invoice on its page: what is stored, and what the user has changed and added since. */
+export class InvoiceDraft {
+  readonly #service = inject(InvoicesService);
+
+  readonly loaded = new LoadedList((invoiceId: number) =>
+    this.#service.getInvoice(invoiceId).pipe(
+      tap((invoice) => this.#show(invoice)),
+      map((invoice) => [invoice]),
+    ),
+  );
+  readonly stored = computed(() => this.loaded.rows()[0] ?? blank());
+  readonly status = computed(() => this.stored().invoicestatusId ?? 0);
+
+  readonly form = new FormGroup({ payeeId: optional<number>(), duedate: optional<DateTime>() });
+  readonly #events = toSignal(this.form.events);
+  /** On the screen only, until the invoice is saved. */
+  readonly #added = signal<Charge[]>([]);
+  #changedItemId = 0;
+
+  /** As it would be saved. */
+  readonly invoice = computed((): Invoice => {
+    this.#events();
+    const { payeeId, duedate } = this.form.getRawValue();
+    const stored = this.stored();
+    return {
+      ...stored,
+      payeeId: payeeId ?? 0,
+      duedate: duedate ? utcNoon(duedate) : stored.duedate,
+      charges: [...stored.charges, ...this.#added()],
+    };
+  });
+  readonly totals = computed(() => invoiceTotals(this.invoice()));
+  readonly isChanged = computed(() => (this.#events(), this.form.dirty || this.#added().length > 0));
+  #isLeft = false;
+
+  constructor() {
+    keepUnsaved(() => !this.#isLeft && this.isChanged());
+    this.#service.invoiceItems.pipe(takeUntilDestroyed()).subscribe((items) => this.#follow(items));
+  }
+
+  /** Starts afresh: with a stored invoice, or with a new one that has these charges. */
+  open(invoiceId: number, charges: Charge[]): void {
+    this.loaded.clear();
+    this.form.reset();
+    this.#isLeft = false;
+    this.#added.set([]);
+    if (invoiceId) return this.loaded.load(invoiceId);
+    this.loaded.set([blank()]);
+    this.add(charges.map((charge) => ({ ...charge, lnkedInvoice: true })));
+    const payees = new Set(charges.map(({ payeeId }) => payeeId));
+    if (payees.size === 1) this.form.patchValue({ payeeId: charges[0]!.payeeId });
+  }
+
+  /** What is unsaved stays. */
+  reload(): void {
+    this.loaded.retry();
+  }
+
+  /** The invoice is stored as it stands, or gone: its page may be left without a question. */
+  leave(): void {
+    this.#isLeft = true;
+  }
+
+  add(charges: Charge[]): void {
+    const there = new Set(this.invoice().charges.map(({ chargeId }) => chargeId));
+    this.#added.update((added) => [...added, ...charges.filter(({ chargeId }) => !there.has(chargeId))]);
+  }
+
+  remove({ chargeId }: Charge): void {
+    const isOther = (charge: Charge) => charge.chargeId !== chargeId;
+    this.#added.update((added) => added.filter(isOther));
+    this.loaded.set([{ ...this.stored(), charges: this.stored().charges.filter(isOther) }]);
+  }
+
+  /** Its charges on the screen are those of the next list that comes, or none. */
+  itemChanged(invoiceitemId: number): void {
+    this.#changedItemId = invoiceitemId;
+    this.reload();
+  }
+
+  #follow(items: InvoiceItem[]): void {
+    const listed = new Map(items.flatMap((item) => item.charges.map((charge) => [charge.chargeId, linked(charge, item)])));
+    const changedItemId = this.#changedItemId;
+    this.#changedItemId = 0;
+    this.#added.update((added) =>
+      added.flatMap((charge) => {
+        const newer = listed.get(charge.chargeId);
+        if (newer) return newer.invoiceId ? charge : newer;
+        return charge.invoiceitemId === changedItemId ? [] : charge;
+      }),
+    );
+  }
+
+  #show(invoice: Invoice): void {
+    const { payeeId, duedate } = this.form.controls;
+    const saved = new Set(invoice.charges.map(({ chargeId }) => chargeId));
+    this.#added.update((added) => added.filter(({ chargeId }) => !saved.has(chargeId)));
+    payeeId.reset({ value: invoice.payeeId, disabled: true });
+    const isAtGateway = invoice.stripeinvoiceId || invoice.wn_uniqueREF;
+    const status = invoice.invoicestatusId;
+    const disabled = status === InvoiceStatus.void || Boolean(isAtGateway && status !== InvoiceStatus.unbilled);
+    if (disabled || duedate.pristine) duedate.reset({ value: pickedDay(invoice.duedate), disabled });
+  }
+}

@@ -1,0 +1,261 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { Location } from '@angular/common';
+import { MatButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+import { MatStepperModule } from '@angular/material/stepper';
+import { firstValueFrom, type Observable } from 'rxjs';
+
+import { failureText } from '../../core/notices/failure-text';
+import { NoticeService } from '../../core/notices/notice.service';
+import { GuestMessageService } from '../../guest-messages/guest-message.service';
+import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
+import type { MessagePreview } from '../../guest-messages/message.model';
+import { CustomerMessageType } from '../../guest-messages/stored-message.model';
+import { withRows } from '../../core/loaded-list';
+import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { optional, preset } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { PageComponent } from '../../shared/page/page.component';
+import type { Charge } from '../invoice-item.model';
+import { InvoiceStatusComponent } from '../invoice-status.component';
+import { type Invoice, InvoiceStatus, mayBeVoided } from '../invoice.model';
+import { type HandOver, InvoicesService } from '../invoices.service';
+import { PayeeMarksComponent } from '../payee-marks.component';
+import { AddChargesComponent } from './add-charges.component';
+import { InvoiceDraft } from './invoice-draft';
+import { InvoiceLinesComponent } from './invoice-lines.component';
+import { InvoicePaymentsComponent } from './invoice-payments.component';
+import { PastPaymentsComponent } from './past-payments.component';
+import { questions } from './questions';
+import { SentInvoiceMessageComponent } from './sent-message.component';
+import { SyncInfoComponent } from './sync-info.component';
+
+const Step = { charges: 0, send: 1, payments: 2 };
+
+/** One invoice, step by step: its charges, sending it, its payments. Whatever changes it ends with `updateInvoice()`. */
+@Component({
+  selector: 'app-invoice-form',
+  imports: [
+    AddChargesComponent,
+    ArchiveFieldsComponent,
+    ContactFieldComponent,
+    formParts,
+    InvoiceLinesComponent,
+    InvoicePaymentsComponent,
+    InvoiceStatusComponent,
+    ListStateComponent,
+    MatButton,
+    MatExpansionModule,
+    MatIcon,
+    MatStepperModule,
+    PageComponent,
+    PastPaymentsComponent,
+    PayeeMarksComponent,
+    SentInvoiceMessageComponent,
+    ShownDatePipe,
+    SyncInfoComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './invoice-form.page.html',
+  styleUrl: './invoice-form.page.scss',
+})
+export class InvoiceFormComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #messageDialogs = injectMessageDialogs();
+  readonly #messages = inject(GuestMessageService);
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+  readonly location = inject(Location);
+  readonly Status = InvoiceStatus;
+  readonly mayBeVoided = mayBeVoided;
+  readonly payee = { tagName: 'Payee' };
+
+  /** A word that is no number opens no invoice, and no new one either. */
+  readonly invoiceId = input(0, { transform: (id?: string) => (id === undefined ? 0 : Number(id) || -1) });
+  readonly addCharges = viewChild(AddChargesComponent);
+  readonly history = viewChild(ArchiveFieldsComponent);
+
+  #handOver: HandOver = {};
+  readonly draft = new InvoiceDraft();
+  /** The step that the status calls for, until the user chooses another. */
+  readonly step = linkedSignal({
+    source: computed(() => `${this.draft.stored().invoiceId} ${this.draft.status()}`),
+    computation: () => untracked(() => this.#nextStep()),
+  });
+  readonly canSubmit = computed(() => {
+    const { charges, payeeId } = this.draft.invoice();
+    return !this.#service.saving() && charges.length > 0 && Boolean(payeeId) && this.draft.totals().full >= 0;
+  });
+
+  readonly manualSendOnly = preset(false);
+  readonly messageId = optional<number>();
+  readonly invoiceMessages = withRows(
+    this.#messages.list,
+    computed(() =>
+      this.#messages.list
+        .rows()
+        .filter((one) => Number(one.refCustomerMessageTypeId) === CustomerMessageType.invoice && Number(one.messageStatus) === 1),
+    ),
+  );
+
+  constructor() {
+    this.#messages.get();
+    effect(() => {
+      const id = this.invoiceId();
+      [this.#handOver, this.#service.handOver] = [this.#service.handOver, {}];
+      untracked(() => this.draft.open(id, this.#handOver.savedCharges ?? []));
+    });
+    const isManual = computed(() => Boolean(Number(this.draft.stored().manualSendOnly)));
+    effect(() => this.manualSendOnly.setValue(isManual()));
+    effect(() => {
+      const [only, other] = this.invoiceMessages.rows();
+      if (only && !other) this.messageId.setValue(only.CustomerMessageId ?? null);
+    });
+  }
+
+  /** Loads the invoice again, with its history and the charges that are on offer. */
+  updateInvoice(): void {
+    this.draft.reload();
+    this.addCharges()?.filter().filterInvoices();
+    this.history()?.getTransactionInfo({ invoiceId: this.invoiceId() });
+  }
+
+  addAllCharges(charges: Charge[]): void {
+    this.draft.add(charges);
+    void this.saveInvoice();
+  }
+
+  async removeCharge(charge: Charge): Promise<void> {
+    const { invoiceId } = charge;
+    if (!invoiceId) return this.draft.remove(charge);
+    if (!(await this.#dialogs.confirm(questions.removeCharge))) return;
+    const request = this.#service.saveCharge({ ...charge, invoiceId: null, setChargeToInvoice: invoiceId });
+    if (await this.#change(request, 'Charge Removed')) this.draft.remove(charge);
+  }
+
+  async switchManualSend(): Promise<void> {
+    const manualSendOnly = this.manualSendOnly.value;
+    if (!(await this.saveInvoice({ manualSendOnly }))) this.manualSendOnly.setValue(!manualSendOnly);
+  }
+
+  /** Whether it was saved; if not, the user has been told why. */
+  async saveInvoice(changes: Partial<Invoice> = {}): Promise<boolean> {
+    const invoice = { ...this.draft.invoice(), ...changes };
+    if (this.#service.saving()) return false;
+    const refusal = this.#refusal(invoice);
+    if (refusal) {
+      void this.#notices.show(refusal);
+      return false;
+    }
+    try {
+      return await (invoice.invoiceId ? this.#update(invoice) : this.#add(invoice));
+    } catch (failure) {
+      this.#notices.failed(`Error ${failureText(failure)}`);
+      return false;
+    }
+  }
+
+  async sendInvoice(voidInvoice?: true): Promise<void> {
+    const { invoiceId, payeeId } = this.draft.stored();
+    if (!voidInvoice && this.draft.isChanged()) {
+      void this.#notices.show('Submit the changes of the invoice before you send it');
+      return this.step.set(Step.charges);
+    }
+    const request = { customerMessageId: this.messageId.value ?? 0, invoiceId, payeeId, voidInvoice };
+    try {
+      const preview = await firstValueFrom(this.#service.previewInvoice<MessagePreview>(request));
+      if (!(await this.#messageDialogs.preview({ ...preview, payeeId: payeeId!, invoiceId }))) return;
+      if (voidInvoice) await this.resetInvoice();
+      else this.updateInvoice();
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
+  }
+
+  async voidInvoice(): Promise<void> {
+    const answer = await this.#dialogs.ask(questions.void);
+    if (answer) await (answer === 'yes' ? this.sendInvoice(true) : this.resetInvoice());
+  }
+
+  async resetInvoice(): Promise<void> {
+    await this.#change(this.#service.voidInvoice({ invoiceId: this.invoiceId() }), 'Invoice Voided');
+  }
+
+  async voidToUnbilled(): Promise<void> {
+    if (!(await this.#dialogs.confirm(questions.reactivate))) return;
+    await this.#change(this.#service.voidToUnbilled({ invoiceId: this.invoiceId() }), 'Invoice Status Changed.');
+  }
+
+  async deleteInvoice(): Promise<void> {
+    const answer = await this.#dialogs.ask(questions.delete);
+    if (!answer) return;
+    this.#service.deleteInvoice({ invoiceId: this.invoiceId(), ...(answer === 'full' && { deleteCharges: true }) }).subscribe({
+      next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #refusal({ payeeId }: Invoice): string {
+    if (!payeeId || this.draft.form.controls.payeeId.invalid) return 'Please select a payee';
+    if (this.draft.totals().full <= 0) return 'Invoice Amount should be greater then 0';
+    return this.draft.form.invalid ? 'Please check the due date' : '';
+  }
+
+  async #add(invoice: Invoice): Promise<boolean> {
+    const guestAutochargeCC = this.#handOver.guestAutochargeCC || null;
+    const guestManualSendOnly = this.#handOver.guestManualSendOnly || null;
+    const { invoiceId } = await firstValueFrom(this.#service.addInvoice({ ...invoice, guestAutochargeCC, guestManualSendOnly }));
+    this.#leave('Invoice Added', ['/main/invoices', invoiceId]);
+    return true;
+  }
+
+  async #update(invoice: Invoice): Promise<boolean> {
+    const isAtGateway = invoice.invoicestatusId === InvoiceStatus.sent && invoice.stripeUrl;
+    if (isAtGateway && !(await this.#dialogs.confirm(questions.sendUpdate))) return false;
+    await firstValueFrom(this.#service.updateInvoice({ ...invoice, ...(isAtGateway && { updateStripe: true }) }));
+    void this.#notices.show('Invoice Updated');
+    this.draft.form.markAsPristine();
+    this.updateInvoice();
+    this.step.set(this.#nextStep());
+    return true;
+  }
+
+  async #change(request: Observable<unknown>, notice: string): Promise<boolean> {
+    try {
+      await firstValueFrom(request);
+    } catch (failure) {
+      this.#notices.failed(failure);
+      return false;
+    }
+    void this.#notices.show(notice);
+    this.updateInvoice();
+    return true;
+  }
+
+  #leave(notice: string, address: (string | number)[]): void {
+    void this.#notices.show(notice);
+    this.draft.leave();
+    this.#service.leaveInvoice(this.#handOver, address);
+  }
+
+  #nextStep(): number {
+    const status = this.draft.status();
+    if (!status || status === InvoiceStatus.void) return Step.charges;
+    return status === InvoiceStatus.unbilled ? Step.send : Step.payments;
+  }
+}

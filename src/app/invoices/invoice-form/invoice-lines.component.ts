@@ -1,0 +1,83 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+
+import { TableComponent } from '../../shared/lists/table.component';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import type { Charge } from '../invoice-item.model';
+import type { Invoice } from '../invoice.model';
+import { invoiceTotals } from '../pricing/totals.model';
+
+/** The charges of an invoice and its sums. */
+@Component({
+  selector: 'app-invoice-lines',
+  imports: [MatIcon, MoneyPipe, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-table class="small">
+      <thead>
+        <tr>
+          <th>Invoice Items</th>
+          <th class="figure">Price</th>
+          @if (removable() !== undefined) {
+            <th class="row-actions"><span class="cdk-visually-hidden">Remove</span></th>
+          }
+        </tr>
+      </thead>
+      <tbody>
+        @for (charge of invoice().charges; track charge.chargeId) {
+          <tr>
+            <td>
+              {{ charge.invoiceitemname }} <span class="aside">({{ charge.chargename }})</span>
+              @if (!charge.invoiceId && invoice().invoiceId) {
+                <span class="unsaved">Not saved yet</span>
+              }
+            </td>
+            <td class="figure">{{ charge.price | money }}</td>
+            @if (removable() !== undefined) {
+              <td class="row-actions">
+                <!-- A plain button: there may be hundreds. -->
+                <button
+                  type="button"
+                  [attr.aria-label]="'Remove ' + charge.chargename"
+                  [disabled]="!removable()"
+                  (click)="remove.emit(charge)"
+                >
+                  <mat-icon svgIcon="close" />
+                </button>
+              </td>
+            }
+          </tr>
+        } @empty {
+          <tr>
+            <td class="aside" colspan="3">No charges yet</td>
+          </tr>
+        }
+      </tbody>
+      <tfoot>
+        @for (line of sums(); track line.name) {
+          <tr [class.main]="line.isMain">
+            <th scope="row">{{ line.name }}</th>
+            <td class="figure">{{ line.amount | money }}</td>
+            @if (removable() !== undefined) {
+              <td></td>
+            }
+          </tr>
+        }
+      </tfoot>
+    </app-table>
+  `,
+  styleUrl: './invoice-lines.component.scss',
+})
+export class InvoiceLinesComponent {
+  readonly invoice = input.required<Pick<Invoice, 'invoiceId' | 'charges' | 'payments'>>();
+  /** Left out, the charges have no button. */
+  readonly removable = input<boolean>();
+  readonly withPayments = input(false, { transform: booleanAttribute });
+  readonly remove = output<Charge>();
+
+  protected readonly sums = computed(() => {
+    const { sub, tax, full, paid, remaining } = invoiceTotals(this.invoice());
+    const sums = { Subtotal: sub, Tax: tax, Total: full, ...(this.withPayments() && { Paid: paid, Remaining: remaining }) };
+    return Object.entries(sums).map(([name, amount]) => ({ name, amount, isMain: name === 'Total' || name === 'Remaining' }));
+  });
+}

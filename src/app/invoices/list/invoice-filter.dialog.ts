@@ -1,0 +1,43 @@
+import { afterNextRender, ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { InvoiceFilterComponent } from './invoice-filter.component';
+
+/** The filter of the invoice list. Both of its buttons store it and ask for the first page. */
+@Component({
+  selector: 'app-invoice-filter-dialog',
+  imports: [DialogComponent, formParts, InvoiceFilterComponent, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Invoice Filter" size="large">
+      <form [formGroup]="form" [appForm]="editor"><app-invoice-filter /></form>
+      <app-save-bar label="Search" [editor]="editor">
+        <button matButton class="warn" type="button" (click)="filter().resetFilter()">Reset</button>
+      </app-save-bar>
+    </app-dialog>
+  `,
+  styles: `
+    form {
+      padding-top: 0.375rem;
+    }
+  `,
+})
+export class InvoiceFilterDialogComponent {
+  readonly dialog = injectDialog();
+  readonly filter = viewChild.required(InvoiceFilterComponent);
+  readonly form = new FormGroup<{ fields?: FormGroup }>({});
+  readonly editor = new Editor({
+    form: this.form,
+    save: (): Promise<void> => this.filter().filterInvoices(),
+    saved: () => this.dialog.close(),
+  });
+
+  constructor() {
+    afterNextRender(() => this.form.addControl('fields', this.filter().form));
+  }
+}

@@ -1,0 +1,104 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+
+import { ConfigService } from '../../core/config.service';
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import type { ShownList } from '../../shared/lists/list-state.component';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { minus, sum } from '../../shared/money/money.model';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { PageComponent } from '../../shared/page/page.component';
+import { InvoiceStatusComponent } from '../invoice-status.component';
+import { type InvoiceFilter, InvoiceStatus, type LinkedStay, takesPayments } from '../invoice.model';
+import { InvoicesService } from '../invoices.service';
+import { QuickPayComponent } from './quick-pay.component';
+import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
+
+/** The invoices, page by page as the server filters them. Search and order concern the page that is shown. */
+@Component({
+  selector: 'app-invoice-list',
+  imports: [InvoiceStatusComponent, listParts, MoneyPipe, PageComponent, PagerComponent, QuickPayComponent, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './invoice-list.page.html',
+  styleUrl: './invoice-list.page.scss',
+})
+export class InvoiceListComponent {
+  readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
+  readonly #service = inject(InvoicesService);
+  readonly #loaded = this.#service.invoiceList;
+  readonly opensStays = inject(LoginService).may('recordManager');
+  readonly takesPayments = takesPayments;
+  readonly Status = InvoiceStatus;
+
+  readonly #rows = computed(() =>
+    this.#loaded.rows().map((row) => {
+      const total = sum([row.price, row.tax]);
+      return { ...row, total, remaining: minus(total, row.paymentamount ?? 0) };
+    }),
+  );
+  readonly list = new ListView(withRows(this.#loaded, this.#rows), {
+    filter: { search: '' },
+    fits: ({ name }, { search }) => contains(search, name),
+  });
+  readonly #filter = signal<InvoiceFilter>({});
+  readonly criteria = computed(() => criteriaCount(this.#filter()));
+  readonly state: ShownList = {
+    ...withRows(this.list, this.list.rows),
+    narrowed: () => this.list.narrowed() || this.criteria() > 0,
+    showAll: () => void this.#showAll(),
+  };
+
+  readonly paging = computed(() => {
+    const { page = 1, perPage, totalCount } = this.#loaded.rows()[0] ?? {};
+    const { length } = this.list.rows();
+    if (this.list.filter.search().trim()) return { page: 1, perPage: length, total: length };
+    return { page, perPage: perPage ?? length, total: totalCount ?? length };
+  });
+  readonly count = computed(() => this.paging().total || (this.list.loading() || this.list.failure() ? undefined : 0));
+
+  readonly methods = new LoadedList(() => this.#service.getPaymentMethod());
+  /** The invoice whose payment form is open. */
+  readonly unfolded = signal<number | undefined>(undefined);
+
+  constructor() {
+    this.#config.get();
+    this.methods.load();
+    void this.getInvoices(1);
+  }
+
+  async getInvoices(page: number): Promise<void> {
+    this.#filter.set(await readInvoiceFilter());
+    this.#service.getCustomerInvoices({ ...this.#filter(), page });
+  }
+
+  async openFilter(): Promise<void> {
+    await this.#dialogs.open(import('./invoice-filter.dialog'));
+    this.#filter.set(await readInvoiceFilter());
+  }
+
+  toggle(invoiceId: number): void {
+    this.unfolded.update((open) => (open === invoiceId ? undefined : invoiceId));
+  }
+
+  afterPayment(isPaid: boolean): void {
+    if (isPaid) this.unfolded.set(undefined);
+    void this.getInvoices(this.#loaded.rows()[0]?.page ?? 1);
+  }
+
+  stayText({ firstname, lastname, LocationNumber, buildingName, buildingLocation }: LinkedStay): string {
+    const stay = [`${firstname} ${lastname}`, LocationNumber].filter(Boolean).join(' - ');
+    const building = [buildingName, buildingLocation].filter(Boolean).join(', ');
+    return building && this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS') ? `${stay} (${building})` : stay;
+  }
+
+  async #showAll(): Promise<void> {
+    if (this.list.narrowed()) return this.list.showAll();
+    await storeInvoiceFilter(undefined);
+    await this.getInvoices(1);
+  }
+}

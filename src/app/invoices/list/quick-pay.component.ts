@@ -1,0 +1,99 @@
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import type { ListSource } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { optional, preset } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { amountFormat } from '../../shared/money/amount-rules';
+import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';
+import { InvoicesService } from '../invoices.service';
+import { PayeeMarksComponent } from '../payee-marks.component';
+
+/** Pays an invoice from its row in the list. */
+@Component({
+  selector: 'app-quick-pay',
+  imports: [formParts, MatButton, PayeeMarksComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let c = form.controls;
+    <form class="field-row" [formGroup]="form" [attr.aria-label]="'Pay invoice ' + row().invoiceId" (submit)="payInvoice()">
+      <app-payee-marks [of]="row()" />
+      @if (row().stripeCustomerId) {
+        <mat-checkbox [formControl]="c.payViaStripe">Pay via Stripe</mat-checkbox>
+      }
+      <app-select-field
+        label="Payment Method"
+        optionValue="paymentmethodId"
+        optionText="paymentmethodname"
+        [control]="c.paymentmethodId"
+        [options]="methods()"
+      />
+      <app-text-field label="Notes" [control]="c.paymentnotes" />
+      <app-text-field class="short" label="Amount" [control]="c.payAmount" />
+      @if (values()?.payAmount) {
+        <button matButton="filled">Pay Amount</button>
+      }
+      <button matButton="tonal" type="button" [disabled]="!c.paymentmethodId.value" (click)="payInvoice(true)">Pay Full</button>
+    </form>
+  `,
+  styles: `
+    form {
+      justify-content: end;
+      padding: 0.625rem 0;
+
+      > :is(button, mat-checkbox, app-payee-marks) {
+        flex: none;
+      }
+    }
+    app-payee-marks {
+      align-items: center;
+      height: 2.5rem;
+    }
+  `,
+})
+export class QuickPayComponent implements OnInit {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+
+  readonly row = input.required<InvoiceRow>();
+  readonly methods = input.required<ListSource<PaymentMethodEntry>>();
+  /** The server has answered: true where it took the payment. */
+  readonly answered = output<boolean>();
+
+  readonly form = new FormGroup({
+    payViaStripe: preset(false),
+    paymentmethodId: optional<number>(),
+    paymentnotes: optional(),
+    payAmount: optional(amountFormat()),
+  });
+  protected readonly values = toSignal(this.form.valueChanges);
+  #isPaying = false;
+
+  ngOnInit(): void {
+    const { payViaStripe, paymentmethodId } = this.form.controls;
+    payViaStripe.valueChanges.subscribe((isOn) => paymentmethodId.setValue(isOn ? PaymentMethod.card : null));
+    payViaStripe.setValue(Boolean(this.row().stripeCustomerId));
+    if (this.row().payVia) paymentmethodId.disable();
+  }
+
+  payInvoice(inFull = false): void {
+    if (this.#isPaying || (!inFull && this.form.invalid)) return;
+    const values = this.form.getRawValue();
+    const amount = inFull ? { amount: null, payFull: true as const } : { amount: values.payAmount };
+    this.#isPaying = true;
+    this.#service.payCharges({ ...this.row(), ...values, ...amount }).subscribe({
+      next: ({ errMessage }) => {
+        this.#isPaying = false;
+        void this.#notices.show(errMessage || 'Invoice Payment Made');
+        this.answered.emit(!errMessage);
+      },
+      error: (failure: unknown) => {
+        this.#isPaying = false;
+        this.#notices.failed(failure);
+      },
+    });
+  }
+}

@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+import { MarkComponent } from '../shared/page/mark.component';
+import type { InvoiceHead } from './invoice.model';
+
+/** The means of payment that an invoice's payee has at the gateway. */
+@Component({
+  selector: 'app-payee-marks',
+  imports: [MarkComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (of().autopayment === 1) {
+      <app-mark icon="credit_card" text="Card on file" />
+    }
+    @if (of().stripeACH === 1) {
+      <app-mark icon="account_balance" text="Bank account on file" />
+    }
+  `,
+  styles: `
+    :host {
+      display: inline-flex;
+      gap: 0.25rem;
+      color: var(--mat-sys-on-surface-variant);
+      vertical-align: middle;
+    }
+  `,
+})
+export class PayeeMarksComponent {
+  readonly of = input.required<InvoiceHead>();
+}
