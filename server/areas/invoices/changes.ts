@@ -38,7 +38,13 @@ function stateOf(store: Store, id: number) {
  * Every change of an invoice, its charges or its payments is made inside this: afterwards its sums are right, its history
  * tells what changed, and open record pages have heard of it.
  */
-export function changeInvoice(server: Server, call: Call, id: number, change: () => unknown, isNew = false): StoredInvoice {
+export function changeInvoice(
+  server: Server,
+  call: Call,
+  id: number,
+  change: () => unknown,
+  isNew = false,
+): StoredInvoice {
   const { store } = call;
   const before = isNew ? undefined : stateOf(store, id);
   const concerned = recordsOn(store, id);

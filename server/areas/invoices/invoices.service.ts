@@ -121,11 +121,14 @@ export const ownCharges = new Owned('charge', charges, {
   reach: (asker) => ofOwnCompany(asker, (charge) => personOf(asker.store, itemOf(asker.store, charge))),
 });
 
-export const itemOf = (store: Store, charge: StoredCharge): StoredItem => invoiceItems(store).get(charge.invoiceitemId)!;
+export const itemOf = (store: Store, charge: StoredCharge): StoredItem =>
+  invoiceItems(store).get(charge.invoiceitemId)!;
 
 /** An amount as a field of a request. */
 export const amountField = () =>
-  field.number(-999_999_999, 999_999_999).must('an amount in whole cents', (amount) => roundCurrency(amount) === amount);
+  field
+    .number(-999_999_999, 999_999_999)
+    .must('an amount in whole cents', (amount) => roundCurrency(amount) === amount);
 
 export const invoiceStatuses: InvoiceStatusEntry[] = Object.entries({
   Unbilled: InvoiceStatus.unbilled,
@@ -170,7 +173,10 @@ export function todayOf(store: Store, customerId: number): string {
 export function settle(store: Store, invoiceId: number): StoredInvoice {
   const before = invoices(store).get(invoiceId)!;
   const booked = payments(store).by('invoiceId', invoiceId);
-  const { sub, tax, full, paid } = invoiceTotals({ charges: charges(store).by('invoiceId', invoiceId), payments: booked });
+  const { sub, tax, full, paid } = invoiceTotals({
+    charges: charges(store).by('invoiceId', invoiceId),
+    payments: booked,
+  });
   const paidOn = booked.findLast(({ paymentamount }) => paymentamount > 0)?.paymentdate ?? null;
   const invoice = invoices(store).update(invoiceId, { price: sub, tax, total: full, paid, paidOn });
   return full === before.total ? invoice : sync(store, invoice);

@@ -104,7 +104,8 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
         ...payment,
         invoicepaymentId: id,
         invoicedatetypename: payment.invoicedatetypeId === PaymentKind.refund ? 'Refund' : 'Payment',
-        paymentmethodname: paymentMethods.find((one) => one.paymentmethodId === payment.paymentmethodId)!.paymentmethodname,
+        paymentmethodname: paymentMethods.find((one) => one.paymentmethodId === payment.paymentmethodId)!
+          .paymentmethodname,
       })),
   };
 }

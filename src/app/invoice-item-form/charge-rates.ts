@@ -1,6 +1,17 @@
 import { computed, inject, type Signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, catchError, combineLatest, first, firstValueFrom, map, of, startWith, switchMap, timer } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  combineLatest,
+  first,
+  firstValueFrom,
+  map,
+  of,
+  startWith,
+  switchMap,
+  timer,
+} from 'rxjs';
 
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
@@ -59,7 +70,9 @@ export class ChargeRates {
   #ask(requests: string[]) {
     if (!requests.length) return of({ failure: '' });
     const askFor = (request: string) =>
-      this.#service.getTaxratesForGuest(JSON.parse(request) as object).pipe(map((rates) => this.#known.set(request, rates)));
+      this.#service
+        .getTaxratesForGuest(JSON.parse(request) as object)
+        .pipe(map((rates) => this.#known.set(request, rates)));
     return timer(typingPause).pipe(
       switchMap(() => combineLatest(requests.map(askFor))),
       map(() => ({ failure: '' })),

@@ -1,4 +1,13 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, model, output } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+} from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -72,11 +81,13 @@ export class FinancialFormControlComponent {
   readonly touch = output();
 
   protected readonly chosen = computed(() =>
-    this.lists.rows().flatMap(({ financiallisttypename, data = [] }) =>
-      data
-        .filter(({ financiallistId }) => this.has(financiallistId))
-        .map((item) => ({ id: item.financiallistId, text: `${financiallisttypename} : ${item.listitemname}` })),
-    ),
+    this.lists
+      .rows()
+      .flatMap(({ financiallisttypename, data = [] }) =>
+        data
+          .filter(({ financiallistId }) => this.has(financiallistId))
+          .map((item) => ({ id: item.financiallistId, text: `${financiallisttypename} : ${item.listitemname}` })),
+      ),
   );
 
   constructor() {

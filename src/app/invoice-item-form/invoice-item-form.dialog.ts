@@ -101,7 +101,9 @@ export class InvoiceItemFormComponent {
   /** As it would be saved. */
   readonly item = computed((): InvoiceItem => {
     const item = this.#entered();
-    const charges = item.charges.map((charge) => updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item));
+    const charges = item.charges.map((charge) =>
+      updateChargeTax({ ...charge, locationrates: this.rates.of(charge) }, item),
+    );
     return withSums({ ...item, charges }, this.taxRateTypes());
   });
   readonly isByTime = computed(() => isByTime(this.#entered()));
@@ -122,7 +124,9 @@ export class InvoiceItemFormComponent {
   readonly payees = new LoadedList((stayId: number | null, ratetypeId: number) =>
     this.service.updateFinancialPayees(stayId, ratetypeId).pipe(
       tap(({ length }) => length || void this.#notices.show('No payees available', '')),
-      map((payees) => payees.map(({ payeeId, firstName, lastName }) => ({ value: payeeId, text: `${firstName} ${lastName}` }))),
+      map((payees) =>
+        payees.map(({ payeeId, firstName, lastName }) => ({ value: payeeId, text: `${firstName} ${lastName}` })),
+      ),
     ),
   );
 
@@ -141,7 +145,9 @@ export class InvoiceItemFormComponent {
     this.#rules = new ItemRules(this.form, () => enteredItem(this.form, this.#opened()));
     if (data.autoTemplate) this.invoiceItemFromTemplate(data.invoiceitemtemplateId!);
 
-    const lacksPayee = computed(() => this.#entered().taxable && this.#entered().charges.some(({ payeeId }) => !payeeId));
+    const lacksPayee = computed(
+      () => this.#entered().taxable && this.#entered().charges.some(({ payeeId }) => !payeeId),
+    );
     effect(() => lacksPayee() && void this.#notices.show('Payee must be set'));
   }
 
@@ -218,7 +224,8 @@ export class InvoiceItemFormComponent {
   #firstPeriod(pricetypeId: number | null | undefined): { startdate?: DateTime; enddate?: DateTime } {
     if (this.form.controls.startdate.value) return {};
     const startdate = today();
-    if (pricetypeId === PriceType.monthly) return { startdate, enddate: startdate.plus({ months: 1 }).minus({ days: 1 }) };
+    if (pricetypeId === PriceType.monthly)
+      return { startdate, enddate: startdate.plus({ months: 1 }).minus({ days: 1 }) };
     const isByDay = pricetypeId === PriceType.nightly || pricetypeId === PriceType.daily;
     return isByDay ? { startdate, enddate: startdate.plus({ days: 1 }) } : { startdate };
   }

@@ -45,7 +45,15 @@ export type ItemForm = ReturnType<typeof itemForm>;
 export const amountText = (amount: number): string => amount.toFixed(4).replace(/0{1,2}$/, '');
 
 /** Those fields of an item that it has, as the form holds them. */
-export function formValues({ charges: _charges, baseprice, price, startdate, enddate, taxable, ...item }: Partial<InvoiceItem>) {
+export function formValues({
+  charges: _charges,
+  baseprice,
+  price,
+  startdate,
+  enddate,
+  taxable,
+  ...item
+}: Partial<InvoiceItem>) {
   return {
     ...item,
     ...(baseprice !== undefined && baseprice !== null && { baseprice: amountText(Number(baseprice)) }),
@@ -60,7 +68,8 @@ export function formValues({ charges: _charges, baseprice, price, startdate, end
 export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): InvoiceItem {
   const { charges: rows, ...values } = form.getRawValue();
   const amount = (name: 'baseprice' | 'price') => (form.controls[name].valid ? Number(values[name]) : 0);
-  const day = (name: 'startdate' | 'enddate') => (values[name] && form.controls[name].valid ? utcNoon(values[name]) : null);
+  const day = (name: 'startdate' | 'enddate') =>
+    values[name] && form.controls[name].valid ? utcNoon(values[name]) : null;
   const item = {
     ...opened,
     ...values,
@@ -69,7 +78,12 @@ export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): Invoi
     price: amount('price'),
     startdate: day('startdate'),
     enddate: day('enddate'),
-    charges: rows.map(({ stored, chargename, payeeId, comment }) => ({ ...stored, chargename: chargename ?? '', payeeId, comment })),
+    charges: rows.map(({ stored, chargename, payeeId, comment }) => ({
+      ...stored,
+      chargename: chargename ?? '',
+      payeeId,
+      comment,
+    })),
   };
   const weights = rows.map(({ weight }) => weight);
   return { ...item, charges: rows.length ? refreshInvoiceItemCharges(item, weights) : [] };

@@ -57,15 +57,20 @@ export class ItemRules {
   /** Call it when name and comment have come from a template. */
   takePatterns(): void {
     const controls = [this.#fields.invoiceitemname, this.#fields.comment];
-    this.#patterns = controls.map((control) => ({ control, pattern: control.value ?? '', filled: control.value ?? '' }));
+    this.#patterns = controls.map((control) => ({
+      control,
+      pattern: control.value ?? '',
+      filled: control.value ?? '',
+    }));
     this.#fillPatterns();
   }
 
   #fillPatterns(): void {
     const shown = (day: DateTime | null) => (day?.isValid ? shownDate(dayText(day)) : '');
     for (const text of this.#patterns.filter(({ control, filled }) => control.value === filled)) {
-      text.filled = text.pattern.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: 'startdate' | 'enddate') =>
-        shown(this.#fields[name].value),
+      text.filled = text.pattern.replace(
+        /\[invoiceitem\.(startdate|enddate)\]/g,
+        (_token, name: 'startdate' | 'enddate') => shown(this.#fields[name].value),
       );
       text.control.setValue(text.filled);
     }

@@ -46,9 +46,10 @@ export const defaultMetadata = {
     ['Guest arrival/departure', 'Usage of the arrival or the departure date of the guest record'],
     ['Additional field', 'Usage of an additional field for the date'],
   ]),
-  taxRateTypes: ['State', 'City', 'Lodging/Hotel/Occupancy'].map(
-    (taxrateTypeName, index): TaxRateType => ({ reftaxratetypeId: index + 1, taxrateTypeName }),
-  ),
+  taxRateTypes: ['State', 'City', 'Lodging/Hotel/Occupancy'].map((taxrateTypeName, index): TaxRateType => ({
+    reftaxratetypeId: index + 1,
+    taxrateTypeName,
+  })),
   invoiceItemScheduleFrequencyTypes: [] as {
     refinvoiceitemschedulefrequencytypeId: number;
     refinvoiceitemschedulefrequencytypename: string;

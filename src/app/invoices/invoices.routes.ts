@@ -17,7 +17,10 @@ export const invoiceRoutes: Routes = [
 
   { path: 'new', ...invoicePage },
 
-  { path: 'items', loadComponent: () => import('./charges/invoice-item-list.page').then((m) => m.InvoiceItemListComponent) },
+  {
+    path: 'items',
+    loadComponent: () => import('./charges/invoice-item-list.page').then((m) => m.InvoiceItemListComponent),
+  },
 
   { path: 'templates', ...pending('Invoice Item Templates') },
 

@@ -7,7 +7,12 @@ import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { defaultMetadata, type FinancialList, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
+import {
+  defaultMetadata,
+  type FinancialList,
+  type InvoiceItemTemplate,
+  type InvoiceMetadata,
+} from './billing-setup.model';
 import type {
   Charge,
   ChargeFilter,
@@ -168,7 +173,9 @@ export class InvoicesService {
   addBulkInvoices(charges: Charge[]): Observable<BulkInvoice[]> {
     return this.#send<BulkInvoice[]>('addBulkInvoices', { charges }).pipe(
       tap((made) => {
-        const billed = new Map(made.flatMap(({ invoiceId, chargeIds }) => chargeIds?.map((id) => [id, invoiceId]) ?? []));
+        const billed = new Map(
+          made.flatMap(({ invoiceId, chargeIds }) => chargeIds?.map((id) => [id, invoiceId]) ?? []),
+        );
         const marked = (charge: Charge) => ({ ...charge, invoiceId: billed.get(charge.chargeId!) ?? charge.invoiceId });
         this.itemList.set(this.itemList.rows().map((item) => ({ ...item, charges: item.charges.map(marked) })));
         this.bulkInvoices.next(made);

@@ -62,7 +62,12 @@ export function addInvoices(server: Server): void {
 
   server.post('/invoices/addInvoice/', 'invoices', newInvoice, (call) => {
     const { payeeId, duedate, autochargeCC, guestAutochargeCC, guestManualSendOnly } = call.sent;
-    const terms = { payeeId, duedate, autochargeCC: autochargeCC || guestAutochargeCC, manualSendOnly: guestManualSendOnly };
+    const terms = {
+      payeeId,
+      duedate,
+      autochargeCC: autochargeCC || guestAutochargeCC,
+      manualSendOnly: guestManualSendOnly,
+    };
     return { invoiceId: createInvoice(server, call, terms, asSeen(call, call.sent.charges)).id };
   });
 
@@ -106,7 +111,10 @@ function asSeen(call: Call, seen: Sent<typeof seenCharges>): StoredCharge[] {
   return seen.map(({ chargeId, price, tax }) => {
     const charge = ownCharges.get(call, chargeId);
     if (!charge.invoiceId && ((price ?? charge.price) !== charge.price || (tax ?? charge.tax) !== charge.tax))
-      throw new Refusal(409, `The amount of "${charge.chargename}" has changed meanwhile. Search again and choose it anew`);
+      throw new Refusal(
+        409,
+        `The amount of "${charge.chargename}" has changed meanwhile. Search again and choose it anew`,
+      );
     return charge;
   });
 }
@@ -117,7 +125,10 @@ function updateInvoice(server: Server, call: Call<typeof changedInvoice>) {
   const { invoice } = sent;
   const status = statusNow(store, invoice);
   if (status === InvoiceStatus.void) throw refusedAs(status, 'it can not be changed');
-  const changes = { duedate: sent.duedate ?? invoice.duedate, manualSendOnly: sent.manualSendOnly ?? invoice.manualSendOnly };
+  const changes = {
+    duedate: sent.duedate ?? invoice.duedate,
+    manualSendOnly: sent.manualSendOnly ?? invoice.manualSendOnly,
+  };
   if (changes.duedate !== invoice.duedate && (invoice.stripeinvoiceId || invoice.wn_uniqueREF))
     checkUnbilled(store, invoice, 'its due date can not be changed');
   const added = asSeen(
@@ -137,7 +148,8 @@ function moveCharge(server: Server, call: Call<typeof movedCharge>) {
   if (target) {
     changeInvoice(server, call, target.id, () => putOnInvoice(store, target, [charge]));
   } else if (charge.invoiceId) {
-    if (setChargeToInvoice !== charge.invoiceId) throw new Refusal(409, `This charge is on invoice ${charge.invoiceId} now`);
+    if (setChargeToInvoice !== charge.invoiceId)
+      throw new Refusal(409, `This charge is on invoice ${charge.invoiceId} now`);
     checkUnbilled(store, ownInvoices.get(call, charge.invoiceId), 'its charges can not be removed');
     changeInvoice(server, call, charge.invoiceId, () => charges(store).update(charge.id, { invoiceId: null }));
   }

@@ -44,7 +44,10 @@ export function findInvoices(asker: Asker, filter: Filter): StoredInvoice[] {
 }
 
 /** The days are those of the customer's place, both included. */
-function dayTest({ store, user }: Asker, { dateType, startDate, endDate }: Filter): (invoice: StoredInvoice) => boolean {
+function dayTest(
+  { store, user }: Asker,
+  { dateType, startDate, endDate }: Filter,
+): (invoice: StoredInvoice) => boolean {
   if (!startDate && !endDate) return () => true;
   const zone = customers(store).get(user.customerId)!.timeZone;
   const begin = (day: string, days: number) => DateTime.fromISO(day, { zone }).plus({ days }).toUTC().toISO()!;

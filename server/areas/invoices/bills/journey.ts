@@ -14,7 +14,12 @@ export function addToJourneys(server: Server): void {
     const items = stays.flatMap(({ id }) => invoiceItems(store).by('stayId', id));
     if (!stay) items.push(...invoiceItems(store).by('contactId', contact.id));
     const ids = items.flatMap(({ id }) => charges(store).by('invoiceitemId', id)).map(({ invoiceId }) => invoiceId);
-    if (!stay) ids.push(...invoices(store).by('payeeId', contact.id).map(({ id }) => id));
+    if (!stay)
+      ids.push(
+        ...invoices(store)
+          .by('payeeId', contact.id)
+          .map(({ id }) => id),
+      );
     return [...new Set(ids)]
       .flatMap((id) => ownInvoices.find({ store, user }, id) ?? [])
       .map((invoice): JourneyEntry => {

@@ -36,7 +36,8 @@ function pay(server: Server, call: Call<typeof payment>): { errMessage: string }
   const { cctype } = contacts(store).get(invoice.payeeId)!;
   const isByGateway = sent.payViaStripe && paymentmethodId === PaymentMethod.card;
 
-  if (!takesPayments(status)) return { errMessage: `This invoice is ${statusName(status).toLowerCase()}: it takes no payment` };
+  if (!takesPayments(status))
+    return { errMessage: `This invoice is ${statusName(status).toLowerCase()}: it takes no payment` };
   if (!paymentmethodId) return { errMessage: 'Choose a payment method' };
   if (amount <= 0) return { errMessage: 'The amount must be more than 0' };
   if (paymentmethodId === PaymentMethod.creditMemo) return { errMessage: 'No credit memo is chosen' };

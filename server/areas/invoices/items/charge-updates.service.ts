@@ -42,7 +42,12 @@ export function offerChargeUpdates(server: Server, call: Call, stay: Stay, trans
   if (taxPlace(now) === taxPlace(stay) && JSON.stringify(now.labels) === JSON.stringify(stay.labels)) return [];
   const before = { arrival: stay.arrival, departure: stay.departure, labels: stay.labels };
   const found = outdatedItems(store, now, before, taxPlace(now) !== taxPlace(stay));
-  tell(server, call, stay.id, found.flatMap(({ obstacle }) => obstacle ?? []));
+  tell(
+    server,
+    call,
+    stay.id,
+    found.flatMap(({ obstacle }) => obstacle ?? []),
+  );
   for (const { id } of offers(store).by('stayId', stay.id)) offers(store).remove(id);
   const open = found.flatMap(({ obstacle, shares }) => (obstacle ? [] : shares.map(({ chargeId }) => chargeId!)));
   if (open.length) offers(store).insert({ customerId: stay.customerId, stayId: stay.id, transactionId, before });
@@ -59,8 +64,13 @@ const request = {
 export function addChargeUpdates(server: Server): void {
   server.post('/invoices/checkForChargeUpdates/', 'invoices', request, (call) => {
     const { store, sent } = call;
-    const offer = sent.stay && offers(store).by('stayId', sent.stay.id).find((one) => one.transactionId === sent.transactionId);
-    if (!offer) throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
+    const offer =
+      sent.stay &&
+      offers(store)
+        .by('stayId', sent.stay.id)
+        .find((one) => one.transactionId === sent.transactionId);
+    if (!offer)
+      throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
     offers(store).remove(offer.id);
     const results = outdatedItems(store, sent.stay!, offer.before, true).map(({ item, shares, was, is, obstacle }) => {
       if (obstacle) return obstacle;
@@ -108,7 +118,8 @@ function outdatedItems(store: Store, stay: Stay, before: Before, hasMoved: boole
 
 /** An item priced by time begins and ends with the stay where it did before; one priced by a label follows its value. */
 function following(store: Store, item: StoredItem, stay: Stay, before: Before): StoredItem {
-  const moved = <Day>(day: Day, end: 'arrival' | 'departure') => (isByTime(item) && day === before[end] ? stay[end] : day);
+  const moved = <Day>(day: Day, end: 'arrival' | 'departure') =>
+    isByTime(item) && day === before[end] ? stay[end] : day;
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   const tagId = template?.priceFrom === 'label' ? template.pricelabelId : null;
   const [was, is] = [{ ...stay, ...before }, stay].map((one) => labelOn(tagId, one)?.valueint);
@@ -119,7 +130,8 @@ function following(store: Store, item: StoredItem, stay: Stay, before: Before): 
     invoiceenddate: moved(item.invoiceenddate, 'departure'),
     baseprice: is && was === item.baseprice ? round(is) : item.baseprice,
   };
-  const isSame = next.startdate === item.startdate && next.enddate === item.enddate && next.baseprice === item.baseprice;
+  const isSame =
+    next.startdate === item.startdate && next.enddate === item.enddate && next.baseprice === item.baseprice;
   return isSame && hasBorderNight(next) === hasBorderNight(item) ? next : calculateInvoiceItem(next);
 }
 

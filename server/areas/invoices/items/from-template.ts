@@ -22,8 +22,10 @@ export const templateRequest = {
 };
 
 /** A label's value on the stay, or else on the person. */
-export const labelOn = (tagId: number | null | undefined, ...records: (Stay | Contact | null)[]): LabelValue | undefined =>
-  records.flatMap((record) => record?.labels ?? []).find((value) => value.tagId === tagId);
+export const labelOn = (
+  tagId: number | null | undefined,
+  ...records: (Stay | Contact | null)[]
+): LabelValue | undefined => records.flatMap((record) => record?.labels ?? []).find((value) => value.tagId === tagId);
 
 /** What a template makes of an item for this record. Nothing is stored; the dates are the caller's to choose. */
 export function itemFromTemplate({ store, sent }: Call<typeof templateRequest>): Partial<InvoiceItem> {
@@ -58,7 +60,10 @@ function basePrice(store: Store, template: StoredTemplate, value: LabelValue | u
   if (template.priceFrom === 'rate') throw new Refusal(400, 'This record has no rate from which to take the price');
   if (template.priceFrom !== 'label') return template.price ?? 0;
   if (typeof value?.valueint === 'number') return round(value.valueint);
-  throw new Refusal(400, `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`);
+  throw new Refusal(
+    400,
+    `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`,
+  );
 }
 
 /** Who pays this kind of rate for the stay already, its default payee, and its guest. */

@@ -112,14 +112,16 @@ export function deleteItem(server: Server, call: Call, item: StoredItem): void {
   for (const charge of charges(store).by('invoiceitemId', item.id)) {
     const remove = () => charges(store).remove(charge.id);
     if (!charge.invoiceId) remove();
-    else if (statusOfInvoice(store, charge) === InvoiceStatus.unbilled) changeInvoice(server, call, charge.invoiceId, remove);
+    else if (statusOfInvoice(store, charge) === InvoiceStatus.unbilled)
+      changeInvoice(server, call, charge.invoiceId, remove);
     else refuseBilled(store, charge, 'it can not be deleted');
   }
   invoiceItems(store).remove(item.id);
   announceChange(server, recordOf(store, item), { by: call.user });
 }
 
-const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) => statusNow(store, invoices(store).get(invoiceId!)!);
+const statusOfInvoice = (store: Store, { invoiceId }: StoredCharge) =>
+  statusNow(store, invoices(store).get(invoiceId!)!);
 
 function refuseBilled(store: Store, charge: StoredCharge, why: string): never {
   const status = statusName(statusOfInvoice(store, charge));

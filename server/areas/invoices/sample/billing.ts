@@ -24,7 +24,20 @@ import { booked } from './setup.ts';
 const customerId = 1;
 
 /** What became of the invoices of stays that are over, in turn. */
-const fates = ['paid', 'paid', 'sent', 'paid', 'partly', 'paid', 'paid', 'void', 'paid', 'sent', 'paid', 'refunded'] as const;
+const fates = [
+  'paid',
+  'paid',
+  'sent',
+  'paid',
+  'partly',
+  'paid',
+  'paid',
+  'void',
+  'paid',
+  'sent',
+  'paid',
+  'refunded',
+] as const;
 type Fate = (typeof fates)[number] | 'unsent';
 
 /** The stays of the last ten weeks are invoiced; of those in the house, some have charges that wait for it. */
@@ -33,7 +46,9 @@ export function addSampleBilling(store: Store, today: Date): void {
   const day = (offset: number) => dayAfter(today, offset);
   const billable = stays(store)
     .by('customerId', customerId)
-    .filter((stay) => stay.arrival < day(0) && stay.departure > day(-70) && !stay.masterId && contactOf(store, stay).email)
+    .filter(
+      (stay) => stay.arrival < day(0) && stay.departure > day(-70) && !stay.masterId && contactOf(store, stay).email,
+    )
     .sort((one, other) => one.departure.localeCompare(other.departure));
   const sponsors = contacts(store)
     .by('customerId', customerId)
@@ -42,21 +57,37 @@ export function addSampleBilling(store: Store, today: Date): void {
   billable.forEach((stay, index) => {
     const isOver = stay.departure <= day(0);
     const isLease = dayNumber(stay.departure) - dayNumber(stay.arrival) > 30;
-    const lodging = { taxable: true, taxratetypeIds: [1, 2, 3], financiallist: booked(store, 'Room Revenue', 'Lodging') };
+    const lodging = {
+      taxable: true,
+      taxratetypeIds: [1, 2, 3],
+      financiallist: booked(store, 'Room Revenue', 'Lodging'),
+    };
     const last = isOver ? stay.departure : day(0);
     const rent = {
       ...{ invoiceitemname: 'Rent', pricetypeId: PriceType.monthly, baseprice: random.between(38, 64) * 50 },
       startdate: [stay.arrival, `${last.slice(0, 8)}01`].sort()[1]!,
       enddate: [stay.departure, lastOfMonth(last)].sort()[0]!,
     };
-    const room = { invoiceitemname: 'Room', pricetypeId: PriceType.nightly, baseprice: random.between(11, 21) * 10 - 1 };
+    const room = {
+      invoiceitemname: 'Room',
+      pricetypeId: PriceType.nightly,
+      baseprice: random.between(11, 21) * 10 - 1,
+    };
     const payees = !isOver && index % 7 === 3 ? [stay.contactId, random.pick(sponsors).id] : [stay.contactId];
     const made = addItem(store, stay, last, { ...lodging, ...(isLease ? rent : room) }, payees);
     if (index % 3 === 0) {
       const financiallist = booked(store, 'Service Fees', 'Cleaning');
-      made.push(...addItem(store, stay, last, { invoiceitemname: 'Final Cleaning', ratetypeId: 5, baseprice: 95, financiallist }));
+      made.push(
+        ...addItem(store, stay, last, {
+          invoiceitemname: 'Final Cleaning',
+          ratetypeId: 5,
+          baseprice: 95,
+          financiallist,
+        }),
+      );
     }
-    if (index % 11 === 4) made.push(...addItem(store, stay, last, { invoiceitemname: 'Goodwill Credit', baseprice: -40 }));
+    if (index % 11 === 4)
+      made.push(...addItem(store, stay, last, { invoiceitemname: 'Goodwill Credit', baseprice: -40 }));
 
     const own = made.filter(({ payeeId }) => payeeId === stay.contactId);
     if (isOver) addInvoice(store, stay, own, stay.departure, fates[index % fates.length]!);
@@ -64,14 +95,22 @@ export function addSampleBilling(store: Store, today: Date): void {
   });
 
   // Somebody has changed one in the accounting system.
-  const { id, syncInfo, total } = invoices(store).by('paid', 0).findLast(({ sentOn, isVoid }) => sentOn && !isVoid)!;
+  const { id, syncInfo, total } = invoices(store)
+    .by('paid', 0)
+    .findLast(({ sentOn, isVoid }) => sentOn && !isVoid)!;
   invoices(store).update(id, { syncInfo: { ...syncInfo, sId2: { ...syncInfo?.sId2, totalAmt: minus(total, 25) } } });
 }
 
 const lastOfMonth = (day: string) =>
   new Date(Date.UTC(Number(day.slice(0, 4)), Number(day.slice(5, 7)), 0)).toISOString().slice(0, 10);
 
-function addItem(store: Store, stay: Stay, on: string, more: Partial<StoredItem>, payees = [stay.contactId]): StoredCharge[] {
+function addItem(
+  store: Store,
+  stay: Stay,
+  on: string,
+  more: Partial<StoredItem>,
+  payees = [stay.contactId],
+): StoredCharge[] {
   const item = invoiceItems(store).insert(
     calculateInvoiceItem({
       ...{ customerId, stayId: stay.id, contactId: null, assignedguestinstanceId: stay.id, payeeId: stay.contactId },
@@ -112,8 +151,14 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
     emailSubject: `Your invoice ${id} from Harbour Residences`,
     emailText: `<p>Dear ${payee.firstName},</p><p>Thank you for staying with us. Your invoice ${id} is attached.</p>`,
   };
-  invoices(store).update(id, { sentOn: at, sentMessages: [message], stripeUrl: payee.stripeCustomer ? gatewayPage(id) : null });
-  const amounts = { paid: [total], partly: [product([total, 0.4])], refunded: [total, -total], sent: [], void: [] }[fate];
+  invoices(store).update(id, {
+    sentOn: at,
+    sentMessages: [message],
+    stripeUrl: payee.stripeCustomer ? gatewayPage(id) : null,
+  });
+  const amounts = { paid: [total], partly: [product([total, 0.4])], refunded: [total, -total], sent: [], void: [] }[
+    fate
+  ];
   for (const paymentamount of amounts) {
     payments(store).insert({
       ...{ customerId, invoiceId: id, paymentamount, paymentdate: at },

@@ -30,7 +30,13 @@ export function addSampleSetup(store: Store): void {
   lists.forEach(([financiallisttypename, financiallisttypedesc, entries], index) => {
     const [financiallisttypeId, isSystem] = [index + 1, Number(index < 3)];
     const list = { customerId, financiallisttypeId };
-    financialLists(store).insert({ ...list, financiallisttypename, financiallisttypedesc, readonly: isSystem, qbsync: isSystem });
+    financialLists(store).insert({
+      ...list,
+      financiallisttypename,
+      financiallisttypedesc,
+      readonly: isSystem,
+      qbsync: isSystem,
+    });
     for (const listitemfullname of entries) {
       const path = listitemfullname.split(':');
       const kind = accountKinds[listitemfullname] ?? 'Income';
@@ -53,11 +59,22 @@ export function addSampleSetup(store: Store): void {
     { taxratetypeId: 3, taxratepercentage: 0.05875, taxableThreshold: 30 },
     { taxratetypeId: 4, taxratedaily: 0.75, taxableThreshold: 90 },
     { taxratetypeId: 1, taxratepercentage: 0.035, expired: true },
-    { taxratetypeId: 1, taxratepercentage: 0.057, locations: [{ city: 'Boston', state: 'MA', zip: null, countryId: 1 }] },
+    {
+      taxratetypeId: 1,
+      taxratepercentage: 0.057,
+      locations: [{ city: 'Boston', state: 'MA', zip: null, countryId: 1 }],
+    },
   ];
-  for (const rate of rates) taxRates(store).insert({ customerId, locations: newYork, roomTypes: [], expired: false, ...rate });
+  for (const rate of rates)
+    taxRates(store).insert({ customerId, locations: newYork, roomTypes: [], expired: false, ...rate });
 
-  const add = (name: string, ratetypeId: number, price: number | null, pricetypeId: number, more: Partial<StoredTemplate>) =>
+  const add = (
+    name: string,
+    ratetypeId: number,
+    price: number | null,
+    pricetypeId: number,
+    more: Partial<StoredTemplate>,
+  ) =>
     itemTemplates(store).insert({
       ...{ customerId, ratetypeId, price, pricetypeId },
       invoiceitemtemplatename: name,

@@ -12,7 +12,8 @@ export function invoiceLines(store: Store, invoice: StoredInvoice): [text: strin
     .by('invoiceId', invoice.id)
     .map((charge): [string, string, number] => {
       const { invoiceitemname, startdate, enddate } = itemOf(store, charge);
-      const text = charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
+      const text =
+        charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
       return [text, [...new Set([startdate, enddate])].map(shownDay).join(' to '), charge.price];
     });
   lines.push(['Subtotal', '', invoice.price], ['Tax', '', invoice.tax], ['Total', '', invoice.total]);
@@ -25,7 +26,8 @@ export function linesAsHtml(store: Store, invoice: StoredInvoice): string {
     const caption = period ? escapeHtml(text) : `<b>${text}</b>`;
     return `<tr><td>${caption}</td><td>${period}</td><td style="text-align:right">${amount}</td></tr>`;
   });
-  const head = '<tr><th style="text-align:left">Item</th><th style="text-align:left">Period</th><th style="text-align:right">Amount</th></tr>';
+  const head =
+    '<tr><th style="text-align:left">Item</th><th style="text-align:left">Period</th><th style="text-align:right">Amount</th></tr>';
   return `<table style="width:100%">${head}${rows.join('')}</table>`;
 }
 

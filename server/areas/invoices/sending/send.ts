@@ -65,7 +65,12 @@ function preview(server: Server, call: Call<typeof request>) {
   const about = aboutInvoice(call, invoice);
   const shown = previewOf(server, voidInvoice ? { ...message, ...voidTexts } : message, about);
   const html = invoicePage(store, invoice, Boolean(voidInvoice));
-  const pdf = attachPage(store, { customerId: invoice.customerId, userId: user.id, fileName: `Invoice ${invoice.id}`, html });
+  const pdf = attachPage(store, {
+    customerId: invoice.customerId,
+    userId: user.id,
+    fileName: `Invoice ${invoice.id}`,
+    html,
+  });
   return {
     ...shown,
     attachmentList: [...(shown.attachmentList ?? []), pdf],
@@ -78,7 +83,13 @@ function preview(server: Server, call: Call<typeof request>) {
 const isForInvoices = ({ refCustomerMessageTypeId, messageStatus }: StoredMessage): boolean =>
   Number(refCustomerMessageTypeId) === CustomerMessageType.invoice && Number(messageStatus) === 1;
 
-function noteSent(server: Server, call: Call, id: number, message: StoredMessage, details: Partial<SentInvoiceMessage>): void {
+function noteSent(
+  server: Server,
+  call: Call,
+  id: number,
+  message: StoredMessage,
+  details: Partial<SentInvoiceMessage>,
+): void {
   const { store, user } = call;
   const invoice = invoices(store).get(id)!;
   const { emailRecipients, emailCCRecipients, emailBCCRecipients, emailSubject, emailText, messageText } = details;

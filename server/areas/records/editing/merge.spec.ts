@@ -5,6 +5,7 @@ import { moveDependents, releaseDependents } from '../../../platform/dependents.
 import { Store, type Collection, type Stored } from '../../../platform/store.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { chatOf } from '../../guest-chat/guest-chat.service.ts';
+import { invoiceItems } from '../../invoices/invoices.service.ts';
 import { journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
@@ -108,8 +109,13 @@ test.each([
 test('before a deletion, what hangs on the record goes, lets go or forbids it', () => {
   const { store } = running.server;
   const task = tasks(store).find(
-    ({ stayId }) => stayId !== null && stays(store).get(stayId)!.guestinstancetypeId === 1,
+    ({ stayId }) =>
+      stayId !== null &&
+      stays(store).get(stayId)!.guestinstancetypeId === 1 &&
+      !invoiceItems(store).by('stayId', stayId).length,
   )!;
+  const billed = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
+  expect(() => releaseDependents(store, 'stay', billed.stayId!)).toThrow('This stay has charges');
   const stay = stays(store).get(task.stayId!)!;
   expect(() => releaseDependents(store, 'contact', stay.contactId)).toThrow('This contact has stays');
 

@@ -19,7 +19,15 @@ import { newInvoiceItem } from './new-item';
 /** Finds the charges of all records, and puts the ticked ones on invoices. */
 @Component({
   selector: 'app-invoice-item-list',
-  imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, MoneyPipe, PageComponent, PagerComponent, ShownDatePipe],
+  imports: [
+    FoundItemsComponent,
+    InvoiceItemFilterComponent,
+    listParts,
+    MoneyPipe,
+    PageComponent,
+    PagerComponent,
+    ShownDatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-item-list.page.html',
   styleUrl: './invoice-item-list.page.scss',
@@ -32,7 +40,10 @@ export class InvoiceItemListComponent {
   readonly filter = viewChild.required(InvoiceItemFilterComponent);
   readonly list = this.#service.itemList;
   readonly first = computed(() => this.list.rows().at(0));
-  readonly count = computed(() => this.first()?.totalCount ?? (this.list.loading() || this.list.failure() ? undefined : this.list.rows().length));
+  readonly count = computed(
+    () =>
+      this.first()?.totalCount ?? (this.list.loading() || this.list.failure() ? undefined : this.list.rows().length),
+  );
   readonly bulkInvoices = toSignal(this.#service.bulkInvoices, { requireSync: true });
   readonly ticks = new Ticks((charge: Charge) => charge.chargeId);
   readonly tickedTotal = computed(() => invoiceTotals({ charges: this.ticks.rows() }).full);

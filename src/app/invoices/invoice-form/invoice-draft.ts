@@ -105,7 +105,9 @@ export class InvoiceDraft {
   }
 
   #follow(items: InvoiceItem[]): void {
-    const listed = new Map(items.flatMap((item) => item.charges.map((charge) => [charge.chargeId, linked(charge, item)])));
+    const listed = new Map(
+      items.flatMap((item) => item.charges.map((charge) => [charge.chargeId, linked(charge, item)])),
+    );
     const changedItemId = this.#changedItemId;
     this.#changedItemId = 0;
     this.#added.update((added) =>

@@ -109,7 +109,10 @@ export class InvoiceFormComponent {
     computed(() =>
       this.#messages.list
         .rows()
-        .filter((one) => Number(one.refCustomerMessageTypeId) === CustomerMessageType.invoice && Number(one.messageStatus) === 1),
+        .filter(
+          (one) =>
+            Number(one.refCustomerMessageTypeId) === CustomerMessageType.invoice && Number(one.messageStatus) === 1,
+        ),
     ),
   );
 
@@ -204,10 +207,12 @@ export class InvoiceFormComponent {
   async deleteInvoice(): Promise<void> {
     const answer = await this.#dialogs.ask(questions.delete);
     if (!answer) return;
-    this.#service.deleteInvoice({ invoiceId: this.invoiceId(), ...(answer === 'full' && { deleteCharges: true }) }).subscribe({
-      next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#service
+      .deleteInvoice({ invoiceId: this.invoiceId(), ...(answer === 'full' && { deleteCharges: true }) })
+      .subscribe({
+        next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
   }
 
   #refusal({ payeeId }: Invoice): string {
@@ -219,7 +224,9 @@ export class InvoiceFormComponent {
   async #add(invoice: Invoice): Promise<boolean> {
     const guestAutochargeCC = this.#handOver.guestAutochargeCC || null;
     const guestManualSendOnly = this.#handOver.guestManualSendOnly || null;
-    const { invoiceId } = await firstValueFrom(this.#service.addInvoice({ ...invoice, guestAutochargeCC, guestManualSendOnly }));
+    const { invoiceId } = await firstValueFrom(
+      this.#service.addInvoice({ ...invoice, guestAutochargeCC, guestManualSendOnly }),
+    );
     this.#leave('Invoice Added', ['/main/invoices', invoiceId]);
     return true;
   }

@@ -77,7 +77,16 @@ export class InvoiceLinesComponent {
 
   protected readonly sums = computed(() => {
     const { sub, tax, full, paid, remaining } = invoiceTotals(this.invoice());
-    const sums = { Subtotal: sub, Tax: tax, Total: full, ...(this.withPayments() && { Paid: paid, Remaining: remaining }) };
-    return Object.entries(sums).map(([name, amount]) => ({ name, amount, isMain: name === 'Total' || name === 'Remaining' }));
+    const sums = {
+      Subtotal: sub,
+      Tax: tax,
+      Total: full,
+      ...(this.withPayments() && { Paid: paid, Remaining: remaining }),
+    };
+    return Object.entries(sums).map(([name, amount]) => ({
+      name,
+      amount,
+      isMain: name === 'Total' || name === 'Remaining',
+    }));
   });
 }

@@ -69,7 +69,9 @@ export class InvoiceFilterComponent implements OnInit {
     this.service.getInvoiceStatuses();
     const { searchByAmt, invoiceAmount2 } = this.form.controls;
     invoiceAmount2.disable();
-    searchByAmt.valueChanges.subscribe((comparison) => invoiceAmount2[comparison === 'Between' ? 'enable' : 'disable']());
+    searchByAmt.valueChanges.subscribe((comparison) =>
+      invoiceAmount2[comparison === 'Between' ? 'enable' : 'disable'](),
+    );
     this.form.valueChanges.subscribe(() => this.form.dirty && this.changed.emit(this.#record()));
   }
 

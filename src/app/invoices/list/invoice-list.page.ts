@@ -21,7 +21,15 @@ import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-f
 /** The invoices, page by page as the server filters them. Search and order concern the page that is shown. */
 @Component({
   selector: 'app-invoice-list',
-  imports: [InvoiceStatusComponent, listParts, MoneyPipe, PageComponent, PagerComponent, QuickPayComponent, ShownDatePipe],
+  imports: [
+    InvoiceStatusComponent,
+    listParts,
+    MoneyPipe,
+    PageComponent,
+    PagerComponent,
+    QuickPayComponent,
+    ShownDatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-list.page.html',
   styleUrl: './invoice-list.page.scss',

@@ -19,7 +19,12 @@ import { PayeeMarksComponent } from '../payee-marks.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let c = form.controls;
-    <form class="field-row" [formGroup]="form" [attr.aria-label]="'Pay invoice ' + row().invoiceId" (submit)="payInvoice()">
+    <form
+      class="field-row"
+      [formGroup]="form"
+      [attr.aria-label]="'Pay invoice ' + row().invoiceId"
+      (submit)="payInvoice()"
+    >
       <app-payee-marks [of]="row()" />
       @if (row().stripeCustomerId) {
         <mat-checkbox [formControl]="c.payViaStripe">Pay via Stripe</mat-checkbox>
@@ -36,7 +41,9 @@ import { PayeeMarksComponent } from '../payee-marks.component';
       @if (values()?.payAmount) {
         <button matButton="filled">Pay Amount</button>
       }
-      <button matButton="tonal" type="button" [disabled]="!c.paymentmethodId.value" (click)="payInvoice(true)">Pay Full</button>
+      <button matButton="tonal" type="button" [disabled]="!c.paymentmethodId.value" (click)="payInvoice(true)">
+        Pay Full
+      </button>
     </form>
   `,
   styles: `

@@ -1,0 +1,252 @@
+import { afterAll, describe, expect, test } from 'vitest';
+
+import type { MessagePreview } from '../../../src/app/guest-messages/message.model.ts';
+import type { Charge, InvoiceItem, SavedItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
+import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { contactOf, contacts, stays } from '../records/records.service.ts';
+import { charges, invoiceItems, invoices } from './invoices.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
+const post = <T>(operation: string, body: object, who = admin) => who.call<T>(`/invoices/${operation}`, body);
+
+const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email))!;
+const payeeId = model.contactId;
+const other = contacts(store).find(({ id, customerId }) => customerId === 1 && id !== payeeId)!.id;
+const period = { startdate: '2031-03-10T12:00:00.000Z', enddate: '2031-03-15T12:00:00.000Z' };
+const newStay = () => stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-15' });
+
+/** Five nights at 80, with a state tax of 4 % and a city tax of 1.50 a night. */
+const fiveNights = (more: object = {}) => ({
+  ...{ invoiceitemname: 'Room', ratetypeId: 1, pricetypeId: 1, baseprice: 80, quantity: 5, price: 400, ...period },
+  ...{ customerguestinstanceId: newStay().id, payeeId, taxable: true, taxratetypeIds: [1, 2] },
+  charges: [{ chargename: 'Room', price: 400, tax: 1, payeeId }],
+  ...more,
+});
+
+async function itemsOf(customerguestinstanceId: unknown) {
+  return (await post<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
+}
+
+async function addItem(more?: object): Promise<InvoiceItem> {
+  const item = fiveNights(more);
+  expect((await post('addInvoiceItem', item)).error).toBeUndefined();
+  return (await itemsOf(item.customerguestinstanceId)).at(-1)!;
+}
+
+const load = async (invoiceId: number) => (await post<Invoice>('getInvoice', { invoiceId })).data;
+const bill = async (taken: Charge[]) =>
+  load((await post<Invoice>('addInvoice/', { payeeId, charges: taken })).data.invoiceId);
+
+async function send({ invoiceId }: Invoice) {
+  const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
+  const { data } = await post<MessagePreview>('previewInvoice', { invoiceId, customerMessageId });
+  const request = { ...data, invoiceId, overrideRecipients: data.setRecipients };
+  return admin.call('/guestMessages/pushMessageToGuest', request);
+}
+
+const split = [
+  { chargename: 'Guest', price: 300, payeeId },
+  { chargename: 'Firm', price: 100, payeeId: other },
+];
+
+describe('an item', () => {
+  test('is taxed by the server, whatever tax is sent', async () => {
+    const item = await addItem({ charges: split });
+    expect(item.charges.map(({ tax }) => tax)).toEqual([17.63, 5.88]);
+    expect(item).toMatchObject({ ...period, total: 400, tax: 23.51, taxrates: [{ tax: 16 }, { tax: 7.51 }] });
+  });
+
+  test.each([
+    ['charges that miss the price', { charges: [{ chargename: 'a', price: 399.99, payeeId }] }, 'sum of charges'],
+    ['a price that is not the product', { baseprice: 70 }, 'base price times'],
+    ['a night too many', { quantity: 6 }, 'does not fit the dates'],
+    ['parts of a cent', { price: 400.001 }, 'whole cents'],
+    [
+      'a share above the price',
+      { charges: [500, -100].map((price) => ({ chargename: 'a', price, payeeId })) },
+      'part of',
+    ],
+    ["another customer's payee", { payeeId: contacts(store).by('customerId', 2)[0]!.id }, 'no such contact'],
+    [
+      "another item's charge",
+      { charges: [{ chargeId: 1, chargename: 'a', price: 400, payeeId }] },
+      'changed meanwhile',
+    ],
+  ])('is refused with %s', async (_name, more, error) => {
+    const { size } = invoiceItems(store);
+    expect((await post('addInvoiceItem', fiveNights(more))).error).toContain(error);
+    expect(invoiceItems(store).size).toBe(size);
+  });
+
+  test('without a payee is not stored, and says so', async () => {
+    const item = fiveNights({ charges: [{ chargename: 'Room', price: 400 }] });
+    expect((await post<SavedItem>('addInvoiceItem', item)).data.payeeCheck).toBeTruthy();
+    expect(await itemsOf(item.customerguestinstanceId)).toEqual([]);
+  });
+
+  test('changes the total of its invoice until that is paid', async () => {
+    const item = await addItem();
+    const { invoiceId } = await bill(item.charges);
+    const at = (baseprice: number) => ({
+      ...item,
+      baseprice,
+      price: 5 * baseprice,
+      charges: [{ ...item.charges[0], price: 5 * baseprice }],
+    });
+    await post('updateInvoiceItem', at(100));
+    expect((await load(invoiceId)).syncInfo).toMatchObject({ sId2: { totalAmt: 527.5 }, sId3: { totalAmt: 527.5 } });
+
+    await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+    expect((await post('updateInvoiceItem', at(90))).error).toContain('can not be changed');
+    expect((await post('deleteInvoiceItem', item)).error).toContain('can not be deleted');
+    expect((await post('updateInvoiceItem', { ...at(100), comment: 'Sea view' })).status).toBe(200);
+  });
+});
+
+describe('a charge is on one invoice only', () => {
+  test('when two people invoice it at once', async () => {
+    const request = { payeeId, charges: (await addItem()).charges };
+    const { size } = invoices(store);
+    const replies = await Promise.all([post('addInvoice/', request), post('addInvoice/', request, manager)]);
+    expect(replies.map(({ status }) => status).sort()).toEqual([200, 409]);
+    expect(invoices(store).size).toBe(size + 1);
+  });
+
+  test('when a bulk request is repeated, or names it twice', async () => {
+    const { charges: both } = await addItem({ charges: split });
+    const bulk = async () => (await post<BulkInvoice[]>('addBulkInvoices', { charges: [...both, ...both] })).data;
+    expect((await bulk()).map(({ total }) => total)).toEqual([317.63, 105.88]);
+    expect(await bulk()).toEqual([]);
+  });
+
+  test('when a page that was loaded earlier is saved', async () => {
+    const [kept, moved] = (await addItem({ charges: split })).charges as [Charge, Charge];
+    const stale = await bill([kept, moved]);
+    await post('saveCharge', { ...moved, invoiceId: null, setChargeToInvoice: stale.invoiceId });
+    const second = await bill([moved]);
+    expect((await post('updateInvoice', stale)).status).toBe(200);
+    expect((await post('saveCharge', { ...moved, invoiceId: null, setChargeToInvoice: stale.invoiceId })).status).toBe(
+      409,
+    );
+    expect((await post('saveCharge', { ...moved, invoiceId: stale.invoiceId, setChargeToInvoice: true })).status).toBe(
+      409,
+    );
+    expect(charges(store).get(moved.chargeId!)!.invoiceId).toBe(second.invoiceId);
+  });
+
+  test('and at the amount that the user saw', async () => {
+    const [charge] = (await addItem()).charges;
+    expect((await post('addInvoice/', { payeeId, charges: [{ ...charge, price: 300 }] })).error).toContain(
+      'has changed',
+    );
+  });
+});
+
+test('an invoice is sent, voided, reactivated and paid, each in its turn', async () => {
+  const invoice = await bill((await addItem()).charges);
+  const { invoiceId } = invoice;
+  const after = async (operation: string, more = {}) => {
+    const { status, data } = await post<{ errMessage?: string }>(operation, { invoiceId, ...more });
+    return status === 200 && !data.errMessage ? (await load(invoiceId)).invoicestatusName : 'refused';
+  };
+  expect(await after('voidInvoice')).toBe('refused');
+  await send(invoice);
+  const { email } = contacts(store).get(payeeId)!;
+  expect(await load(invoiceId)).toMatchObject({ invoicestatusId: 2, sentMessages: [{ emailRecipients: email }] });
+  expect(server.outbox.newestFirst()[0]).toMatchObject({
+    to: email,
+    attachments: [{ fileName: `Invoice ${invoiceId}.pdf` }],
+  });
+
+  const cash = { paymentmethodId: 3 };
+  const steps: [operation: string, more: object, outcome: string][] = [
+    ['deleteInvoice', {}, 'refused'],
+    ['updateInvoice', { duedate: '2031-01-01' }, 'refused'],
+    ['voidInvoice', {}, 'Void'],
+    ['payCharges', { ...cash, amount: 1 }, 'refused'],
+    ['voidToUnbilled', {}, 'Unbilled'],
+    ['payCharges', { ...cash, amount: '0' }, 'refused'],
+    ['payCharges', { ...cash, amount: '423.49' }, 'Partially Paid'],
+    ['payCharges', { ...cash, amount: null, payFull: true }, 'Paid'],
+    ['payCharges', { ...cash, amount: null, payFull: true }, 'refused'],
+  ];
+  for (const [operation, more, outcome] of steps) expect(await after(operation, more), operation).toBe(outcome);
+  expect((await load(invoiceId)).payments!.map(({ paymentamount }) => paymentamount)).toEqual([423.49, 0.01]);
+});
+
+test('deleting an invoice frees its charges, or takes them out of their items', async () => {
+  const item = await addItem({ charges: split });
+  await post('deleteInvoice', { invoiceId: (await bill(item.charges)).invoiceId });
+  await post('deleteInvoice', { invoiceId: (await bill([item.charges[0]!])).invoiceId, deleteCharges: true });
+  expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([
+    { price: 100, baseprice: 20, total: 100, charges: [{ chargename: 'Firm', invoiceId: null }] },
+  ]);
+});
+
+test('the list is filtered and paged', async () => {
+  const find = async (filter: object) => (await post<InvoiceRow[]>('getCustomerInvoices', filter)).data;
+  const all = await find({});
+  expect([...(await find({ page: 1 })), ...(await find({ page: 2 }))].map((row) => row.invoiceId)).toEqual(
+    all.slice(0, 100).map((row) => row.invoiceId),
+  );
+  const { total, invoiceId, createdDate } = all.at(-1)!;
+  const day = createdDate.slice(0, 10);
+  const cases: [object, (row: InvoiceRow) => unknown][] = [
+    [{ invoicestatusId: 5 }, (row) => row.invoicestatusName === 'Past Due'],
+    [{ invoiceId: ` ${invoiceId}` }, (row) => row.invoiceId === invoiceId],
+    [{ searchByAmt: 'EqualTo', invoiceAmount1: `$${total}` }, (row) => row.total === total],
+    [{ searchByAmt: 'GreaterThan', invoiceAmount1: '1,000', invoiceAmount2: 'x' }, (row) => row.total > 1000],
+    [
+      { searchByAmt: 'Between', invoiceAmount1: '500', invoiceAmount2: '900' },
+      (row) => row.total >= 500 && row.total <= 900,
+    ],
+    [{ startDate: day, endDate: day }, (row) => row.createdDate.startsWith(day)],
+    [{ dateType: 'paid', startDate: '2000-01-01' }, (row) => [3, 6, 9].includes(row.invoicestatusId!)],
+  ];
+  for (const [filter, fits] of cases) {
+    const expected = all.filter(fits).map((row) => row.invoiceId);
+    expect(expected, JSON.stringify(filter)).not.toEqual([]);
+    expect((await find(filter)).map((row) => row.invoiceId)).toEqual(expected);
+  }
+});
+
+test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {
+  const invoice = await bill((await addItem()).charges);
+  expect((await post('getInvoice', invoice, as('admin@other.test'))).status).toBe(404);
+  const customerMessageId = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id;
+  const request = { customerMessageId, invoiceId: invoice.invoiceId };
+  expect((await as('frontdesk@demo.test').call('/guestMessages/pushMessageToGuest', request)).status).toBe(403);
+
+  const travel = as('travel@northwind.test');
+  users(store).update(travel.user.id, { security: { ...travel.user.security, invoices: 1 } });
+  contacts(store).update(payeeId, { companyId: 2 });
+  expect((await post('getInvoice', invoice, travel)).status).toBe(404);
+  expect((await post('addBulkInvoices', invoice, travel)).status).toBe(404);
+  const payees = (await post<InvoiceRow[]>('getCustomerInvoices', {}, travel)).data.map((row) => row.payeeId!);
+  expect(payees.filter((id) => contacts(store).get(id)!.companyId !== 1)).toEqual([]);
+});
+
+test('a longer stay offers to update its unbilled charges, and says which stay as they are', async () => {
+  const { customerguestinstanceId } = await addItem();
+  await bill((await addItem({ customerguestinstanceId, invoiceitemname: 'Parking' })).charges);
+  const { next } = await admin.connect();
+  const results = async () => (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
+
+  const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-17' };
+  const { data } = await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save);
+  expect(data.chargeUpdates).toHaveLength(1);
+  expect(await results()).toEqual([expect.stringMatching(/"Parking".*on invoice/)]);
+
+  const request = { customerguestinstanceId, transactionId: data.transactionId };
+  await post('checkForChargeUpdates/', request);
+  expect(await results()).toContain('"Room" is now $592.90 with tax (was $423.50).');
+  expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([7, 5]);
+  expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
+});
