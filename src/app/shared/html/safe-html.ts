@@ -22,9 +22,6 @@ const rules = {
 export const safeFragment = (html: string): DocumentFragment =>
   purifier.sanitize(html, { ...rules, RETURN_DOM_FRAGMENT: true }) ?? new DocumentFragment();
 
-/**
- * The same as text and with inline styles only, for an editor or a quotation.
- * @public
- */
+/** The same as text and with inline styles only, for an editor or a quotation. */
 export const safeHtml = (html: string): string =>
   purifier.sanitize(html, { ...rules, FORBID_TAGS: [...rules.FORBID_TAGS, 'style'] });
