@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+import { ManagementAddressFormComponent } from '../../companies/address-form.component';
+import { NoticeService } from '../../core/notices/notice.service';
+import { LabelAdminService } from '../../labels/label-admin.service';
+import { isSet, type Label } from '../../labels/label.model';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import type { LabelForm } from './label-form';
+
+/** Whether a label's values are the customer's buildings. A stored label changes that at once, a new one when it is saved. */
+@Component({
+  selector: 'app-building-structure',
+  imports: [formParts, ManagementAddressFormComponent, MatButton, MatExpansionModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <section [formGroup]="form()">
+      <h2>Building Structure</h2>
+      <p class="note">The values of one label are your buildings, and a room stands in the one that it holds.</p>
+      @if (label(); as stored) {
+        <button matButton="outlined" type="button" [disabled]="locked()" (click)="change(stored)">
+          {{ isStructure() ? 'Remove building structure' : 'Set as building structure' }}
+        </button>
+      } @else {
+        <mat-checkbox [formControl]="form().controls.buildingstructure">Building Structure</mat-checkbox>
+      }
+      @if (isStructure() || form().controls.addressIdent.invalid) {
+        <mat-expansion-panel #panel class="mat-elevation-z0" (reveal)="panel.open()">
+          <mat-expansion-panel-header><mat-panel-title>Address</mat-panel-title></mat-expansion-panel-header>
+          <div class="field-row"><app-text-field label="Identifier" [control]="form().controls.addressIdent" /></div>
+          <management-address-form [countries]="service.meta.countries ?? []" />
+        </mat-expansion-panel>
+      }
+    </section>
+  `,
+  styleUrls: ['./editor.scss', '../inner-panel.scss'],
+})
+export class BuildingStructureComponent {
+  readonly #notices = inject(NoticeService);
+  readonly service = inject(LabelAdminService);
+
+  readonly form = input.required<LabelForm>();
+  readonly label = input<Label>();
+  readonly locked = input(false);
+
+  readonly #events = controlEvents(this.form);
+  readonly isStructure = computed(() => (this.#events(), isSet((this.label() ?? this.form().value).buildingstructure)));
+
+  change({ tagId }: Label): void {
+    const request = this.isStructure()
+      ? this.service.removeBuildingStructure(tagId)
+      : this.service.setBuildingStructure(tagId);
+    request.subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+}

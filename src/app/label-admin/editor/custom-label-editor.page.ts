@@ -1,0 +1,174 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router, RouterLink } from '@angular/router';
+import { firstValueFrom, tap } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { LabelAdminService } from '../../labels/label-admin.service';
+import { checkAddress, lockedFields } from '../../labels/label-rules.model';
+import {
+  fitsModules,
+  isList,
+  isSet,
+  keepsValues,
+  type Label,
+  type LabelListValue,
+  LabelValueType,
+  ModuleId,
+} from '../../labels/label.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { PageComponent } from '../../shared/page/page.component';
+import { LabelViewFieldComponent } from '../label-view-field.component';
+import { suggestPlaceholder } from '../naming';
+import { LabelValuesComponent } from '../values/label-values.component';
+import { BuildingStructureComponent } from './building-structure.component';
+import { FinancialSettingsComponent } from './financial-settings.component';
+import { GroupTogglesComponent } from './group-toggles.component';
+import { InfoFieldsComponent } from './info-fields.component';
+import { formValues, labelForm, type LabelFormValues, sentDefinition } from './label-form';
+
+const labelsPath = '/main/administration/labels';
+
+/** One of the customer's labels, or with "new" in its address a new one. */
+@Component({
+  selector: 'app-custom-label-editor',
+  imports: [
+    BuildingStructureComponent,
+    ColorFieldComponent,
+    FinancialSettingsComponent,
+    formParts,
+    GroupTogglesComponent,
+    InfoFieldsComponent,
+    LabelValuesComponent,
+    LabelViewFieldComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    PageComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './custom-label-editor.page.html',
+  styleUrl: './editor.scss',
+})
+export class CustomLabelEditorComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly service = inject(LabelAdminService);
+  protected readonly type = LabelValueType;
+  protected readonly isList = isList;
+  protected readonly labelsPath = labelsPath;
+
+  readonly tagId = input.required<string>();
+  /** Null for a new label, and after a deletion. */
+  readonly #id = linkedSignal(() => (this.tagId() === 'new' ? null : Number(this.tagId())));
+  /** As it is stored, with what the parts that save by themselves have added. */
+  readonly label = computed(() => this.service.customList.rows().find(({ tagId }) => tagId === this.#id()));
+  readonly systemBlocked = computed(() => isSet(this.label()?.systemTag) && !this.#login.may('superAdmin'));
+  readonly systemFields = new LoadedList(() => this.service.getSystemFields());
+
+  readonly form = labelForm(() => this.service.customList.rows().filter((label) => label !== this.label()));
+  readonly editor = new Editor({
+    form: this.form,
+    derived: ['zip'],
+    values: formValues,
+    captions: () => ({ color: 'Color', tagGroupId: 'Label Group', companyId: 'Company' }),
+    load: () => {
+      const id = this.#id();
+      return id === null ? undefined : this.service.getCustomLabel(id).pipe(tap((label) => label ?? this.#leave()));
+    },
+    save: (values, stored) => this.onSubmit(values, stored),
+    saved: (label: Partial<Label>) => this.#goOn(label),
+  });
+  readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly modules = computed(() => this.values().moduleId ?? []);
+  readonly isForGuests = computed(() => this.modules().includes(ModuleId.stay));
+  readonly valueTypeList = computed(() =>
+    (this.service.meta.valueTypes ?? []).filter(
+      ({ tagValueTypeId: type }) =>
+        type === this.values().tagValueTypeId || (this.modules().length && fitsModules(type, this.modules())),
+    ),
+  );
+  readonly heading = computed(() => this.label()?.tagName ?? (this.#id() === null ? 'New Label' : 'Label'));
+
+  constructor() {
+    this.service.getLabelMeta();
+    this.service.getLabelGroups();
+    this.service.getLabelViews();
+    this.systemFields.load();
+    effect(() => this.#id() === null && this.service.getCustomLabels());
+    effect(() => {
+      const change = this.systemBlocked() ? 'disable' : 'enable';
+      untracked(() => lockedFields.forEach((name) => this.form.controls[name][change]()));
+    });
+    // Whether these fields are right depends on more than themselves.
+    const { tagName, placeholderident, addressIdent } = this.form.controls;
+    const isIdentified = computed(() => checkAddress(this.values()));
+    effect(() => {
+      isIdentified();
+      this.service.customList.rows();
+      untracked(() => [tagName, placeholderident, addressIdent].forEach((field) => field.updateValueAndValidity()));
+    });
+  }
+
+  named(): void {
+    if (!this.label()) suggestPlaceholder(this.form.controls.tagName.value, this.form.controls.placeholderident);
+  }
+
+  /** What follows from the chosen modules. */
+  setValueOption(): void {
+    const { moduleId, isguestinstance, tagValueTypeId } = this.form.controls;
+    if (moduleId.value?.includes(ModuleId.stay)) isguestinstance.setValue(1);
+    tagValueTypeId.updateValueAndValidity();
+    if (tagValueTypeId.value) tagValueTypeId.markAsDirty();
+  }
+
+  updateValue({ tagId }: Label, values: LabelListValue[]): void {
+    this.service.keep(tagId, () => ({ values }));
+  }
+
+  updateAdditionalInfo({ tagId }: Label, additionalInfo: Label[]): void {
+    this.service.keep(tagId, () => ({ additionalInfo }));
+  }
+
+  async onSubmit(values: LabelFormValues, stored: Label | undefined): Promise<Partial<Label> | false> {
+    const label = sentDefinition(values, stored);
+    if (!stored) return firstValueFrom(this.service.addLabel(label));
+    const losesValues = !keepsValues(stored.tagValueTypeId, label.tagValueTypeId!);
+    if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
+    await firstValueFrom(this.service.editLabel(label));
+    return label;
+  }
+
+  deleteLabel({ tagId }: Label): void {
+    this.service.deleteLabel(tagId).subscribe({
+      next: () => this.#id.set(null),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #goOn({ tagId, active, buildingstructure }: Partial<Label>): void {
+    if (this.#id() === null) {
+      const next = isSet(buildingstructure) ? '/main/administration/buildings' : `${labelsPath}/custom/${tagId}`;
+      void this.#router.navigateByUrl(next, { replaceUrl: true });
+    } else if (!isSet(active)) this.#leave();
+  }
+
+  #leave(): void {
+    void this.#router.navigateByUrl(labelsPath, { replaceUrl: true });
+  }
+}
+
+const typeQuestion = ({ tagName }: Label) => ({
+  title: 'Change the value type?',
+  message: `What records hold for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,
+});

@@ -1,0 +1,35 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { InvoicesService } from '../../invoices/invoices.service';
+import { LabelAdminService } from '../../labels/label-admin.service';
+import { LabelValueType, ModuleId } from '../../labels/label.model';
+import { formParts } from '../../shared/forms/form-parts';
+import type { LabelForm, LabelFormValues } from './label-form';
+
+/** How a financial label is billed. */
+@Component({
+  selector: 'app-financial-settings',
+  imports: [CompanySelectComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './financial-settings.component.html',
+})
+export class FinancialSettingsComponent {
+  readonly #invoices = inject(InvoicesService);
+  readonly #labels = inject(LabelAdminService).customList.rows;
+
+  readonly form = input.required<LabelForm>();
+  readonly values = input.required<LabelFormValues>();
+
+  readonly rateTypes = toSignal(this.#invoices.rateTypes, { requireSync: true });
+  readonly subRateTypes = toSignal(this.#invoices.subRateTypes, { requireSync: true });
+  readonly priceTypes = toSignal(this.#invoices.priceTypes, { requireSync: true });
+  readonly dateLabels = computed(() => this.#ofType(LabelValueType.date));
+  readonly listLabels = computed(() => this.#ofType(LabelValueType.list));
+  readonly isForGuests = computed(() => this.values().moduleId?.includes(ModuleId.stay));
+
+  #ofType(type: number) {
+    return this.#labels().filter(({ tagValueTypeId }) => tagValueTypeId === type);
+  }
+}

@@ -1,0 +1,81 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatIcon } from '@angular/material/icon';
+import { tap } from 'rxjs';
+
+import { LabelAdminService } from '../../labels/label-admin.service';
+import type { LabelGroup } from '../../labels/label.model';
+import { controlEvents } from '../../shared/forms/field';
+import { orderParts } from '../../shared/lists/orderable';
+import { Ordering } from '../../shared/lists/ordering';
+import { NewGroupComponent } from '../new-group.component';
+
+/** Chooses a label's group; the groups are also made and put in order here. Its content stands beside "New Group". */
+@Component({
+  selector: 'app-group-toggles',
+  imports: [MatIcon, NewGroupComponent, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <div class="chips" orientation="mixed" [appOrderable]="groups.rows()" (moved)="groups.move($event)">
+      @for (group of groups.rows(); track group.tagGroupId) {
+        @let isChosen = group.tagGroupId === chosen();
+        <span class="chip" [class.chosen]="isChosen" [appOrderRow]="group">
+          <button [appOrderHandle]="group.tagGroupName"><mat-icon svgIcon="drag_indicator" aria-hidden="true" /></button>
+          <button type="button" class="toggle" [attr.aria-pressed]="isChosen" (click)="toggle(group)">
+            {{ group.tagGroupName }}
+          </button>
+        </span>
+      }
+    </div>
+    <div class="field-row"><app-new-group /><ng-content /></div>
+  `,
+  styles: `
+    @use '../chips';
+
+    .order-handle {
+      align-items: center;
+    }
+    .toggle {
+      padding: 0.3125rem 0.75rem 0.3125rem 0.125rem;
+      border: 0;
+      color: inherit;
+      background: none;
+      font: inherit;
+      cursor: pointer;
+    }
+    .chosen {
+      border-color: var(--mat-sys-primary);
+      color: var(--mat-sys-on-primary);
+      background: var(--mat-sys-primary);
+
+      .order-handle:not(:hover) {
+        color: inherit;
+      }
+    }
+  `,
+})
+export class GroupTogglesComponent {
+  readonly #service = inject(LabelAdminService);
+
+  readonly control = input.required<FormControl<number | null>>();
+
+  readonly #events = controlEvents(this.control);
+  readonly chosen = computed(() => (this.#events(), this.control().value));
+  readonly groups = new Ordering<LabelGroup>(this.#service.groupList, (groups) => this.orderGroup(groups));
+
+  /** The chosen one again: no group. */
+  toggle({ tagGroupId }: LabelGroup): void {
+    this.control().markAsDirty();
+    this.control().setValue(tagGroupId === this.chosen() ? null : tagGroupId);
+  }
+
+  orderGroup(groups: LabelGroup[]) {
+    return this.#service.reorderTagGroups(groups).pipe(
+      tap(() => {
+        this.#service.groupList.set(groups);
+        // The labels come in the order of their groups.
+        this.#service.getCustomLabels(true);
+      }),
+    );
+  }
+}

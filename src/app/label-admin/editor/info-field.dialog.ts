@@ -1,0 +1,49 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+
+import { LabelAdminService } from '../../labels/label-admin.service';
+import type { AdditionalInfoField } from '../../labels/label.model';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { filledIn } from '../../shared/forms/sent-values';
+
+/** Names a text that the values of a label can carry. */
+@Component({
+  selector: 'app-info-field',
+  imports: [DialogComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog size="small" [heading]="dialog.data.infolabel ?? 'Add Text'">
+      <form [formGroup]="form" [appForm]="editor">
+        <app-text-field label="Label" [control]="form.controls.infolabel" [errors]="errors" />
+        <app-text-field label="Placeholder" [control]="form.controls.placeholderident" [errors]="errors" />
+      </form>
+      <app-save-bar [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class InfoFieldDialogComponent {
+  readonly #service = inject(LabelAdminService);
+  readonly dialog = injectDialog<AdditionalInfoField & { tagId: number }>();
+
+  readonly errors = { required: 'Label and Placeholder are required' };
+  readonly form = new FormGroup({ infolabel: required(), placeholderident: required() });
+  readonly editor = new Editor({
+    form: this.form,
+    save: (values) => this.submitAddInfo({ ...this.dialog.data, ...filledIn(values) }),
+    saved: () => this.dialog.close(),
+  });
+
+  constructor() {
+    this.form.reset(this.dialog.data);
+  }
+
+  submitAddInfo(field: AdditionalInfoField & { tagId: number }) {
+    return field.lnktagadditionalinfoId
+      ? this.#service.editAdditionalInfo(field)
+      : this.#service.addAdditionalInfo(field);
+  }
+}

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import type { AdditionalInfoField, Label } from '../../labels/label.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+
+/** The named texts that every value of a label can carry. */
+@Component({
+  selector: 'app-info-fields',
+  imports: [MatButton, MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <section>
+      <h2>Texts for Messages</h2>
+      <p class="note">Each value can carry texts, like directions or a door code, that a message fills in.</p>
+      <div class="buttons">
+        @for (field of fields(); track field.lnktagadditionalinfoId) {
+          <button matButton="tonal" type="button" (click)="setAddInfo(field)">
+            <mat-icon svgIcon="edit" />{{ field.infolabel }}
+          </button>
+        }
+        <button matButton="outlined" type="button" (click)="setAddInfo({})"><mat-icon svgIcon="add" />Add Text</button>
+      </div>
+    </section>
+  `,
+  styleUrl: './editor.scss',
+  styles: '.buttons { display: flex; flex-wrap: wrap; gap: 0.5rem; }',
+})
+export class InfoFieldsComponent {
+  readonly #dialogs = injectDialogs();
+
+  readonly label = input.required<Label>();
+
+  readonly fields = computed(() =>
+    [...(this.label().addInfo ?? [])].sort((one, other) => (one.infolabel ?? '').localeCompare(other.infolabel ?? '')),
+  );
+
+  setAddInfo(field: AdditionalInfoField): void {
+    void this.#dialogs.open(import('./info-field.dialog'), { ...field, tagId: this.label().tagId });
+  }
+}

@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup, FormRecord } from '@angular/forms';
+import { catchError, tap, throwError } from 'rxjs';
+
+import { LabelAdminService } from '../labels/label-admin.service';
+import { chosenColor, type SystemLabel } from '../labels/label.model';
+import { ColorFieldComponent } from '../shared/forms/color-field.component';
+import { optional, preset } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+
+const choice = () => new FormGroup({ selected: preset(false), color: optional() });
+
+/** Which of the service's own labels the customer uses, and in which colours. */
+@Component({
+  selector: 'label-system-form',
+  imports: [ColorFieldComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form [formGroup]="form" [appForm]="editor">
+      <section>
+        @for (label of editor.stored(); track label.tagId) {
+          @let row = form.controls[label.tagId]!.controls;
+          <div>
+            <mat-checkbox [formControl]="row.selected">
+              <strong>{{ label.tagName }}</strong>
+              <span>{{ label.description }}</span>
+            </mat-checkbox>
+            <app-color-field [name]="'Color of ' + label.tagName" [control]="row.color" />
+          </div>
+        }
+      </section>
+      <app-save-bar label="Submit" cancel="/main/administration/labels" [editor]="editor" />
+    </form>
+  `,
+  styles: `
+    form {
+      max-width: 44rem;
+    }
+    div {
+      display: flex;
+      justify-content: space-between;
+      gap: 1rem;
+      padding-block: 0.5rem;
+    }
+    span {
+      display: block;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class LabelSystemFormComponent {
+  readonly #service = inject(LabelAdminService);
+
+  /** By the id of the label. */
+  readonly form = new FormRecord<ReturnType<typeof choice>>({});
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => this.#service.getSystemLabels().pipe(tap((labels) => this.#addRows(labels))),
+    values: (labels: SystemLabel[]) =>
+      Object.fromEntries(labels.map(({ tagId, selected, color }) => [tagId, { selected, color: chosenColor(color) }])),
+    save: (values, labels = []) => {
+      const tags = labels
+        .filter(({ tagId }) => values[tagId]!.selected)
+        .map(({ tagId }) => ({ tagId, color: chosenColor(values[tagId]!.color) }));
+      return this.#service.editSystemLabels({ tags }).pipe(catchError(() => throwError(() => 'ERROR EDITING')));
+    },
+  });
+
+  #addRows(labels: SystemLabel[]): void {
+    for (const { tagId } of labels) if (!this.form.contains(`${tagId}`)) this.form.addControl(`${tagId}`, choice());
+  }
+}

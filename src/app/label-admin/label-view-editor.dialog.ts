@@ -1,0 +1,103 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
+import { FormArray, FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { LabelAdminService } from '../labels/label-admin.service';
+import type { LabelView } from '../labels/label.model';
+import { LabelsService } from '../labels/labels.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { optional, required } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import { filledIn } from '../shared/forms/sent-values';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
+
+function viewRow(view?: LabelView) {
+  const row = new FormGroup({ labelviewId: optional<number>(), labelviewname: required(), moduleIds: required<number[]>() });
+  row.reset(view);
+  return row;
+}
+
+/** All label views, saved at once. */
+@Component({
+  selector: 'app-label-view-editor',
+  imports: [DialogComponent, formParts, LoadFailureComponent, MatButton, MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Manage Label Views">
+      <form [formGroup]="form" [appForm]="editor">
+        <app-load-failure what="views and modules" [lists]="[service.viewList, service.metaList]" />
+        @for (row of rows.controls; track row) {
+          <div class="field-row">
+            <app-text-field label="Name" [control]="row.controls.labelviewname">
+              @if (!row.value.labelviewId) {
+                <span fieldEnd class="badge">New</span>
+              }
+            </app-text-field>
+            <app-select-field
+              multiple
+              label="Modules"
+              [control]="row.controls.moduleIds"
+              [options]="service.meta.modules"
+              optionValue="moduleId"
+              optionText="moduleName"
+            />
+          </div>
+        }
+        <div>
+          @if (isComplete()) {
+            <button matButton type="button" [disabled]="!known()" (click)="add()"><mat-icon svgIcon="add" />Add</button>
+          } @else {
+            <button matButton type="button" (click)="rows.removeAt(-1)"><mat-icon svgIcon="undo" />Cancel</button>
+          }
+        </div>
+      </form>
+      <app-save-bar [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class LabelViewEditorComponent {
+  readonly #labels = inject(LabelsService);
+  readonly #notices = inject(NoticeService);
+  readonly service = inject(LabelAdminService);
+  readonly dialog = injectDialog();
+
+  /** The saved list replaces the stored one: without that at hand, saving would delete every view. */
+  readonly known = computed(() => !this.service.viewList.loading() && !this.service.viewList.failure());
+  readonly rows = new FormArray<ReturnType<typeof viewRow>>([]);
+  readonly form = new FormGroup({ views: this.rows });
+  readonly editor = new Editor({
+    form: this.form,
+    maySave: this.known,
+    save: ({ views }) => this.#labels.saveLabelViews(views.map((view) => filledIn(view))),
+    saved: (views) => {
+      this.#labels.labelViews.next(views);
+      void this.#notices.show('Label Views Saved');
+      this.dialog.close();
+    },
+  });
+  readonly isComplete = computed(() => {
+    this.editor.events();
+    const last = this.rows.controls.at(-1);
+    return !last || last.valid || Boolean(last.value.labelviewId);
+  });
+
+  constructor() {
+    this.service.getLabelMeta();
+    this.service.getLabelViews();
+    effect(() => {
+      const views = this.service.viewList.rows();
+      untracked(() => {
+        this.rows.clear();
+        for (const view of views) this.rows.push(viewRow(view));
+      });
+    });
+  }
+
+  add(): void {
+    this.rows.push(viewRow());
+  }
+}

@@ -1,0 +1,72 @@
+import { computed, inject } from '@angular/core';
+import { concat, type Observable, tap } from 'rxjs';
+
+import { LabelAdminService } from '../../labels/label-admin.service';
+import type { Label, LabelGroup } from '../../labels/label.model';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { type Move, Ordering } from '../../shared/lists/ordering';
+import { groupEntries, groupLabels, type LabelCard, moveLabel, orderEntries, withCardOrder } from '../label-cards';
+
+/** The customer's labels on the cards of their groups: what both pages that order them show and do. */
+export class LabelBoard {
+  readonly #service = inject(LabelAdminService);
+  readonly #reloads: boolean;
+  readonly #order = new Ordering<Label>(this.#service.customList, (rows) => this.#sendGroups(groupLabels(rows)));
+
+  /** `modules` is null while none is left out. */
+  readonly list = new ListView(this.#order, {
+    filter: { text: '', modules: null as number[] | null },
+    fits: ({ tagName, moduleId }, { text, modules }) =>
+      contains(text, tagName) && (!modules || moduleId.some((module) => modules.includes(module))),
+  });
+  readonly cards = computed(() => groupLabels(this.list.rows()));
+  /** The cards as far as they are drawn, each with the labels to draw. */
+  readonly drawn = computed(() => {
+    const shown = new Set(this.list.shown());
+    return this.cards()
+      .map((card) => ({ card, labels: card.labels.filter((label) => shown.has(label)) }))
+      .filter(({ labels }) => labels.length);
+  });
+  readonly fixed = computed(() => this.list.filter.text() !== '');
+
+  /** With `reloads`, the labels are asked again after every order that was stored. */
+  constructor({ reloads = false } = {}) {
+    this.#reloads = reloads;
+    this.#service.getCustomLabels();
+    this.#service.getLabelMeta();
+    this.#service.getLabelGroups();
+  }
+
+  move(target: LabelCard, move: Move<Label>): void {
+    const { rows, changed } = moveLabel(this.#order.rows(), this.cards(), target, move);
+    const requests = changed.map(changed.length === 1 ? orderEntries : groupEntries);
+    this.#change(rows, concat(...requests.map((entries) => this.#service.saveLabelOrder(entries))));
+  }
+
+  moveToTop(card: LabelCard, row: Label): void {
+    if (card.labels[0] !== row) this.move(card, { row, shown: [row, ...card.labels.filter((one) => one !== row)] });
+  }
+
+  /** To the end of that group's card; a group without labels gets one. */
+  moveToGroup({ tagGroupId, tagGroupName }: LabelGroup | LabelCard, row: Label): void {
+    const card = this.cards().find((one) => one.tagGroupId === tagGroupId) ?? { tagGroupId, tagGroupName, labels: [] };
+    this.move(card, { row, shown: [...card.labels.filter((one) => one !== row), row] });
+  }
+
+  orderGroup(from: number, to: number): void {
+    const cards = [...this.cards()];
+    cards.splice(to, 0, ...cards.splice(from, 1));
+    this.#change(withCardOrder(this.#order.rows(), cards), this.#sendGroups(cards));
+  }
+
+  #sendGroups(cards: LabelCard[]): Observable<unknown> {
+    return this.#service
+      .reorderTagGroups(cards.map(({ tagGroupId }) => ({ tagGroupId })))
+      .pipe(tap(() => this.#service.groupList.load()));
+  }
+
+  #change(rows: Label[], request: Observable<unknown>): void {
+    const stored = () => (this.#reloads ? this.#service.getCustomLabels(true) : this.#service.customList.set(rows));
+    this.#order.change(rows, () => request.pipe(tap({ complete: stored })));
+  }
+}

@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+
+import { LabelAdminService } from '../../labels/label-admin.service';
+import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { listParts } from '../../shared/lists/list-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { orderParts } from '../../shared/lists/orderable';
+import { MatSelectModule } from '@angular/material/select';
+import { LabelBoard } from './label-board';
+import { LabelCardComponent } from './label-card.component';
+
+/** The labels as chips, so that many can be put in order at a glance. */
+@Component({
+  selector: 'app-labels-custom-reorder',
+  imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, MatSelectModule, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './labels-custom-reorder.page.html',
+  styles: `
+    @use '../chips';
+
+    .chips {
+      padding: 0.75rem;
+    }
+    .order-handle {
+      align-items: center;
+      gap: 0.25rem;
+      padding: 0.3125rem 0.75rem;
+      color: inherit;
+      opacity: 1;
+    }
+    .faded {
+      opacity: 0.6;
+    }
+  `,
+})
+export class LabelsCustomReorderComponent {
+  readonly service = inject(LabelAdminService);
+  readonly board = new LabelBoard({ reloads: true });
+
+  readonly modules = computed(() => this.service.meta.modules ?? []);
+  readonly chosenModules = computed(() => this.board.list.filter.modules() ?? this.modules().map((one) => one.moduleId));
+
+  /** With all of them, also the labels of no module are shown. */
+  chooseModules(chosen: number[]): void {
+    this.board.list.filter.modules.set(chosen.length === this.modules().length ? null : chosen);
+  }
+}

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatMenuModule } from '@angular/material/menu';
+
+import { LabelAdminService } from '../../labels/label-admin.service';
+import type { Label } from '../../labels/label.model';
+import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { listParts } from '../../shared/lists/list-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { orderParts } from '../../shared/lists/orderable';
+import { MarkComponent } from '../../shared/page/mark.component';
+import { LabelBoard } from './label-board';
+import { LabelCardComponent } from './label-card.component';
+
+/** The customer's own labels, by group. */
+@Component({
+  selector: 'app-labels-custom',
+  imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, MarkComponent, MatMenuModule, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './labels-custom.page.html',
+  styleUrl: './labels-custom.page.scss',
+})
+export class LabelsCustomComponent {
+  readonly service = inject(LabelAdminService);
+  readonly board = new LabelBoard();
+
+  typeName({ tagValueTypeId }: Label): string | undefined {
+    return this.service.meta.valueTypes?.find((type) => type.tagValueTypeId === tagValueTypeId)?.tagValueTypeName;
+  }
+}

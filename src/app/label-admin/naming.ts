@@ -1,0 +1,23 @@
+import type { FormControl, ValidatorFn } from '@angular/forms';
+
+import { isReserved, labelRefusals } from '../labels/label-rules.model';
+import type { Label } from '../labels/label.model';
+import { required } from '../shared/forms/controls';
+
+/** The name and the placeholder of a label, which none of the `others` may have. */
+export function namingControls(others: () => readonly Label[]) {
+  const unique =
+    (field: 'tagName' | 'placeholderident'): ValidatorFn =>
+    ({ value }) =>
+      value && others().some((label) => label[field] === (value as string).trim()) ? { taken: labelRefusals.taken } : null;
+  const free: ValidatorFn = ({ value }) =>
+    value && isReserved(value as string) ? { reserved: labelRefusals.reserved } : null;
+  return { tagName: required(unique('tagName')), placeholderident: required(free, unique('placeholderident')) };
+}
+
+/** Until somebody types a placeholder, it follows the name. */
+export function suggestPlaceholder(name: string | null, placeholder: FormControl<string | null>): void {
+  if (placeholder.dirty) return;
+  const words = name?.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
+  placeholder.setValue(words.join('_'));
+}

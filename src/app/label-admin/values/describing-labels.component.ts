@@ -1,0 +1,67 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { tap } from 'rxjs';
+
+import { withRows } from '../../core/loaded-list';
+import { LabelAdminService } from '../../labels/label-admin.service';
+import type { Label } from '../../labels/label.model';
+import { listParts } from '../../shared/lists/list-parts';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { orderParts } from '../../shared/lists/orderable';
+import { type Move, Ordering } from '../../shared/lists/ordering';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { MarkComponent } from '../../shared/page/mark.component';
+import { groupEntries, groupLabels, type LabelCard, moveLabel } from '../label-cards';
+import { ChosenEntry, withSaved } from './chosen-entry';
+import { DescribingLabelFormComponent } from './describing-label-form.component';
+
+/** Groups by the first of their names; within a group by order, then by name. */
+const inOrder = (labels: readonly Label[]): Label[] =>
+  groupLabels([...labels].sort((one, other) => one.tagName.localeCompare(other.tagName))).flatMap((card) =>
+    card.labels.sort((one, other) => Number(one.order) - Number(other.order) || 0),
+  );
+
+/** The additional-info labels of a list of buildings: the fields that each building has. */
+@Component({
+  selector: 'app-describing-labels',
+  imports: [DescribingLabelFormComponent, EmptyStateComponent, listParts, MarkComponent, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './describing-labels.component.html',
+  styleUrl: './two-panes.scss',
+})
+export class DescribingLabelsComponent {
+  readonly #service = inject(LabelAdminService);
+
+  readonly parentTag = input.required<number>();
+  readonly labels = input.required<Label[]>();
+  readonly changed = output<Label[]>();
+  readonly updated = output<Label>();
+
+  protected readonly form = viewChild(DescribingLabelFormComponent);
+  readonly #sorted = computed(() => inOrder(this.labels()));
+  readonly #order = new Ordering<Label>(withRows(this.#service.customList, this.#sorted), (rows) =>
+    this.#saveOrder(rows, groupLabels(rows)),
+  );
+  readonly list = new ListView(this.#order, {
+    filter: { search: '' },
+    fits: ({ tagName }, { search }) => contains(search, tagName),
+  });
+  readonly cards = computed(() => groupLabels(this.list.rows()));
+  readonly chosen = new ChosenEntry<Partial<Label>>(() => this.form()?.editor.changed());
+
+  move(target: LabelCard, move: Move<Label>): void {
+    const { rows, changed } = moveLabel(this.#order.rows(), this.cards(), target, move);
+    this.#order.change(rows, () => this.#saveOrder(rows, [...changed].reverse()));
+  }
+
+  saved(label: Label): void {
+    this.updated.emit(label);
+    this.changed.emit(withSaved(this.labels(), label, 'tagId'));
+    this.chosen.clear();
+  }
+
+  #saveOrder(rows: Label[], cards: LabelCard[]) {
+    return this.#service
+      .saveLabelOrder(cards.flatMap(groupEntries))
+      .pipe(tap(() => this.changed.emit(rows.map((label, order) => ({ ...label, order })))));
+  }
+}

@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, computed, effect, input, output, viewChild } from '@angular/core';
+import { MatTabsModule } from '@angular/material/tabs';
+
+import { type Label, type LabelListValue, LabelValueType } from '../../labels/label.model';
+import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { listParts } from '../../shared/lists/list-parts';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { MarkComponent } from '../../shared/page/mark.component';
+import { ChosenEntry, withSaved } from './chosen-entry';
+import { DescribingLabelsComponent } from './describing-labels.component';
+import { ValueFormComponent } from './value-form.component';
+
+const names = new Intl.Collator();
+
+/** The values of a stored list label and, where they are buildings, the labels that describe them. It saves by itself. */
+@Component({
+  selector: 'app-label-values',
+  imports: [
+    DescribingLabelsComponent,
+    EmptyStateComponent,
+    ListEndComponent,
+    listParts,
+    MarkComponent,
+    MatTabsModule,
+    ValueFormComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  // It stands in the label's form, which its own forms must not save.
+  host: { '(submit)': '$event.stopPropagation()' },
+  templateUrl: './label-values.component.html',
+  styleUrl: './two-panes.scss',
+})
+export class LabelValuesComponent {
+  readonly parentTag = input.required<number>();
+  readonly valueType = input.required<number>();
+  readonly values = input.required<LabelListValue[]>();
+  readonly additionalInfo = input.required<Label[]>();
+
+  readonly valueChanged = output<LabelListValue[]>();
+  readonly valueUpdated = output<LabelListValue>();
+  readonly additionalInfoChanged = output<Label[]>();
+  readonly additionalInfoUpdated = output<Label>();
+
+  protected readonly form = viewChild(ValueFormComponent);
+  readonly areBuildings = computed(() => this.valueType() === LabelValueType.buildingList);
+  readonly sorted = computed(() =>
+    [...this.values()].sort((one, other) => names.compare(one.valuename ?? '', other.valuename ?? '')),
+  );
+  readonly list = new ListView(this.sorted, {
+    filter: { search: '' },
+    fits: ({ valuename }, { search }) => contains(search, valuename),
+  });
+  readonly chosen = new ChosenEntry<Partial<LabelListValue>>(() => this.form()?.editor.changed());
+
+  constructor() {
+    effect(() => (this.parentTag(), this.chosen.clear()));
+  }
+
+  saved(value: LabelListValue): void {
+    this.valueUpdated.emit(value);
+    this.valueChanged.emit(withSaved(this.values(), value, 'tagvalueId'));
+    this.chosen.clear();
+  }
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, output } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+import { addressControls } from '../../companies/address-controls';
+import { ManagementAddressFormComponent } from '../../companies/address-form.component';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { LabelAdminService } from '../../labels/label-admin.service';
+import { LabelDraft } from '../../labels/label-draft';
+import { type Label, type LabelListValue } from '../../labels/label.model';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { optional } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
+import { splitAddress } from '../address-values';
+import { ValueRoomsComponent } from './value-rooms.component';
+
+/** One value of a list label. */
+@Component({
+  selector: 'app-value-form',
+  imports: [
+    AdditionalFieldsComponent,
+    formParts,
+    ManagementAddressFormComponent,
+    MatButton,
+    MatExpansionModule,
+    ValueRoomsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './value-form.component.html',
+  styleUrls: ['./pane-form.scss', '../inner-panel.scss'],
+})
+export class ValueFormComponent implements OnInit {
+  readonly #dialogs = injectDialogs();
+  readonly service = inject(LabelAdminService);
+
+  readonly value = input.required<Partial<LabelListValue>>();
+  readonly parentTag = input.required<number>();
+  readonly isBuilding = input(false);
+  readonly siblings = input.required<LabelListValue[]>();
+  readonly describing = input.required<Label[]>();
+  readonly saved = output<LabelListValue>();
+
+  readonly statuses = [
+    { value: 1, text: 'Active' },
+    { value: 0, text: 'Inactive' },
+  ];
+  readonly form = new FormGroup({
+    valuename: optional(),
+    identifier: optional(),
+    parenttagvalueId: optional<number>(),
+    active: optional<number>(),
+    ...addressControls(),
+  });
+  readonly details = new LabelDraft((value: Partial<LabelListValue>) => value.additionalInfo ?? undefined);
+  readonly editor = new Editor({
+    form: this.form,
+    save: (values) => {
+      const stored = this.value();
+      const { own, address } = splitAddress(values, stored.address);
+      const value = { ...stored, ...changes(own, stored), address, additionalInfo: this.details.allValues() };
+      return this.service.saveValue({ values: [value], tagId: this.parentTag() });
+    },
+    saved: ([value]) => this.saved.emit(value!),
+  });
+  readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly textFields = computed(
+    () => this.service.customList.rows().find(({ tagId }) => tagId === this.parentTag())?.addInfo ?? [],
+  );
+
+  /** Neither the building itself nor one below it. */
+  readonly parents = computed(() => {
+    const children = Map.groupBy(this.siblings(), ({ parenttagvalueId }) => parenttagvalueId || null);
+    const below = new Set([this.value().tagvalueId]);
+    for (const id of below) for (const child of (id && children.get(id)) || []) below.add(child.tagvalueId);
+    return this.siblings().filter(({ tagvalueId }) => !below.has(tagvalueId));
+  });
+
+  ngOnInit(): void {
+    const { address, active, ...value } = this.value();
+    this.form.reset({ ...address, ...value, active: value.tagvalueId ? Number(active ?? 0) : null });
+    this.details.open(this.value());
+  }
+
+  setValueAddInfo(): void {
+    const value = { ...(this.value() as LabelListValue), tagId: this.parentTag() };
+    void this.#dialogs.open(import('./value-texts.dialog'), { value, fields: this.textFields() });
+  }
+}

@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormRecord } from '@angular/forms';
+
+import { LabelAdminService } from '../../labels/label-admin.service';
+import type { AdditionalInfoField, LabelListValue } from '../../labels/label.model';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+
+const nameOf = ({ lnktagadditionalinfoId }: AdditionalInfoField) => `${lnktagadditionalinfoId}`;
+
+/** What one value says in the texts of its label. */
+@Component({
+  selector: 'app-value-texts',
+  imports: [DialogComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Texts for Messages" [subheading]="dialog.data.value.valuename">
+      <form [formGroup]="form" [appForm]="editor">
+        @for (field of dialog.data.fields; track field) {
+          <app-text-field lines="6" [label]="field.infolabel ?? ''" [control]="form.controls[nameOf(field)]!" />
+        }
+      </form>
+      <app-save-bar [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class ValueTextsDialogComponent {
+  readonly #service = inject(LabelAdminService);
+  readonly dialog = injectDialog<{ value: LabelListValue; fields: AdditionalInfoField[] }>();
+  protected readonly nameOf = nameOf;
+
+  readonly form = new FormRecord(Object.fromEntries(this.dialog.data.fields.map((one) => [nameOf(one), optional()])));
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => this.#service.getValueAdditionalInfo(this.dialog.data.value),
+    values: (answers: AdditionalInfoField[]) => Object.fromEntries(answers.map((one) => [nameOf(one), one.infovalue])),
+    save: (texts, answers) => this.submitValue(texts, answers),
+    saved: () => this.dialog.close(),
+  });
+
+  submitValue(texts: Record<string, string | null>, answers: AdditionalInfoField[] = []) {
+    const additionalInfo = this.dialog.data.fields.map((field) => ({
+      ...field,
+      lnkadditionalinfotagvalueId: answers.find((one) => nameOf(one) === nameOf(field))?.lnkadditionalinfotagvalueId,
+      infovalue: texts[nameOf(field)] ?? '',
+    }));
+    return this.#service.submitEditValue({ ...this.dialog.data.value, addInfo: answers, additionalInfo });
+  }
+}

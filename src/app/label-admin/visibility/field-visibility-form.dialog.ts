@@ -1,0 +1,61 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+
+import { FieldVisibilityService } from '../../labels/field-visibility.service';
+import { isSet } from '../../labels/label.model';
+import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility.model';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { preset, required } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { ruleEditor } from './rule-editor';
+
+const ids = () => preset<number[]>([]);
+
+/** One rule about fields. */
+@Component({
+  selector: 'fieldvisibility-form',
+  imports: [DialogComponent, formParts, LoadFailureComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './field-visibility-form.dialog.html',
+  styles: 'h3 { margin: 0; font: var(--mat-sys-title-small); }',
+})
+export class FieldVisibilityFormComponent {
+  readonly service = inject(FieldVisibilityService);
+  readonly dialog = injectDialog<Partial<FieldVisibilityRule>, boolean>();
+  readonly isNew = !this.dialog.data.fieldvisibilityId;
+
+  readonly recordTypes = [
+    { value: 1, text: 'Guest' },
+    { value: 2, text: 'Contact' },
+  ];
+  readonly form = new FormGroup({
+    recordType: required<number>(),
+    tagId: ids(),
+    standardfieldId: ids(),
+    contacttypeId: ids(),
+    guestinstancetypeId: ids(),
+    instancetypeId: ids(),
+    statusflagId: ids(),
+  });
+  readonly editor = ruleEditor<FieldVisibilityRule>(this.form, this.dialog, this.isNew, (rule) =>
+    this.isNew ? this.service.addFVmapping(rule) : this.service.editFVmapping(rule),
+  );
+  readonly recordType = computed(() => (this.editor.events(), this.form.controls.recordType.value));
+  /** Those that the rule came with stay among them, so that they can be taken out. */
+  readonly labels = computed(() =>
+    this.service.fields.addtionalFields?.filter(
+      ({ tagId, isguestinstance, updateGuestDisplay }) =>
+        (!this.isNew && this.dialog.data.tagId?.includes(tagId)) ||
+        (this.recordType() === 1 ? isSet(isguestinstance) : !isSet(isguestinstance) && isSet(updateGuestDisplay)),
+    ),
+  );
+  readonly standardFields = computed(() =>
+    this.service.fields.standardField?.map((one) => ({ value: one.standardFieldId, text: standardFieldCaption(one) })),
+  );
+
+  constructor() {
+    this.service.getFields(this.dialog.data.fieldvisibilityId);
+  }
+}

@@ -1,0 +1,39 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+
+import { PanelVisibilityService } from '../../labels/panel-visibility.service';
+import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility.model';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { preset } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { ruleEditor } from './rule-editor';
+
+/** One rule about the panels of the record page. */
+@Component({
+  selector: 'PanelVisibility-form',
+  imports: [DialogComponent, formParts, LoadFailureComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './panel-visibility-form.dialog.html',
+})
+export class PanelVisibilityFormComponent {
+  readonly service = inject(PanelVisibilityService);
+  readonly dialog = injectDialog<Partial<PanelVisibilityRule>, boolean>();
+  readonly #isNew = !this.dialog.data.guestVisibilityId;
+
+  readonly panels = panelChoices();
+  readonly form = new FormGroup({
+    guestpanelsId: preset<number[]>([], Validators.required),
+    guestinstancetypeId: preset<number[]>([]),
+    instancetypeId: preset<number[]>([]),
+    gueststatusId: preset<number[]>([]),
+  });
+  readonly editor = ruleEditor<PanelVisibilityRule>(this.form, this.dialog, this.#isNew, (rule) =>
+    this.#isNew ? this.service.addGuestVisibility(rule) : this.service.updateGuestVisibility(rule),
+  );
+
+  constructor() {
+    this.service.getConditions();
+  }
+}

@@ -1,0 +1,89 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { catchError, map, throwError } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { ModuleId } from '../labels/label.model';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { preset, required } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
+import { listedIds, type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
+import { RecordViewService } from './record-view.service';
+
+type GivenView = Partial<RecordView & Omit<RecordViewDraft, 'onlycompanyrecords'>>;
+
+/** Lists that come split already hold before those that come as text. */
+function formValues(view: GivenView) {
+  const { available, byDefault, initial } = viewStatuses(view);
+  return {
+    statusFlag: available,
+    defaultstatusFlag: byDefault,
+    initialstatusFlag: initial,
+    tagGroupId: listedIds(view.lnktaggroupids),
+    tagId: listedIds(view.lnktagids),
+    userIds: listedIds(view.lnkuserids),
+    ...view,
+    onlycompanyrecords: Boolean(view.onlycompanyrecords),
+    status: Boolean(view.active),
+  };
+}
+
+/** Makes a record view (result type 0) or changes one (type 1). */
+@Component({
+  selector: 'app-record-view-form',
+  imports: [DialogComponent, formParts, LoadFailureComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-view-form.dialog.html',
+})
+export class RecordViewFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly service = inject(RecordViewService);
+  readonly dialog = injectDialog<GivenView, { type: 0 | 1; data: RecordViewDraft }>();
+  readonly #id = this.dialog.data.customerrecordviewId;
+
+  readonly form = new FormGroup({
+    recordViewName: required(),
+    statusFlag: required<number[]>(),
+    defaultstatusFlag: required<number[]>(),
+    initialstatusFlag: required<number>(),
+    tagGroupId: preset<number[]>([]),
+    tagId: preset<number[]>([]),
+    userIds: required<number[]>(),
+    onlycompanyrecords: preset(true),
+    status: preset(true),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    save: (values) => this.#send(values as RecordViewDraft),
+    saved: (data: RecordViewDraft) => {
+      void this.#notices.show(`Record View ${this.#id ? 'updated' : 'created'} successfully`);
+      this.dialog.close({ type: this.#id ? 1 : 0, data });
+    },
+  });
+  readonly labels = computed(() =>
+    this.service.tags.tags
+      .filter(({ moduleId }) => listedIds(moduleId).includes(ModuleId.stay))
+      .sort((one, other) => (one.tagName ?? '').localeCompare(other.tagName ?? '')),
+  );
+  readonly users = computed(() =>
+    this.service.userList.rows().map((user) => ({ value: user.userId, text: `${user.userName} - ${user.customerName}` })),
+  );
+
+  constructor() {
+    if (this.#id) this.form.reset(formValues(this.dialog.data));
+    this.service._getUsersList();
+    this.service._getTagGroupsandTagsByCustomerId();
+    this.service._getCustomerStatuses();
+  }
+
+  #send(values: RecordViewDraft) {
+    const view = this.#id ? { ...values, customerrecordviewId: this.#id } : values;
+    return (this.#id ? this.service._updateRecordViews(view) : this.service._saveRecordViews(view)).pipe(
+      map(() => view),
+      catchError(() => throwError(() => 'Error:Please try again')),
+    );
+  }
+}

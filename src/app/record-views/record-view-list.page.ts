@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { catchError, map, throwError } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { listParts } from '../shared/lists/list-parts';
+import { orderParts } from '../shared/lists/orderable';
+import { Ordering } from '../shared/lists/ordering';
+import { listedIds, type RecordView } from './record-view.model';
+import { RecordViewService } from './record-view.service';
+
+/** The customer's list views of stays, in the order of the drawer. */
+@Component({
+  selector: 'app-record-view-list',
+  imports: [listParts, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-view-list.page.html',
+})
+export class RecordViewListComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(RecordViewService);
+  protected readonly listedIds = listedIds;
+
+  readonly views = new Ordering<RecordView>(this.#service.viewList, (views) => this.#saveOrder(views));
+
+  async open(view: Partial<RecordView> = {}): Promise<void> {
+    await this.#dialogs.open(import('./record-view-form.dialog'), view);
+    this.#service._getRecordViews();
+    this.#service._getRecordViewByUserId();
+  }
+
+  #saveOrder(views: RecordView[]) {
+    return this.#service._updateRecordViewsOrder(views).pipe(
+      map(({ status, message }) => {
+        if (status !== 200) throw new Error(message);
+        this.#service.viewList.set(views);
+        // The drawer follows.
+        this.#service._getRecordViewByUserId();
+        void this.#notices.show(message);
+      }),
+      catchError(() => throwError(() => 'Error: Please try again')),
+    );
+  }
+}
