@@ -8,9 +8,9 @@ export const administrationRoutes: Routes = [
 
   { path: 'buildings', ...pending('Buildings') },
 
-  { path: 'record-views', ...pending('Record Views') },
+  { path: 'record-views', loadComponent: () => import('../record-views/record-view-list.page').then((m) => m.RecordViewListComponent) },
 
-  { path: 'labels', ...pending('Labels') },
+  { path: 'labels', loadChildren: () => import('../label-admin/label-admin.routes').then((m) => m.labelAdminRoutes) },
 
   { path: 'users', loadComponent: () => import('./users/users.page').then((m) => m.UsersComponent) },
 
@@ -53,9 +53,9 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'fieldvisibility', ...pending('Field Visibility') },
+  { path: 'fieldvisibility', loadComponent: () => import('../label-admin/visibility/field-visibility.page').then((m) => m.FieldVisibilityComponent) },
 
-  { path: 'panelvisibility', ...pending('Panel Visibility') },
+  { path: 'panelvisibility', loadComponent: () => import('../label-admin/visibility/panel-visibility.page').then((m) => m.PanelVisibilityComponent) },
 
   { path: 'import-email', ...pending('Import Email') },
 

@@ -21,3 +21,8 @@ export function suggestPlaceholder(name: string | null, placeholder: FormControl
   const words = name?.toLowerCase().match(/[\p{L}\d]+/gu) ?? [];
   placeholder.setValue(words.join('_'));
 }
+
+export const typeQuestion = ({ tagName }: Partial<Label>) => ({
+  title: 'Change the value type?',
+  message: `What is entered for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,
+});

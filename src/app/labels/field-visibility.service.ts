@@ -1,9 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject, type Observable, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../core/notices/notice.service';
 import {
   allows,
   type FieldChoices,
@@ -17,28 +17,31 @@ import {
 } from './visibility.model';
 
 export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;
-type Done = (message: string) => void;
 
 /** Which fields a record shows, by the rules that the customer made. */
 @Injectable({ providedIn: 'root' })
 export class FieldVisibilityService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
   readonly #rules = signal<FieldRule[]>([]);
 
-  readonly fieldConditions = new BehaviorSubject<FieldVisibilityRule[]>([]);
-  readonly conditions = new BehaviorSubject<Partial<VisibilityConditions>>({});
-  readonly fields = new BehaviorSubject<Partial<FieldChoices>>({});
-  errorMessage: unknown = '';
+  /** For the administration; the one row of the last two is all that they offer. */
+  readonly ruleList = new LoadedList(() => this.#get<FieldVisibilityRule[]>('getFieldsCondition/'));
+  readonly conditionList = new LoadedList(() => this.#get<VisibilityConditions>('getConditions/').pipe(map((all) => [all])));
+  readonly fieldList = new LoadedList((fvId?: number) =>
+    this.#get<FieldChoices>('getFields/', fvId ? `&fvId=${fvId}` : '').pipe(map((all) => [all])),
+  );
 
   constructor() {
-    this.#login.sessionEnded.subscribe(() => {
-      this.#rules.set([]);
-      this.fieldConditions.next([]);
-      this.conditions.next({});
-      this.fields.next({});
-    });
+    this.#login.sessionEnded.subscribe(() => this.#rules.set([]));
+  }
+
+  get conditions(): Partial<VisibilityConditions> {
+    return this.conditionList.rows()[0] ?? {};
+  }
+
+  get fields(): Partial<FieldChoices> {
+    return this.fieldList.rows()[0] ?? {};
   }
 
   /** The rules that decide. What asks `dfv` in a template or a computation follows their changes. */
@@ -66,68 +69,40 @@ export class FieldVisibilityService {
   }
 
   getFieldcondition(): void {
-    this.#publish(this.#get<FieldVisibilityRule[]>('getFieldsCondition/'), this.fieldConditions);
+    this.ruleList.load();
   }
 
   getConditions(): void {
-    this.#publish(this.#get<VisibilityConditions>('getConditions/'), this.conditions);
+    this.conditionList.load();
   }
 
   /** With a rule's id, the fields that this rule may name. */
   getFields(fvId?: number): void {
-    this.#publish(this.#get<FieldChoices>('getFields/', fvId ? `&fvId=${fvId}` : ''), this.fields);
+    this.fieldList.load(fvId);
   }
 
-  addFVmapping(rule: FieldVisibilityRule, done?: Done): void {
-    this.#save<FieldVisibilityRule[]>(
-      'addFVmapping/',
-      { ...rule, customerId: this.#login.user.customerId },
-      (rules) => {
-        this.fieldConditions.next(rules);
-        this.getFields();
-        done?.('Condition(s) for field(s) is Added.');
-      },
-    );
+  /** Like the two below, it gives what to tell the user. */
+  addFVmapping(rule: FieldVisibilityRule): Observable<string> {
+    const { customerId } = this.#login.user;
+    return this.#save('addFVmapping', { ...rule, customerId }, 'Condition(s) for field(s) is Added.');
   }
 
-  editFVmapping(rule: FieldVisibilityRule, done?: Done): void {
-    this.#save('updateFVmapping/', rule, () => {
-      this.getFieldcondition();
-      this.getFields();
-      done?.('Condition(s) for field(s) is Updated.');
-    });
+  editFVmapping(rule: FieldVisibilityRule): Observable<string> {
+    return this.#save('updateFVmapping', rule, 'Condition(s) for field(s) is Updated.');
   }
 
-  delConditionMapping({ fieldvisibilityId }: FieldVisibilityRule, done?: Done): void {
-    this.#save('delFvMapping/', { fvid: fieldvisibilityId, customerId: this.#login.user.customerId }, () => {
-      this.getFieldcondition();
-      done?.('Mapping Deleted.');
-    });
+  delConditionMapping({ fieldvisibilityId: fvid }: FieldVisibilityRule): Observable<string> {
+    return this.#save('delFvMapping', { fvid, customerId: this.#login.user.customerId }, 'Mapping Deleted.');
   }
 
   #get<T>(operation: string, more = ''): Observable<T> {
     return this.#appServer.getURL<T>(`/fieldsvisibility/${operation}?customerId=${this.#login.user.customerId}${more}`);
   }
 
-  #save<T>(operation: string, body: object, saved: (reply: T) => void): void {
-    this.#appServer.post<T>(`/fieldsvisibility/${operation}`, body).subscribe({
-      next: saved,
-      error: (failure: unknown) => {
-        this.errorMessage = failure;
-        this.#notices.failed(failure);
-      },
-    });
-  }
-
-  #publish<T>(reply: Observable<T>, stream: BehaviorSubject<T> | BehaviorSubject<Partial<T>>): void {
-    reply.subscribe({
-      next: (value) => stream.next(value),
-      error: (failure: unknown) => this.#failed(failure),
-    });
-  }
-
-  #failed(failure: unknown): void {
-    this.errorMessage = failure;
-    console.error(failure);
+  #save(operation: string, body: object, message: string): Observable<string> {
+    return this.#appServer.post(`/fieldsvisibility/${operation}/`, body).pipe(
+      tap(() => this.getFieldcondition()),
+      map(() => message),
+    );
   }
 }

@@ -1,9 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../core/notices/notice.service';
 import {
   type PanelRule,
   type PanelVisibilityRule,
@@ -13,26 +13,24 @@ import {
 } from './visibility.model';
 
 type PanelConditions = Pick<VisibilityConditions, 'hierarchyTypeVal' | 'instacneTypeVal' | 'status'>;
-type Done = (message: string) => void;
 
 /** Which panels the page of a stay shows, by the rules that the customer made. */
 @Injectable({ providedIn: 'root' })
 export class PanelVisibilityService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
 
   panelConditionsList: PanelRule[] = [];
-  readonly getGVdata = new BehaviorSubject<PanelVisibilityRule[]>([]);
-  readonly conditions = new BehaviorSubject<Partial<PanelConditions>>({});
-  errorMessage: unknown = '';
+  /** For the administration; the one row of the second is all that it offers. */
+  readonly ruleList = new LoadedList(() => this.#get<PanelVisibilityRule[]>('getGuestVisibiity'));
+  readonly conditionList = new LoadedList(() => this.#get<PanelConditions>('getConditions').pipe(map((all) => [all])));
 
   constructor() {
-    this.#login.sessionEnded.subscribe(() => {
-      this.panelConditionsList = [];
-      this.getGVdata.next([]);
-      this.conditions.next({});
-    });
+    this.#login.sessionEnded.subscribe(() => (this.panelConditionsList = []));
+  }
+
+  get conditions(): Partial<PanelConditions> {
+    return this.conditionList.rows()[0] ?? {};
   }
 
   getPanelConditions(): Observable<PanelRule[]> {
@@ -46,49 +44,36 @@ export class PanelVisibilityService {
   }
 
   getGuestVisibiity(): void {
-    this.#publish('getGuestVisibiity', this.getGVdata);
+    this.ruleList.load();
   }
 
   getConditions(): void {
-    this.#publish('getConditions', this.conditions);
+    this.conditionList.load();
   }
 
-  addGuestVisibility(rule: PanelVisibilityRule, done?: Done): void {
+  /** Like the two below, it gives what to tell the user. */
+  addGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
-    this.#save('addGuestVisibility', { ...rule, customerId }, () => done?.('Condition(s) for Panel(s) is Added.'));
+    return this.#save('addGuestVisibility', { ...rule, customerId }, 'Condition(s) for Panel(s) is Added.');
   }
 
-  updateGuestVisibility(rule: PanelVisibilityRule, done?: Done): void {
-    this.#save('updateGuestVisibility', rule, () => done?.('Condition(s) for Panel(s) is Updated.'));
+  updateGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
+    return this.#save('updateGuestVisibility', rule, 'Condition(s) for Panel(s) is Updated.');
   }
 
-  delGuestVisibilityMapping({ guestVisibilityId }: PanelVisibilityRule, done?: Done): void {
+  delGuestVisibilityMapping({ guestVisibilityId: gvid }: PanelVisibilityRule): Observable<string> {
     const { customerId } = this.#login.user;
-    this.#save('delGuestVisibilityMapping', { gvid: guestVisibilityId, customerId }, () => done?.('Mapping Deleted.'));
+    return this.#save('delGuestVisibilityMapping', { gvid, customerId }, 'Mapping Deleted.');
   }
 
-  #save(operation: string, body: object, saved: () => void): void {
-    this.#appServer.post(`/guestVisibility/${operation}/`, body).subscribe({
-      next: () => {
-        this.getGuestVisibiity();
-        saved();
-      },
-      error: (failure: unknown) => {
-        this.errorMessage = failure;
-        this.#notices.failed(failure);
-      },
-    });
+  #get<T>(operation: string): Observable<T> {
+    return this.#appServer.getURL<T>(`/guestVisibility/${operation}/?customerId=${this.#login.user.customerId}`);
   }
 
-  #publish<T>(operation: string, stream: BehaviorSubject<T>): void {
-    this.#appServer.getURL<T>(`/guestVisibility/${operation}/?customerId=${this.#login.user.customerId}`).subscribe({
-      next: (value) => stream.next(value),
-      error: (failure: unknown) => this.#failed(failure),
-    });
-  }
-
-  #failed(failure: unknown): void {
-    this.errorMessage = failure;
-    console.error(failure);
+  #save(operation: string, body: object, message: string): Observable<string> {
+    return this.#appServer.post(`/guestVisibility/${operation}/`, body).pipe(
+      tap(() => this.getGuestVisibiity()),
+      map(() => message),
+    );
   }
 }

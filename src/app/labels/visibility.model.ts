@@ -140,6 +140,8 @@ export const standardFieldCaption = ({ standardfieldName: name }: StandardField)
 /** The panels of the record page that rules govern, by id from 1. */
 export const recordPanels = ['Chat', 'Deals', 'Details', 'Journey', 'Labels', 'Payment', 'Tasks'];
 
+export const panelChoices = (): Choice[] => recordPanels.map((name, index) => ({ id: index + 1, name }));
+
 /** Whether the condition admits the value; `without` says what holds when there is no condition. */
 export const allows = (ids: Ids, value: number | null | undefined, without = true): boolean =>
   ids ? ids.split(',').includes(String(value)) : without;

@@ -1,7 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject, type Observable, Subject } from 'rxjs';
+import { map, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
@@ -24,9 +25,13 @@ export class RecordViewService {
   readonly failure = signal('');
   /** The signed-in user's views have been loaded again. */
   readonly getRecoredViews = new Subject<void>();
-  readonly tags = new BehaviorSubject(noLabels);
-  readonly userList = new BehaviorSubject<EmployeeRecord[]>([]);
-  readonly customerStatuses = new BehaviorSubject<CustomerStatus[]>([]);
+  readonly viewList = new LoadedList(() => this.#get<RecordView[]>('/configuration/getRecordView/'));
+  /** Its one row is `tags`. */
+  readonly labelList = new LoadedList(() => this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])));
+  readonly userList = new LoadedList(() =>
+    this.#get<{ employeeDetails: EmployeeRecord[] }>('/employee/getList/').pipe(map((list) => list.employeeDetails)),
+  );
+  readonly customerStatuses = new LoadedList(() => this.#get<CustomerStatus[]>('/guest/getCustomerStatuses/'));
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#load());
@@ -34,9 +39,6 @@ export class RecordViewService {
       this.#own.set([]);
       this.answered.set(false);
       this.failure.set('');
-      this.tags.next(noLabels);
-      this.userList.next([]);
-      this.customerStatuses.next([]);
     });
     if (this.#login.user.userId) this.#load();
   }
@@ -52,7 +54,7 @@ export class RecordViewService {
   }
 
   _getRecordViews(): void {
-    this.customerViews.load();
+    this.viewList.load();
   }
 
   _getRecordViewByUserId(): void {
@@ -78,10 +80,7 @@ export class RecordViewService {
   }
 
   _getCustomerStatuses(): void {
-    this.#get<CustomerStatus[]>('/guest/getCustomerStatuses/').subscribe({
-      next: (statuses) => this.customerStatuses.next(statuses),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.customerStatuses.load();
   }
 
   _getCustomerStatusesByRecordView(customerrecordviewId: number): Observable<CustomerStatus[]> {
@@ -89,17 +88,11 @@ export class RecordViewService {
   }
 
   _getTagGroupsandTagsByCustomerId(): void {
-    this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').subscribe({
-      next: (labels) => this.tags.next(labels),
-      error: () => undefined,
-    });
+    this.labelList.load();
   }
 
   _getUsersList(): void {
-    this.#get<{ employeeDetails: EmployeeRecord[] }>('/employee/getList/').subscribe({
-      next: ({ employeeDetails }) => this.userList.next(employeeDetails),
-      error: () => undefined,
-    });
+    this.userList.load();
   }
 
   _saveRecordViews(view: RecordViewDraft): Observable<unknown> {

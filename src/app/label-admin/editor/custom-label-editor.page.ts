@@ -26,7 +26,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { LabelViewFieldComponent } from '../label-view-field.component';
-import { suggestPlaceholder } from '../naming';
+import { suggestPlaceholder, typeQuestion } from '../naming';
 import { LabelValuesComponent } from '../values/label-values.component';
 import { BuildingStructureComponent } from './building-structure.component';
 import { FinancialSettingsComponent } from './financial-settings.component';
@@ -167,8 +167,3 @@ export class CustomLabelEditorComponent {
     void this.#router.navigateByUrl(labelsPath, { replaceUrl: true });
   }
 }
-
-const typeQuestion = ({ tagName }: Label) => ({
-  title: 'Change the value type?',
-  message: `What records hold for "${tagName}" doesn't fit the new type and is removed, also from saved filters.`,
-});

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { MatSelectModule } from '@angular/material/select';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { orderParts } from '../../shared/lists/orderable';
-import { MatSelectModule } from '@angular/material/select';
 import { LabelBoard } from './label-board';
 import { LabelCardComponent } from './label-card.component';
 
