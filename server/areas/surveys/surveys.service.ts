@@ -25,7 +25,7 @@ export const scales = (store: Store) => store.collection<StoredScale>('scales');
 
 export const questions = (store: Store) => store.collection<StoredQuestion>('questions');
 export const ownQuestions = new Owned('question', questions, { name: ({ Description }) => Description });
-hangsOn('label', questions, inField('tagId'), { refuse: 'A survey question asks for this label' });
+hangsOn('label value', questions, inField('tagId'), { refuse: 'A survey question asks for this label' });
 
 export const questionGroups = (store: Store) => store.collection<OwnedRecord & { groupName: string }>('questionGroups');
 

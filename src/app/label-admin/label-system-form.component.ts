@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
-import { catchError, tap, throwError } from 'rxjs';
+import { catchError, type Observable, tap, throwError } from 'rxjs';
 
 import { LabelAdminService } from '../labels/label-admin.service';
 import { chosenColor, type SystemLabel } from '../labels/label.model';
@@ -59,7 +59,7 @@ export class LabelSystemFormComponent {
     load: () => this.#service.getSystemLabels().pipe(tap((labels) => this.#addRows(labels))),
     values: (labels: SystemLabel[]) =>
       Object.fromEntries(labels.map(({ tagId, selected, color }) => [tagId, { selected, color: chosenColor(color) }])),
-    save: (values, labels = []) => {
+    save: (values, labels = []): Observable<unknown> => {
       const tags = labels
         .filter(({ tagId }) => values[tagId]!.selected)
         .map(({ tagId }) => ({ tagId, color: chosenColor(values[tagId]!.color) }));

@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { catchError, map, throwError } from 'rxjs';
 
+import { withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -9,7 +10,6 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { listedIds, type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
 import { RecordViewService } from './record-view.service';
 
@@ -34,7 +34,7 @@ function formValues(view: GivenView) {
 /** Makes a record view (result type 0) or changes one (type 1). */
 @Component({
   selector: 'app-record-view-form',
-  imports: [DialogComponent, formParts, LoadFailureComponent],
+  imports: [DialogComponent, formParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-view-form.dialog.html',
 })
@@ -63,12 +63,13 @@ export class RecordViewFormComponent {
       this.dialog.close({ type: this.#id ? 1 : 0, data });
     },
   });
-  readonly labels = computed(() =>
+  readonly groups = withRows(this.service.labelList, () => this.service.tags.tagGroups);
+  readonly labels = withRows(this.service.labelList, () =>
     this.service.tags.tags
       .filter(({ moduleId }) => listedIds(moduleId).includes(ModuleId.stay))
       .sort((one, other) => (one.tagName ?? '').localeCompare(other.tagName ?? '')),
   );
-  readonly users = computed(() =>
+  readonly users = withRows(this.service.userList, () =>
     this.service.userList.rows().map((user) => ({ value: user.userId, text: `${user.userName} - ${user.customerName}` })),
   );
 

@@ -22,7 +22,7 @@ export class RecordViewListComponent {
   readonly #service = inject(RecordViewService);
   protected readonly listedIds = listedIds;
 
-  readonly views = new Ordering<RecordView>(this.#service.viewList, (views) => this.#saveOrder(views));
+  readonly views = new Ordering<RecordView>(this.#service.customerViews, (views) => this.#saveOrder(views));
 
   async open(view: Partial<RecordView> = {}): Promise<void> {
     await this.#dialogs.open(import('./record-view-form.dialog'), view);
@@ -34,7 +34,7 @@ export class RecordViewListComponent {
     return this.#service._updateRecordViewsOrder(views).pipe(
       map(({ status, message }) => {
         if (status !== 200) throw new Error(message);
-        this.#service.viewList.set(views);
+        this.#service.customerViews.set(views);
         // The drawer follows.
         this.#service._getRecordViewByUserId();
         void this.#notices.show(message);

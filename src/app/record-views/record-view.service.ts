@@ -3,7 +3,6 @@ import { map, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
-import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import type { EmployeeRecord } from '../core/users.service';
@@ -25,7 +24,6 @@ export class RecordViewService {
   readonly failure = signal('');
   /** The signed-in user's views have been loaded again. */
   readonly getRecoredViews = new Subject<void>();
-  readonly viewList = new LoadedList(() => this.#get<RecordView[]>('/configuration/getRecordView/'));
   /** Its one row is `tags`. */
   readonly labelList = new LoadedList(() => this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])));
   readonly userList = new LoadedList(() =>
@@ -53,8 +51,12 @@ export class RecordViewService {
     return this.customerViews.rows();
   }
 
+  get tags(): RecordViewLabels {
+    return this.labelList.rows()[0] ?? noLabels;
+  }
+
   _getRecordViews(): void {
-    this.viewList.load();
+    this.customerViews.load();
   }
 
   _getRecordViewByUserId(): void {

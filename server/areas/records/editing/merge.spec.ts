@@ -127,7 +127,8 @@ test('before a deletion, what hangs on the record goes, lets go or forbids it', 
   const [adults, lease] = ['Number of Adults', 'Signed Lease'].map((name) => labels(store).by('tagName', name)[0]!.id);
   const leads = () => recordViews(store).by('recordViewName', 'Leads')[0]!.tagId;
   const excluded = leads();
-  for (const id of [adults!, lease!]) releaseDependents(store, 'label', id);
+  releaseDependents(store, 'label value', adults!);
+  releaseDependents(store, 'label', lease!);
   expect(stays(store).get(stay.id)!.labels).toEqual(stay.labels.filter(({ tagId }) => tagId !== adults));
   expect([...leads(), lease]).toEqual(excluded);
 });

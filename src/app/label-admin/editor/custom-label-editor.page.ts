@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, input, li
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
-import { firstValueFrom, tap } from 'rxjs';
+import { firstValueFrom, type Observable, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
@@ -82,10 +82,7 @@ export class CustomLabelEditorComponent {
     derived: ['zip'],
     values: formValues,
     captions: () => ({ color: 'Color', tagGroupId: 'Label Group', companyId: 'Company' }),
-    load: () => {
-      const id = this.#id();
-      return id === null ? undefined : this.service.getCustomLabel(id).pipe(tap((label) => label ?? this.#leave()));
-    },
+    load: () => this.#load(),
     save: (values, stored) => this.onSubmit(values, stored),
     saved: (label: Partial<Label>) => this.#goOn(label),
   });
@@ -154,6 +151,11 @@ export class CustomLabelEditorComponent {
       next: () => this.#id.set(null),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
+  }
+
+  #load(): Observable<Label | undefined> | undefined {
+    const id = this.#id();
+    return id === null ? undefined : this.service.getCustomLabel(id).pipe(tap((label) => label ?? this.#leave()));
   }
 
   #goOn({ tagId, active, buildingstructure }: Partial<Label>): void {

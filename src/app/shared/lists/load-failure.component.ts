@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import type { ListSource } from '../../core/loaded-list';
 
-/** For the lists that a page only chooses from: one line while any of them has failed, and nothing otherwise. */
+/** For a request that feeds several fields or cells of a page: one line while any has failed, and nothing otherwise. */
 @Component({
   selector: 'app-load-failure',
   imports: [MatButton],
