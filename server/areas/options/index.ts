@@ -6,7 +6,7 @@ import { field, partial } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
-import { labelValues } from '../labels/label-values.service.ts';
+import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import {
   contacts,
@@ -85,7 +85,9 @@ export const optionsArea: Area = {
     });
 
     server.post('/deals/saveDeal', optionRights, optionForm, (call) => {
-      const { stay, contact, before, ...values } = call.sent;
+      const { stay, contact, before, labels: sentLabels, ...form } = call.sent;
+      const held = before?.labels ?? [];
+      const values = { ...form, labels: acceptedLabels(call, held, sentLabels ?? held) };
       const option = before
         ? options(store).update(before.id, values)
         : options(store).insert(Object.assign(newOption(stay, contact), values));

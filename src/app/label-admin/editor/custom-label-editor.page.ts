@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, linkedSignal, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
@@ -68,6 +68,7 @@ export class CustomLabelEditorComponent {
   protected readonly isList = isList;
   protected readonly labelsPath = labelsPath;
 
+  protected readonly valuesEditor = viewChild(LabelValuesComponent);
   readonly tagId = input.required<string>();
   /** Null for a new label, and after a deletion. */
   readonly #id = linkedSignal(() => (this.tagId() === 'new' ? null : Number(this.tagId())));
@@ -140,6 +141,7 @@ export class CustomLabelEditorComponent {
   async onSubmit(values: LabelFormValues, stored: Label | undefined): Promise<Partial<Label> | false> {
     const label = sentDefinition(values, stored);
     if (!stored) return firstValueFrom(this.service.addLabel(label));
+    if ((await this.valuesEditor()?.saveOpen()) === false) return false;
     const losesValues = !keepsValues(stored.tagValueTypeId, label.tagValueTypeId!);
     if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
     await firstValueFrom(this.service.editLabel(label));

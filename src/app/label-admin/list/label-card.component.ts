@@ -35,7 +35,6 @@ import type { LabelBoard } from './label-board';
   styles: `
     :host {
       display: block;
-      max-width: 69.75rem;
       margin-bottom: 0.75rem;
       border: 1px solid var(--mat-sys-outline-variant);
       border-radius: 0.5rem;

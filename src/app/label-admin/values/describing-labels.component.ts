@@ -36,7 +36,7 @@ export class DescribingLabelsComponent {
   readonly changed = output<Label[]>();
   readonly updated = output<Label>();
 
-  protected readonly form = viewChild(DescribingLabelFormComponent);
+  readonly form = viewChild(DescribingLabelFormComponent);
   readonly #sorted = computed(() => inOrder(this.labels()));
   readonly #order = new Ordering<Label>(withRows(this.#service.customList, this.#sorted), (rows) =>
     this.#saveOrder(rows, groupLabels(rows)),

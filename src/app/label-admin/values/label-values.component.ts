@@ -43,6 +43,7 @@ export class LabelValuesComponent {
   readonly additionalInfoUpdated = output<Label>();
 
   protected readonly form = viewChild(ValueFormComponent);
+  protected readonly describing = viewChild(DescribingLabelsComponent);
   readonly areBuildings = computed(() => this.valueType() === LabelValueType.buildingList);
   readonly sorted = computed(() =>
     [...this.values()].sort((one, other) => names.compare(one.valuename ?? '', other.valuename ?? '')),
@@ -55,6 +56,13 @@ export class LabelValuesComponent {
 
   constructor() {
     effect(() => (this.parentTag(), this.chosen.clear()));
+  }
+
+  /** Saves what is entered in either form; false when something stays unsaved. */
+  async saveOpen(): Promise<boolean> {
+    const open = [this.form()?.editor, this.describing()?.form()?.editor].filter((editor) => editor?.changed());
+    for (const editor of open) await editor!.save();
+    return open.every((editor) => !editor!.form.dirty);
   }
 
   saved(value: LabelListValue): void {

@@ -42,6 +42,9 @@ import { controlEvents } from './field';
       align-items: center;
       gap: 0.5rem;
     }
+    :host {
+      min-height: 2.5rem;
+    }
     .swatch {
       display: flex;
       border: 1px solid var(--mat-sys-outline);
