@@ -20,7 +20,7 @@ import { checked, messageForm } from './message-form.ts';
 
 // Without the label it would go to other people, or on another day.
 hangsOn(
-  'label',
+  'label value',
   storedMessages,
   { holders: (all, id) => all.filter((message) => labelsOf(message).includes(id)), repoint: () => ({}) },
   { refuse: 'A stored message uses this label' },

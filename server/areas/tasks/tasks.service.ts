@@ -1,6 +1,6 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
+import { hangsOn, inField, type Link } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -87,6 +87,19 @@ hangsOn('stay', tasks, inField('stayId'), 'let go');
 hangsOn('contact', tasks, inField('contactId'), 'let go');
 hangsOn('room', tasks, inField('roomId'), 'let go');
 holdsLabelValues(tasks);
+hangsOn('label value', tasks, inPeople(), 'let go');
+
+/** People who are named by a label. Without it, the user that it named stays. */
+export function inPeople<T extends Stored & { people: Person[] }>(): Link<T> {
+  return {
+    holders: (collection, id) => collection.filter(({ people }) => people.some(({ tagId }) => tagId === id)),
+    repoint: ({ people }, id) => {
+      const isMember = (userId: number) => people.some((one) => one.userId === userId && one.tagId !== id);
+      const left = people.filter(({ tagId, userId }) => tagId !== id || (userId && !isMember(userId)));
+      return { people: left.map((one) => (one.tagId === id ? { ...one, tagId: null } : one)) } as Partial<T>;
+    },
+  };
+}
 
 export const workPeriods = (store: Store) => store.collection<WorkPeriod>('taskWorkPeriods');
 export const taskComments = (store: Store) => store.collection<StoredTaskComment>('taskComments');

@@ -1,7 +1,8 @@
 import type { TaskSchedule } from '../../../src/app/tasks/task.model.ts';
+import { hangsOn } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import type { Person } from './tasks.service.ts';
+import { inPeople, type Person } from './tasks.service.ts';
 
 export interface StoredTaskTemplate extends OwnedRecord {
   templatename: string;
@@ -27,6 +28,7 @@ export interface StoredTaskTemplate extends OwnedRecord {
 }
 
 export const taskTemplates = (store: Store) => store.collection<StoredTaskTemplate>('taskTemplates');
+hangsOn('label value', taskTemplates, inPeople(), 'let go');
 export const ownTaskTemplates = new Owned('task template', taskTemplates, { name: ({ templatename }) => templatename });
 
 /** The one for reminders of messages that name none. */
