@@ -45,5 +45,6 @@ export default tseslint.config(
   {
     files: ['src/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
+    rules: { '@angular-eslint/template/elements-content': ['error', { allowList: ['appOrderHandle'] }] },
   },
 );

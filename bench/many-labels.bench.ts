@@ -5,14 +5,17 @@ import { asUser, median, report } from './bench.ts';
 
 /** Milliseconds from a text in the search field, or a key on an element, until the next frame is painted. */
 const timeOf = (page: Page, target: string, input: { text: string } | { key: string }) =>
-  page.locator(target).first().evaluate(async (element: HTMLInputElement, input) => {
-    await new Promise((resolve) => setTimeout(resolve, 300));
-    const started = performance.now();
-    if ('text' in input) element.value = input.text;
-    element.dispatchEvent('text' in input ? new Event('input') : new KeyboardEvent('keydown', input));
-    await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-    return performance.now() - started;
-  }, input);
+  page
+    .locator(target)
+    .first()
+    .evaluate(async (element: HTMLInputElement, input) => {
+      await new Promise((resolve) => setTimeout(resolve, 300));
+      const started = performance.now();
+      if ('text' in input) element.value = input.text;
+      element.dispatchEvent('text' in input ? new Event('input') : new KeyboardEvent('keydown', input));
+      await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      return performance.now() - started;
+    }, input);
 
 async function searchTime(page: Page): Promise<number> {
   const times = [];
@@ -24,7 +27,8 @@ await asUser('admin@demo.test', async (page, { local: { store } }) => {
   const { id, ...pet } = labels(store).by('tagName', 'Pet')[0]!;
   store.transaction(() => {
     for (let n = 0; n < 500; n++) labels(store).insert({ ...pet, tagName: `Label ${n}`, tagGroupId: 1 + (n % 5) });
-    for (let n = 0; n < 5000; n++) listValues(store).insert({ customerId: 1, tagId: id, valuename: `Pet ${n}`, active: 1 });
+    for (let n = 0; n < 5000; n++)
+      listValues(store).insert({ customerId: 1, tagId: id, valuename: `Pet ${n}`, active: 1 });
   });
 
   await page.goto('/main/administration/labels');

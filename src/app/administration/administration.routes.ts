@@ -8,7 +8,10 @@ export const administrationRoutes: Routes = [
 
   { path: 'buildings', ...pending('Buildings') },
 
-  { path: 'record-views', loadComponent: () => import('../record-views/record-view-list.page').then((m) => m.RecordViewListComponent) },
+  {
+    path: 'record-views',
+    loadComponent: () => import('../record-views/record-view-list.page').then((m) => m.RecordViewListComponent),
+  },
 
   { path: 'labels', loadChildren: () => import('../label-admin/label-admin.routes').then((m) => m.labelAdminRoutes) },
 
@@ -53,9 +56,17 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'fieldvisibility', loadComponent: () => import('../label-admin/visibility/field-visibility.page').then((m) => m.FieldVisibilityComponent) },
+  {
+    path: 'fieldvisibility',
+    loadComponent: () =>
+      import('../label-admin/visibility/field-visibility.page').then((m) => m.FieldVisibilityComponent),
+  },
 
-  { path: 'panelvisibility', loadComponent: () => import('../label-admin/visibility/panel-visibility.page').then((m) => m.PanelVisibilityComponent) },
+  {
+    path: 'panelvisibility',
+    loadComponent: () =>
+      import('../label-admin/visibility/panel-visibility.page').then((m) => m.PanelVisibilityComponent),
+  },
 
   { path: 'import-email', ...pending('Import Email') },
 

@@ -16,7 +16,11 @@ import { filledIn } from '../shared/forms/sent-values';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 
 function viewRow(view?: LabelView) {
-  const row = new FormGroup({ labelviewId: optional<number>(), labelviewname: required(), moduleIds: required<number[]>() });
+  const row = new FormGroup({
+    labelviewId: optional<number>(),
+    labelviewname: required(),
+    moduleIds: required<number[]>(),
+  });
   row.reset(view);
   return row;
 }

@@ -7,6 +7,8 @@ import { LabelSystemFormComponent } from './label-system-form.component';
   selector: 'app-labels-system',
   imports: [LabelSystemFormComponent, PageComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<app-page heading="System Labels" [loading]="form.editor.loading()"><label-system-form #form /></app-page>`,
+  template: `<app-page heading="System Labels" [loading]="form.editor.loading()"
+    ><label-system-form #form
+  /></app-page>`,
 })
 export class LabelsSystemComponent {}

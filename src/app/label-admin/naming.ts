@@ -9,7 +9,9 @@ export function namingControls(others: () => readonly Label[]) {
   const unique =
     (field: 'tagName' | 'placeholderident'): ValidatorFn =>
     ({ value }) =>
-      value && others().some((label) => label[field] === (value as string).trim()) ? { taken: labelRefusals.taken } : null;
+      value && others().some((label) => label[field] === (value as string).trim())
+        ? { taken: labelRefusals.taken }
+        : null;
   const free: ValidatorFn = ({ value }) =>
     value && isReserved(value as string) ? { reserved: labelRefusals.reserved } : null;
   return { tagName: required(unique('tagName')), placeholderident: required(free, unique('placeholderident')) };

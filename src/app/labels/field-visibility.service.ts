@@ -27,7 +27,9 @@ export class FieldVisibilityService {
 
   /** For the administration; the one row of the last two is all that they offer. */
   readonly ruleList = new LoadedList(() => this.#get<FieldVisibilityRule[]>('getFieldsCondition/'));
-  readonly conditionList = new LoadedList(() => this.#get<VisibilityConditions>('getConditions/').pipe(map((all) => [all])));
+  readonly conditionList = new LoadedList(() =>
+    this.#get<VisibilityConditions>('getConditions/').pipe(map((all) => [all])),
+  );
   readonly fieldList = new LoadedList((fvId?: number) =>
     this.#get<FieldChoices>('getFields/', fvId ? `&fvId=${fvId}` : '').pipe(map((all) => [all])),
   );

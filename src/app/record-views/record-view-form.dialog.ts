@@ -70,7 +70,9 @@ export class RecordViewFormComponent {
       .sort((one, other) => (one.tagName ?? '').localeCompare(other.tagName ?? '')),
   );
   readonly users = withRows(this.service.userList, () =>
-    this.service.userList.rows().map((user) => ({ value: user.userId, text: `${user.userName} - ${user.customerName}` })),
+    this.service.userList
+      .rows()
+      .map((user) => ({ value: user.userId, text: `${user.userName} - ${user.customerName}` })),
   );
 
   constructor() {

@@ -25,7 +25,9 @@ export class RecordViewService {
   /** The signed-in user's views have been loaded again. */
   readonly getRecoredViews = new Subject<void>();
   /** Its one row is `tags`. */
-  readonly labelList = new LoadedList(() => this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])));
+  readonly labelList = new LoadedList(() =>
+    this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])),
+  );
   readonly userList = new LoadedList(() =>
     this.#get<{ employeeDetails: EmployeeRecord[] }>('/employee/getList/').pipe(map((list) => list.employeeDetails)),
   );

@@ -20,7 +20,9 @@ import { NewGroupComponent } from '../new-group.component';
       @for (group of groups.rows(); track group.tagGroupId) {
         @let isChosen = group.tagGroupId === chosen();
         <span class="chip" [class.chosen]="isChosen" [appOrderRow]="group">
-          <button [appOrderHandle]="group.tagGroupName"><mat-icon svgIcon="drag_indicator" aria-hidden="true" /></button>
+          <button [appOrderHandle]="group.tagGroupName">
+            <mat-icon svgIcon="drag_indicator" aria-hidden="true" />
+          </button>
           <button type="button" class="toggle" [attr.aria-pressed]="isChosen" (click)="toggle(group)">
             {{ group.tagGroupName }}
           </button>

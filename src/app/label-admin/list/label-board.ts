@@ -16,6 +16,7 @@ export class LabelBoard {
   /** `modules` is null while none is left out. */
   readonly list = new ListView(this.#order, {
     filter: { text: '', modules: null as number[] | null },
+    atOnce: 25,
     fits: ({ tagName, moduleId }, { text, modules }) =>
       contains(text, tagName) && (!modules || moduleId.some((module) => modules.includes(module))),
   });

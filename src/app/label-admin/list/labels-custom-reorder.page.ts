@@ -38,7 +38,9 @@ export class LabelsCustomReorderComponent {
   readonly board = new LabelBoard({ reloads: true });
 
   readonly modules = computed(() => this.service.meta.modules ?? []);
-  readonly chosenModules = computed(() => this.board.list.filter.modules() ?? this.modules().map((one) => one.moduleId));
+  readonly chosenModules = computed(
+    () => this.board.list.filter.modules() ?? this.modules().map((one) => one.moduleId),
+  );
 
   /** With all of them, also the labels of no module are shown. */
   chooseModules(chosen: number[]): void {

@@ -14,7 +14,15 @@ import { LabelCardComponent } from './label-card.component';
 /** The customer's own labels, by group. */
 @Component({
   selector: 'app-labels-custom',
-  imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, MarkComponent, MatMenuModule, orderParts],
+  imports: [
+    LabelCardComponent,
+    ListEndComponent,
+    listParts,
+    LoadFailureComponent,
+    MarkComponent,
+    MatMenuModule,
+    orderParts,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './labels-custom.page.html',
   styleUrl: './labels-custom.page.scss',

@@ -35,4 +35,6 @@ const question = {
 
 /** A list with a saved entry in place of its former self, or at the end. */
 export const withSaved = <T>(list: readonly T[], saved: T, id: keyof T): T[] =>
-  list.some((one) => one[id] === saved[id]) ? list.map((one) => (one[id] === saved[id] ? saved : one)) : [...list, saved];
+  list.some((one) => one[id] === saved[id])
+    ? list.map((one) => (one[id] === saved[id] ? saved : one))
+    : [...list, saved];

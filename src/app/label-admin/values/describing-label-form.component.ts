@@ -1,4 +1,13 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, output, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  inject,
+  input,
+  type OnInit,
+  output,
+  signal,
+} from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -25,6 +34,9 @@ import { NewGroupComponent } from '../new-group.component';
 
 const valueRow = (value: Partial<LabelListValue>) =>
   new FormGroup({ stored: preset(value), valuename: preset(value.valuename ?? ''), active: preset(value.active ?? 0) });
+
+const newRow = (name: string) =>
+  valueRow({ valuename: name.trim(), active: true, identifier: null, additionalInfo: null });
 
 /** One additional-info label, with its values if it is a list. */
 @Component({
@@ -71,7 +83,9 @@ export class DescribingLabelFormComponent implements OnInit {
 
   ngOnInit(): void {
     this.form.reset(this.label());
-    const values = [...(this.label().values ?? [])].sort((one, other) => (one.valueOrder ?? 0) - (other.valueOrder ?? 0));
+    const values = [...(this.label().values ?? [])].sort(
+      (one, other) => (one.valueOrder ?? 0) - (other.valueOrder ?? 0),
+    );
     for (const value of values) this.rows.push(valueRow(value));
   }
 
@@ -82,7 +96,7 @@ export class DescribingLabelFormComponent implements OnInit {
   addValue(event?: Event): void {
     event?.preventDefault();
     const valuename = this.form.controls.newValue.value.trim();
-    if (valuename) this.rows.push(valueRow({ valuename, active: true, identifier: null, additionalInfo: null }));
+    if (valuename) this.rows.push(newRow(valuename));
     this.form.controls.newValue.setValue('');
   }
 
@@ -92,12 +106,12 @@ export class DescribingLabelFormComponent implements OnInit {
   }
 
   async #save(): Promise<Label[] | false> {
-    // A value that was typed last counts without its button.
-    if (this.isList()) this.addValue();
-    const { rows, newValue: _typed, ...entered } = this.form.getRawValue();
+    const { rows, newValue, ...entered } = this.form.getRawValue();
     const before = this.label();
     const losesValues = before.tagId && !keepsValues(before.tagValueTypeId!, entered.tagValueTypeId!);
     if (losesValues && !(await this.#dialogs.confirm(typeQuestion(before)))) return false;
+    // A value that was typed last counts without its button.
+    if (this.isList() && newValue.trim()) rows.push(newRow(newValue).getRawValue());
     const values = rows.map(({ stored, ...row }, valueOrder) => ({ ...stored, ...row, valueOrder }));
     const entry = { ...before, ...changes(entered, before), ...(values.length > 0 && { values }) };
     return firstValueFrom(this.service.saveAdditionalInfo({ additionalInfo: [entry], tagId: this.parentTag() }));

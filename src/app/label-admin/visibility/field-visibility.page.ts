@@ -11,7 +11,10 @@ import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { namesOf, RuleTableComponent } from './rule-table.component';
 
-const standardChoices = standardFields.map((field) => ({ id: field.standardFieldId, name: standardFieldCaption(field) }));
+const standardChoices = standardFields.map((field) => ({
+  id: field.standardFieldId,
+  name: standardFieldCaption(field),
+}));
 
 /** The rules that say on which records a field is shown. */
 @Component({
@@ -26,7 +29,9 @@ const standardChoices = standardFields.map((field) => ({ id: field.standardField
       icon="visibility"
       emptyText="Every record shows every field. A rule shows a field on some records only."
     >
-      <button pageActions matButton="filled" (click)="open()"><mat-icon svgIcon="add" />Add New Field Visibility</button>
+      <button pageActions matButton="filled" (click)="open()">
+        <mat-icon svgIcon="add" />Add New Field Visibility
+      </button>
       <app-load-failure aboveList what="names" [lists]="[service.conditionList, labels]" />
       <app-rule-table [heads]="heads" [rows]="rows()" (edit)="open($event)" (remove)="remove($event)" />
     </app-list-page>

@@ -21,7 +21,9 @@ import { namesOf, RuleTableComponent } from './rule-table.component';
       icon="visibility"
       emptyText="Every stay shows every panel. A rule shows a panel on some stays only."
     >
-      <button pageActions matButton="filled" (click)="open()"><mat-icon svgIcon="add" />Add New Guest Visibility</button>
+      <button pageActions matButton="filled" (click)="open()">
+        <mat-icon svgIcon="add" />Add New Guest Visibility
+      </button>
       <app-load-failure aboveList what="names" [lists]="[service.conditionList]" />
       <app-rule-table [heads]="heads" [rows]="rows()" (edit)="open($event)" (remove)="remove($event)" />
     </app-list-page>

@@ -30,7 +30,9 @@ export const namesOf = (ids: readonly number[] | undefined, choices: readonly Ch
         @for (row of shown(); track $index) {
           @let name = row.cells[0] || 'None';
           <tr>
-            <td><button class="opens" (click)="edit.emit(row.rule)">{{ name }}</button></td>
+            <td>
+              <button class="opens" (click)="edit.emit(row.rule)">{{ name }}</button>
+            </td>
             @for (cell of row.cells.slice(1); track $index) {
               <td class="named" [class.any]="!cell">{{ cell || 'Any' }}</td>
             }
