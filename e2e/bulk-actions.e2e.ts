@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
-import { contacts, stays } from '../server/areas/records/records.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { expect, test } from './console.ts';
 
@@ -72,8 +72,9 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   const { store, outbox } = server.local;
   await signedInAs('manager@demo.test');
   const ticked = await tickTwo(page);
-  contacts(store).update(stays(store).get(ticked[0]!)!.contactId, { sendMessages: 1 });
-  contacts(store).update(stays(store).get(ticked[1]!)!.contactId, { sendMessages: 0 });
+  // It is sent once only, and one of them has had it.
+  stays(store).update(ticked[0]!, { welcomeMessage: 1 });
+  stays(store).update(ticked[1]!, { welcomeMessage: 0 });
   const before = outbox.newestFirst()[0]!.id;
   await button(page, 'Send Message').click();
   await choose(page, 'Choose Message', /Welcome/);
@@ -83,7 +84,7 @@ test('ticked stays get a message and a master, and go on to a new task', async (
     .filter({ hasText: 'Selected Reservations' })
     .getByRole('button', { name: /^Send/ })
     .click();
-  const result = page.getByRole('dialog').filter({ hasText: 'messages are switched off' });
+  const result = page.getByRole('dialog').filter({ hasText: '1 not sent' });
   await expect(result).toBeVisible();
   expect(outbox.newestFirst()[0]!.id).toBeGreaterThan(before);
   await page.keyboard.press('Escape');
