@@ -5,6 +5,8 @@ const pages: [name: string, link: string, content: string, limit: number][] = [
   ['the staff chat', 'nav a[href="/main/internal-chat"]', 'main a[href^="/main/internal-chat/"]', 100],
   ['the companies', 'nav a[href="/main/manage/company"]', 'table.list tbody tr', 100],
   ['the messages', 'nav a[href="/main/manage/messages"]', 'app-messages-listing tbody tr', 100],
+  ['the users', 'nav a[href="/main/administration/users"]', 'app-user tbody tr', 100],
+  ['the configuration', 'nav a[href="/main/administration/configuration"]', 'config-option', 100],
   ['the contacts', 'nav a[href="/main/records/contacts"]', 'app-contact-record', 70],
   ['the stays', 'nav a[href="/main/records/1/list"]', 'app-stay-record', 70],
   ['a stay', 'app-stay-record a[href^="/main/records/guest/"]', 'app-record-journey :is(li, app-empty-state)', 100],

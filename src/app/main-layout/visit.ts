@@ -1,7 +1,7 @@
 import type { UserTrackingAction } from '../core/user-security.service';
 
-/** The path of an address, without query and matrix parameters. */
-export const pathOf = (address: string): string => address.split('?')[0]!.split(';')[0]!;
+/** The path of an address, without query, matrix parameters and fragment. */
+export const pathOf = (address: string): string => address.split(/[?;#]/)[0]!;
 
 /** How the opening of a page is reported; nothing for pages that aren't. */
 export function visitOf(path: string): UserTrackingAction | undefined {

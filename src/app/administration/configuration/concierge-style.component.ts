@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
+import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
 import { FileSelectUploadComponent } from '../../shared/files/file-select-upload.component';
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { Editor } from '../../shared/forms/editor';
@@ -13,7 +14,7 @@ import { type StyleColor, styleColors } from './configuration.model';
 /** How the guest app looks, and which blocks its screens show. */
 @Component({
   selector: 'app-config-concierge-style',
-  imports: [ColorFieldComponent, FileSelectUploadComponent, formParts],
+  imports: [ColorFieldComponent, FileSelectUploadComponent, formParts, PlaceholderInsertComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './concierge-style.component.html',
   styles: `
@@ -32,6 +33,8 @@ import { type StyleColor, styleColors } from './configuration.model';
     }
     .colors {
       --least: 15.5rem;
+
+      row-gap: 0.5rem;
     }
     app-placeholder-insert {
       margin-top: 0.75rem;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { afterRenderEffect, ChangeDetectionStrategy, Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
@@ -28,6 +28,9 @@ import { AdminConfigService } from './admin-config.service';
     </form>
   `,
   styles: `
+    :host {
+      display: block;
+    }
     .warning {
       padding: 0.75rem 1rem;
       border: 1px solid var(--warning);
@@ -70,4 +73,10 @@ export class CustomerInfoComponent {
     );
     return `mailto:${to}?subject=${encodeURIComponent('Anonymous App Code Updated')}&body=${encodeURIComponent(this.message())}`;
   });
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // The warning appears at the very end of a long page.
+    afterRenderEffect(() => this.savedCode() !== undefined && host.scrollIntoView({ block: 'center' }));
+  }
 }

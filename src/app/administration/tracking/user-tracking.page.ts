@@ -40,10 +40,11 @@ import { SessionVisitsComponent } from './session-visits.component';
   templateUrl: './user-tracking.page.html',
   styles: `
     form {
-      padding-top: 0.25rem;
+      margin-top: 0.25rem;
 
       > button {
         flex: none;
+        height: var(--mat-form-field-container-height);
       }
     }
     p {

@@ -5,6 +5,7 @@ import type { ListedEmployee } from './employee.model';
 
 /** A staff user as the page works with it. */
 export interface EmployeeRecord extends Omit<ListedEmployee, 'availableFor' | 'expiration'> {
+  security: NonNullable<ListedEmployee['security']>;
   password: null;
   availableFor: string[] | null;
   availableForVal: number[];
@@ -17,6 +18,7 @@ export function employeeRecord(listed: ListedEmployee): EmployeeRecord {
   return {
     ...listed,
     password: null,
+    security: listed.security ?? [],
     ...expiry(pickedDay(listed.expiration)),
     defaultNotificationTypeId: listed.defaultNotificationTypeId || 0,
     notificationFlag: listed.notificationFlag || 0,

@@ -22,7 +22,8 @@ export interface ListedEmployee {
   configOverride: number | boolean | null;
   /** The last day, "YYYY-MM-DD"; "0000-00-00" is none. */
   expiration: string | null;
-  security: SecurityOption[];
+  /** Left out for who may not know them. */
+  security?: SecurityOption[];
   /** Ids, or text like `["4,9"]`; "[null]" is none. */
   lnkcustomerrecordviewId: string | (number | string)[] | null;
   defaultcustomerrecordviewId: number | null;
