@@ -59,6 +59,14 @@ test('options save themselves, go back when that fails, and the accounting syste
   await page.getByRole('switch', { name: 'Count Days' }).click();
   await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
 
+  // Going to another section leaves a form's input alone.
+  await page.getByRole('checkbox', { name: 'Sports' }).check();
+  await page.getByRole('link', { name: 'Record Details' }).click();
+  await page.waitForURL(/#RecordDetails/);
+  await page.locator('app-config-news').getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('News Options Saved')).toBeVisible();
+  await expect(page.getByRole('checkbox', { name: 'Sports' })).toBeChecked();
+
   await page.route('**/saveConfigOption', (route) => route.fulfill({ status: 500, json: { error: 'Disk full' } }));
   await page.getByRole('switch', { name: 'Count Days' }).click();
   await expect(page.getByText('Disk full')).toBeVisible();

@@ -146,7 +146,7 @@ export const configGroups = {
     }),
     'PASSWORD.COMPLEXITY': select('Password Complexity', 'What such a password must hold.', [
       [1, 'Letters and numbers'],
-      [2, 'Both cases, a number and a special character'],
+      [2, 'Both cases, number and symbol'],
     ]),
   },
   'Guest App': {

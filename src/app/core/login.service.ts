@@ -40,7 +40,8 @@ export const bearer = (userId: unknown, customerId: unknown, token: unknown): st
 export class LoginService {
   readonly #http = inject(HttpClient);
   readonly #callBlocks = inject(CallBlockRegistry);
-  readonly #user = signal(nobody);
+  /** Every navigation restores it: unless it has changed, what has read it (a form's `load`) must not start again. */
+  readonly #user = signal(nobody, { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) });
 
   /** Somebody has signed in: shared services that are already there load for the new user. */
   readonly sessionStarted = new Subject<void>();

@@ -56,7 +56,7 @@ export class UserFormComponent {
   readonly user = this.dialog.data.user;
 
   readonly form = userForm();
-  readonly editor: Editor<typeof this.form, EmployeeRecord, string> = new Editor({
+  readonly editor = new Editor<ReturnType<typeof userForm>, EmployeeRecord, string>({
     form: this.form,
     values: userValues,
     captions: () => ({ guestMasterId: 'Contact', companyId: 'Company', security: 'the permissions' }),
