@@ -2,9 +2,12 @@ import { burn, type Entry } from '@kenjiuno/msgreader/lib/Burner.js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
-import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
+import type { JourneyEntry, RecordDetails } from '../../../src/app/records/open-record.model.ts';
+import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
-import { journeyOf } from './journey.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
+import { aboutRecord, render } from '../messages/render.service.ts';
+import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';
 import { stays } from '../records/records.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -55,11 +58,8 @@ function outlookFile(properties: Record<string, string>): Uint8Array<ArrayBuffer
   return new Uint8Array(burn([root, ...documents]));
 }
 
-test('mails are taken from the files of mail programs', async () => {
-  const mime =
-    'From: "Bell, Ann" <ann@example.com>\r\nTo: desk@example.com\r\nSubject: =?utf-8?Q?Sp=C3=A4te_Ankunft?=\r\nDate: Tue, 5 Mar 2024 10:00:00 +0100\r\n\r\nWe arrive <late>.\r\n';
-  const { token, user } = desk();
   const upload = async (type: string, file: BlobPart) => {
+    const { token, user } = desk();
     const form = new FormData();
     form.append('type', type);
     form.append('customerGuestInstanceId', String(someStay().id));
@@ -75,6 +75,10 @@ test('mails are taken from the files of mail programs', async () => {
   };
   const imported = () =>
     journeyOf(running.server.store, ['stay', someStay().id]).filter(({ message }) => message === 'Imported email');
+
+test('mails are taken from the files of mail programs', async () => {
+  const mime =
+    'From: "Bell, Ann" <ann@example.com>\r\nTo: desk@example.com\r\nSubject: =?utf-8?Q?Sp=C3=A4te_Ankunft?=\r\nDate: Tue, 5 Mar 2024 10:00:00 +0100\r\n\r\nWe arrive <late>.\r\n';
 
   expect(await upload('gmail', mime)).toBe(200);
   expect(imported()).toMatchObject([
@@ -103,4 +107,79 @@ test('mails are taken from the files of mail programs', async () => {
   endless.writeInt32LE(directory, (table + 1) * 512 + directory * 4);
   expect(await upload('outlook', endless)).toBe(400);
   for (const type of ['gmail', 'outlook']) expect(await upload(type, 'nothing')).toBe(400);
+});
+
+test.each([
+  ['a declared old charset', 'Subject: A\r\nContent-Type: text/plain; charset=iso-8859-2\r\n\r\n\xa3\xf3d\xbc', 'A', 'Łódź'],
+  ['Western letters that nothing declares', 'Subject: Gr\xfc\xdfe\r\n\r\nCaf\xe9 f\xfcr 5 \x80', 'Grüße', 'Café für 5 €'],
+  ['broken headers', 'no colon here\nDate: some day\nFrom: <<ann\nSubject: B\n\nStill here', 'B', 'Still here'],
+])('a mail with %s reads well', async (_, mail, subject, text) => {
+  expect(await upload('gmail', Buffer.from(mail, 'latin1'))).toBe(200);
+  expect(imported().find(({ emailSubject }) => emailSubject === subject)?.emailText).toContain(text);
+});
+
+test('of a mail in nested parts, pictures stand in the text and other files are attached', async () => {
+  const parts = (kind: string, ...inner: string[]) =>
+    `Content-Type: multipart/${kind}; boundary=${kind}\n\n${inner.map((part) => `--${kind}\n${part}\n`).join('')}--${kind}--`;
+  const text = parts('alternative', '\nPlain', 'Content-Type: text/html\n\n<img src="cid:logo">');
+  const logo = 'Content-Type: image/png\nContent-ID: <logo>\nContent-Transfer-Encoding: base64\n\niVBORw==';
+  const file = 'Content-Type: text/csv\nContent-Disposition: attachment; filename=guests.csv\n\nAnn';
+  await upload('gmail', `Subject: Nested\nCc: bo@example.com\n${parts('mixed', parts('related', text, logo), file)}`);
+  expect(imported().find(({ emailSubject }) => emailSubject === 'Nested')).toMatchObject({
+    emailText: expect.stringContaining('src="data:image/png;base64,iVBORw=="'),
+    emailCCRecipients: 'bo@example.com',
+    attachments: [{ fileName: 'guests.csv' }],
+  });
+  expect(await upload('gmail', `Subject: Endless\n\n${'word '.repeat(500_000)}`)).toBe(413);
+});
+
+test('the notes of a room are for those who manage the house, and those of a stay for who sees its journey', async () => {
+  const { store } = running.server;
+  const withRights = (name: string, security: object) => {
+    const { user } = running.as(name);
+    users(store).update(user.id, { security: { ...user.security, ...security } });
+    return running.as(name);
+  };
+  const note = { customerTabletId: 2, subject: 'Paint' };
+  const { data } = await running.as('manager@demo.test').call<{ guestLogId: number }>('/guestLog/addguestLog', note);
+  for (const { call } of [withRights('travel@northwind.test', { recordJourney: 1, manage: 1 }), desk()]) {
+    expect((await call('/guestLog/addguestLog', note)).status).toBe(404);
+    expect((await call('/guestLog/editguestLog', { ...data, subject: 'Mine' })).status).toBe(404);
+  }
+  expect(journeyOf(store, ['room', 2])).toMatchObject([{ subject: 'Paint' }]);
+
+  const { call } = withRights('manager@demo.test', { recordJourney: 0 });
+  expect((await call('/guestLog/addguestLog', { guestId: someStay().id, subject: 'Keys' })).status).toBe(403);
+});
+
+test('an order closes its task when that is asked for, and keeps the name of who resolved it first', async () => {
+  const { store } = running.server;
+  const { call, connect } = desk();
+  const { send, next } = await connect();
+  for (const taskCompeleted of [false, true]) {
+    const order = addToJourney(running.server, 'stay', someStay().id, { customerId: 1, type: 'order', status: 0, details: {} });
+    const task = tasks(store).update(tasks(store).find(({ privacyflag, maintenancestatusId }) => !privacyflag && maintenancestatusId < 3)!.id, { orderId: order.id, stayId: someStay().id });
+    await send('getGuestDetails', { datatype: 2, guestId: someStay().id });
+    const { guestjourneytab } = await next<RecordDetails>('sendGuestDetails');
+    expect(guestjourneytab).toContainEqual(expect.objectContaining({ id: order.id, taskId: task.id, taskComplete: 1 }));
+
+    const done = { datatype: 2, guestOrders: [{ orderId: order.id }], taskCompeleted };
+    await call('/guest/updateGuestDetails', done);
+    await running.as('admin@demo.test').call('/guest/updateGuestDetails', done);
+    expect(journeyEntries(store).get(order.id)!.resolvedBy).toBe(desk().user.id);
+    expect(tasks(store).get(task.id)!.maintenancestatusId === 3).toBe(taskCompeleted);
+  }
+});
+
+test('a forwarded order or survey is filled in only for who reaches it', () => {
+  const { server } = running;
+  const order = addToJourney(server, 'stay', someStay().id, { customerId: 1, type: 'order', details: { message: 'Taxi\n<At six>', orderValue: '55.00' } });
+  const survey = journeyEntries(server.store).find(({ details }) => Boolean(details.comment && details.responses))!;
+  const text = `[order.id.${order.id}][order.servicename] [order.value] [order.specialinstructions] [surveygroup.${survey.id}]`;
+  const filledBy = (name: string) => {
+    const caller = { customer: customers(server.store).get(1)!, user: running.as(name).user };
+    return render(server, text, aboutRecord(server.store, caller, someStay()), 'html');
+  };
+  expect(filledBy('frontdesk@demo.test')).toMatch(/^Taxi \$55.00 &#60;At six&#62; <p><b>When do you expect/);
+  expect(filledBy('admin@other.test')).toBe(text);
 });

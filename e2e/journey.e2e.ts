@@ -1,0 +1,133 @@
+import type { Page } from '@playwright/test';
+
+import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
+import { addToJourney, journeyEntries, subjectOf, type StoredEntry } from '../server/areas/journey/journey.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { expect, test, type LocalServer } from './console.ts';
+
+const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+const button = (within: Pick<Page, 'getByRole'>, name: string) => within.getByRole('button', { name, exact: true });
+
+/** The first sample stay with such an entry. */
+function stayWith({ local: { store } }: LocalServer, wanted: (entry: StoredEntry) => unknown) {
+  const entry = journeyEntries(store).find((entry) => Boolean(wanted(entry)))!;
+  const [, id] = subjectOf(entry.subject);
+  return { entry, id, at: `/main/records/guest/${id}` };
+}
+
+test('two colleagues order a service, resolve it and write one note', async ({ page, server, signedInAs, elsewhereAs }) => {
+  const { at } = stayWith(server, ({ details }) => details.media);
+  await signedInAs('frontdesk@demo.test', { at });
+  const colleague = await elsewhereAs('manager@demo.test', { at });
+
+  await button(page, 'Add Request').click();
+  await page.getByRole('combobox', { name: 'Service' }).click();
+  await page.getByRole('option', { name: 'Laundry' }).click();
+  await page.getByLabel('Ironing').check();
+  await button(page, 'Submit').click();
+  await expect(card(colleague, 'Laundry')).toContainText('Ironing');
+
+  await page.route('**/updateGuestDetails', (route) => route.fulfill({ status: 500, json: { error: 'Not now' } }), { times: 1 });
+  await button(card(page, 'Laundry'), 'Resolve').click();
+  await expect(page.getByText('Not now')).toBeVisible();
+  await button(card(page, 'Laundry'), 'Resolve').click();
+  await expect(card(colleague, 'Laundry')).toContainText('Resolved by user Fiona Castellanos');
+
+  await button(page, 'Add Note').click();
+  await page.getByLabel('Subject').fill('Lost glove');
+  await page.getByRole('textbox', { name: 'Note' }).fill('A red one');
+  await page.getByLabel('Drop files here').setInputFiles({ name: 'glove.txt', mimeType: 'text/plain', buffer: Buffer.from('red') });
+  await button(page.getByRole('region', { name: 'New Note' }), 'Add Note').click();
+  for (const each of [page, colleague]) await button(card(each, 'Lost glove'), 'Edit').click();
+  await page.getByRole('textbox', { name: 'Note' }).fill('A blue one');
+  await colleague.getByLabel('Subject').fill('Found glove');
+  await button(colleague, 'Edit Note').click();
+  await expect(page.getByRole('article').getByLabel('Subject')).toHaveValue('Found glove');
+  await button(page, 'Edit Note').click();
+  await expect(card(colleague, 'Found glove')).toContainText(/A blue one.*glove\.txt/s);
+});
+
+test('an order with a task asks about it, and "X" leaves both open', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const task = tasks(store).find(({ orderId, completed }) => Boolean(orderId) && !completed)!;
+  const { at, entry } = stayWith(server, ({ id }) => id === task.orderId);
+  await signedInAs('admin@demo.test', { at });
+  await button(page, 'Alerts').click();
+  const order = card(page, entry.details.message!.split('\n')[0]!);
+  for (const answer of ['X', 'Yes']) {
+    await button(order, 'Resolve').click();
+    await button(page.getByRole('dialog'), answer).click();
+  }
+  await expect(order).toBeHidden();
+  expect(tasks(store).get(task.id)!.maintenancestatusId).toBe(3);
+});
+
+test('a chat is read once it is in sight, and a new entry moves nothing', async ({ page, server, signedInAs, elsewhereAs }) => {
+  const { local } = server;
+  const { at, id } = stayWith(server, ({ details }) => details.media);
+  const stay = () => stays(local.store).get(id)!;
+  await signedInAs('frontdesk@demo.test', { at });
+  await page.getByRole('article').first().hover();
+  const reading = card(page, 'Welcome groceries');
+  await expect(async () => {
+    await page.mouse.wheel(0, 300);
+    await expect(reading).toBeInViewport({ timeout: 200 });
+  }).toPass();
+  await page.waitForTimeout(300);
+  const before = await reading.boundingBox();
+  addToJourney(local, 'stay', id, { customerId: 1, type: 'log', details: { subject: 'New' } });
+  guestWrites(local, stay(), 'Is the pool open?');
+  await expect(card(page, 'Is the pool open?')).toBeAttached();
+  await page.waitForTimeout(300);
+  expect((await reading.boundingBox())!.y).toBeCloseTo(before!.y, -0.5);
+  expect(stay().chatAlert).toBe(1);
+
+  await button(card(page, 'Is the pool open?'), 'Reply').click();
+  await expect.poll(() => stay().chatAlert).toBe(0);
+  await expect(page.getByText('Online', { exact: true })).toBeVisible();
+  const colleague = await elsewhereAs('manager@demo.test', { at });
+  await expect(card(colleague, 'Is the pool open?')).toBeVisible();
+  await page.getByPlaceholder('Enter Chat').fill('Until nine');
+  await page.keyboard.press('Enter');
+  for (const each of [page, colleague]) await expect(card(each, 'Is the pool open?')).toContainText('Until nine');
+  await expect(page.getByPlaceholder('Enter Chat')).toBeEmpty();
+});
+
+test('an imported mail shows with its own look, runs nothing and stays in its box', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/records/contact/42' });
+  const html = `<style>h2, button { display: none } :host { position: fixed !important; inset: 0 } p { color: rgb(1, 2, 3) }</style>
+    <p>Good day</p><img src="data:," onerror="document.title = 'ran'"><a href="javascript:alert(1)">Click</a>
+    <div style="position: fixed; inset: 0; z-index: 99999"></div><table width="4000"><tr><td>Wide</td></tr></table>`;
+  const buffer = Buffer.from(`Subject: Offer\nContent-Type: text/html\n\n${html}`);
+  await page.getByLabel('Gmail file').setInputFiles({ name: 'offer.eml', mimeType: 'message/rfc822', buffer });
+  await button(card(page, 'Good day'), 'View Full').click();
+  const dialog = page.getByRole('dialog');
+  await expect(dialog.getByText('Good day')).toHaveCSS('color', 'rgb(1, 2, 3)');
+  await expect(dialog.locator('[onerror], [href^=javascript]')).toHaveCount(0);
+  await button(dialog, 'Close').click();
+  await expect(dialog).toBeHidden();
+});
+
+test('an encrypted document is counter-signed, and opened with the mailed code', async ({ page, server, signedInAs }) => {
+  const { at } = stayWith(server, ({ status, details }) => !status && details.encrypted);
+  await signedInAs('manager@demo.test', { at });
+  await button(page, 'Orders').click();
+  const signed = card(page, 'Document signed');
+  await signed.getByLabel('Counter Sign Printed Name').fill('M. Oyelaran');
+  await button(signed, 'Counter Sign').click();
+  await expect(page.getByText('Please sign and print your name')).toBeVisible();
+  const pad = signed.getByRole('img', { name: 'Signature' });
+  await pad.dragTo(pad, { sourcePosition: { x: 40, y: 40 }, targetPosition: { x: 200, y: 90 } });
+  await button(signed, 'Counter Sign').click();
+  await expect(signed).toContainText('Resolved by user Marcus', { timeout: 20_000 });
+
+  await button(signed, 'More actions').click();
+  await page.getByRole('menuitem', { name: 'counter-signed' }).click();
+  await page.getByRole('textbox', { name: 'Code', exact: true }).fill('wrong');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Invalid code')).toBeVisible();
+  await page.getByRole('textbox', { name: 'Code', exact: true }).fill(server.code('manager@demo.test'));
+  await button(page.getByRole('dialog'), 'View').click();
+  await expect(page.getByRole('dialog').getByText('M. Oyelaran')).toBeAttached({ timeout: 20_000 });
+});
