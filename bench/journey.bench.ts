@@ -1,5 +1,5 @@
 import { journeyEntries } from '../server/areas/journey/journey.service.ts';
-import { asUser, clickTime, median, report, reportScrolling } from './bench.ts';
+import { asUser, clickTime, lateFrames, median, report } from './bench.ts';
 
 const count = 5000;
 const firstStay = 'app-stay-record a[href^="/main/records/guest/"]';
@@ -7,7 +7,9 @@ const firstStay = 'app-stay-record a[href^="/main/records/guest/"]';
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
   // The sample's entries of every kind, over and over, on the first stay of the list.
   const subject = `stay ${(await page.locator(firstStay).first().getAttribute('href'))!.split('/').at(-1)}`;
-  const sample = journeyEntries(store).filter(({ status }) => status === 1).slice(-200);
+  const sample = journeyEntries(store)
+    .filter(({ status }) => status === 1)
+    .slice(-200);
   store.transaction(() => {
     for (let index = 0; index < count; index++) {
       const timestamp = new Date(Date.now() - index * 3_600_000).toISOString();
@@ -21,5 +23,8 @@ await asUser('admin@demo.test', async (page, { local: { store } }) => {
     times.push(await clickTime(page, firstStay, 'app-journey-item'));
   }
   report(`from the click to a journey of ${count} entries`, median(times), 'ms', 500);
-  await reportScrolling(`a journey of ${count} entries`, page.locator('app-record .main'));
+  for (const pixels of [40, 160]) {
+    const late = await lateFrames(page.locator('app-record > .main'), pixels);
+    report(`frames over 16 ms, a journey of ${count} entries, ${pixels} pixels a frame`, late, '%', 5);
+  }
 });

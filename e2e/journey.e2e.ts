@@ -16,7 +16,12 @@ function stayWith({ local: { store } }: LocalServer, wanted: (entry: StoredEntry
   return { entry, id, at: `/main/records/guest/${id}` };
 }
 
-test('two colleagues order a service, resolve it and write one note', async ({ page, server, signedInAs, elsewhereAs }) => {
+test('two colleagues order a service, resolve it and write one note', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
   const { at } = stayWith(server, ({ details }) => details.media);
   await signedInAs('frontdesk@demo.test', { at });
   const colleague = await elsewhereAs('manager@demo.test', { at });
@@ -28,7 +33,9 @@ test('two colleagues order a service, resolve it and write one note', async ({ p
   await button(page, 'Submit').click();
   await expect(card(colleague, 'Laundry')).toContainText('Ironing');
 
-  await page.route('**/updateGuestDetails', (route) => route.fulfill({ status: 500, json: { error: 'Not now' } }), { times: 1 });
+  await page.route('**/updateGuestDetails', (route) => route.fulfill({ status: 500, json: { error: 'Not now' } }), {
+    times: 1,
+  });
   await button(card(page, 'Laundry'), 'Resolve').click();
   await expect(page.getByText('Not now')).toBeVisible();
   await button(card(page, 'Laundry'), 'Resolve').click();
@@ -37,7 +44,9 @@ test('two colleagues order a service, resolve it and write one note', async ({ p
   await button(page, 'Add Note').click();
   await page.getByLabel('Subject').fill('Lost glove');
   await page.getByRole('textbox', { name: 'Note' }).fill('A red one');
-  await page.getByLabel('Drop files here').setInputFiles({ name: 'glove.txt', mimeType: 'text/plain', buffer: Buffer.from('red') });
+  await page
+    .getByLabel('Drop files here')
+    .setInputFiles({ name: 'glove.txt', mimeType: 'text/plain', buffer: Buffer.from('red') });
   await button(page.getByRole('region', { name: 'New Note' }), 'Add Note').click();
   for (const each of [page, colleague]) await button(card(each, 'Lost glove'), 'Edit').click();
   await page.getByRole('textbox', { name: 'Note' }).fill('A blue one');
@@ -63,7 +72,12 @@ test('an order with a task asks about it, and "X" leaves both open', async ({ pa
   expect(tasks(store).get(task.id)!.maintenancestatusId).toBe(3);
 });
 
-test('a chat is read once it is in sight, and a new entry moves nothing', async ({ page, server, signedInAs, elsewhereAs }) => {
+test('a chat is read once it is in sight, and a new entry moves nothing', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
   const { local } = server;
   const { at, id } = stayWith(server, ({ details }) => details.media);
   const stay = () => stays(local.store).get(id)!;
@@ -109,7 +123,11 @@ test('an imported mail shows with its own look, runs nothing and stays in its bo
   await expect(dialog).toBeHidden();
 });
 
-test('an encrypted document is counter-signed, and opened with the mailed code', async ({ page, server, signedInAs }) => {
+test('an encrypted document is counter-signed, and opened with the mailed code', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { at } = stayWith(server, ({ status, details }) => !status && details.encrypted);
   await signedInAs('manager@demo.test', { at });
   await button(page, 'Orders').click();

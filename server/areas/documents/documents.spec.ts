@@ -12,33 +12,43 @@ beforeAll(async () => (running = await startTestServer()));
 afterAll(() => running.close());
 
 const entries = () => journeyEntries(running.server.store);
-const beginningOf = async (fileName: string) => (await buffer(running.server.files.read(running.server.files.find(fileName)!))).toString('latin1', 0, 4);
+const beginningOf = async (fileName: string) =>
+  (await buffer(running.server.files.read(running.server.files.find(fileName)!))).toString('latin1', 0, 4);
 const picture = readFileSync(join(import.meta.dirname, '../journey/files/guest-signature.png'), 'base64');
 
-test.each([0, 1])('of two who counter-sign a document together, one makes it final (encrypted: %i)', async (encrypted) => {
-  const order = entries().find(({ status, details }) => !status && details.encrypted === encrypted)!;
-  const sign = (name: string, counterSignatureData = '[{"points":[]}]') =>
-    running.as(name).call('/documentInstance/saveCounterSignature', {
-      orderId: order.id,
-      counterSignature: `data:image/png;base64,${picture}`,
-      counterSignatureData,
-      counterSignaturePrint: name,
-    });
-  const resolve = { datatype: 2, guestOrders: [{ orderId: order.id }] };
-  expect((await running.as('frontdesk@demo.test').call('/guest/updateGuestDetails', resolve)).status).toBe(400);
-  expect([(await sign('frontdesk@demo.test')).status, (await sign('admin@demo.test', '[]')).status]).toEqual([403, 400]);
+test.each([0, 1])(
+  'of two who counter-sign a document together, one makes it final (encrypted: %i)',
+  async (encrypted) => {
+    const order = entries().find(({ status, details }) => !status && details.encrypted === encrypted)!;
+    const sign = (name: string, counterSignatureData = '[{"points":[]}]') =>
+      running.as(name).call('/documentInstance/saveCounterSignature', {
+        orderId: order.id,
+        counterSignature: `data:image/png;base64,${picture}`,
+        counterSignatureData,
+        counterSignaturePrint: name,
+      });
+    const resolve = { datatype: 2, guestOrders: [{ orderId: order.id }] };
+    expect((await running.as('frontdesk@demo.test').call('/guest/updateGuestDetails', resolve)).status).toBe(400);
+    expect([(await sign('frontdesk@demo.test')).status, (await sign('admin@demo.test', '[]')).status]).toEqual([
+      403, 400,
+    ]);
 
-  const answers = await Promise.all([sign('admin@demo.test'), sign('manager@demo.test')]);
-  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409]);
-  const { status, details } = entries().get(order.id)!;
-  expect([status, details.documentFile]).toEqual([1, expect.stringContaining('counter-signed')]);
-  if (encrypted) expect(details.unencryptedDocumentFile).toBeNull();
-  else expect(await beginningOf(details.documentFile!)).toBe('%PDF');
-}, 30_000);
+    const answers = await Promise.all([sign('admin@demo.test'), sign('manager@demo.test')]);
+    expect(answers.map(({ status }) => status).sort()).toEqual([200, 409]);
+    const { status, details } = entries().get(order.id)!;
+    expect([status, details.documentFile]).toEqual([1, expect.stringContaining('counter-signed')]);
+    if (encrypted) expect(details.unencryptedDocumentFile).toBeNull();
+    else expect(await beginningOf(details.documentFile!)).toBe('%PDF');
+  },
+  30_000,
+);
 
 test('who is limited to a company gets no code for the document of another one’s guest', async () => {
   const { user } = running.as('travel@northwind.test');
-  users(running.server.store).update(user.id, { companyId: 999, security: { ...user.security, encryptedDocuments: 1 } });
+  users(running.server.store).update(user.id, {
+    companyId: 999,
+    security: { ...user.security, encryptedDocuments: 1 },
+  });
   const { details } = entries().find(({ details }) => details.encrypted === 1)!;
   expect((await running.as('travel@northwind.test').call('/documents/createEncrpytCode/', details)).status).toBe(404);
 });

@@ -21,6 +21,8 @@ const chats = [
   ['What is the wifi password?', 'It is on the card beside the phone. Shall we send it to you?', 'Found it :)'],
 ];
 
+const beforeArrival = ['Can I check in late in the evening?', 'Of course. The desk is open all night.', 'Thank you'];
+
 const hour = 3_600_000;
 
 /** An unread chat ends with the guest, and can be answered from the outbox. */
@@ -30,10 +32,11 @@ export function addSampleChats(server: Server): void {
   const random = randomNumbers(13);
   const told = new Set(staysWithStory(store));
   for (const stay of stays(store).all()) {
-    const wrote = (random.chance(12) || told.has(stay)) && Date.parse(stay.arrival) < Date.now();
+    const hasArrived = Date.parse(stay.arrival) < Date.now();
+    const wrote = (random.chance(12) && hasArrived) || told.has(stay);
     if (!wrote && !stay.chatAlert) continue;
     const [first, , desk = first!] = users(store).by('customerId', stay.customerId);
-    const lines = random.pick(chats).slice(0, stay.chatAlert ? 3 : 2);
+    const lines = (hasArrived ? random.pick(chats) : beforeArrival).slice(0, stay.chatAlert ? 3 : 2);
     const began = Math.min(Date.parse(stay.departure) + 14 * hour, Date.now()) - random.between(3, 20) * hour;
     const [, answer] = lines.map((text, index) =>
       guestMessages(store).insert({

@@ -58,23 +58,23 @@ function outlookFile(properties: Record<string, string>): Uint8Array<ArrayBuffer
   return new Uint8Array(burn([root, ...documents]));
 }
 
-  const upload = async (type: string, file: BlobPart) => {
-    const { token, user } = desk();
-    const form = new FormData();
-    form.append('type', type);
-    form.append('customerGuestInstanceId', String(someStay().id));
-    form.append('file', new Blob([file]), 'mail');
-    const authorization = `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}`;
-    return (
-      await fetch(running.address + recordAddresses.importEmail, {
-        method: 'POST',
-        body: form,
-        headers: { authorization },
-      })
-    ).status;
-  };
-  const imported = () =>
-    journeyOf(running.server.store, ['stay', someStay().id]).filter(({ message }) => message === 'Imported email');
+const upload = async (type: string, file: BlobPart) => {
+  const { token, user } = desk();
+  const form = new FormData();
+  form.append('type', type);
+  form.append('customerGuestInstanceId', String(someStay().id));
+  form.append('file', new Blob([file]), 'mail');
+  const authorization = `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}`;
+  return (
+    await fetch(running.address + recordAddresses.importEmail, {
+      method: 'POST',
+      body: form,
+      headers: { authorization },
+    })
+  ).status;
+};
+const imported = () =>
+  journeyOf(running.server.store, ['stay', someStay().id]).filter(({ message }) => message === 'Imported email');
 
 test('mails are taken from the files of mail programs', async () => {
   const mime =
@@ -110,8 +110,18 @@ test('mails are taken from the files of mail programs', async () => {
 });
 
 test.each([
-  ['a declared old charset', 'Subject: A\r\nContent-Type: text/plain; charset=iso-8859-2\r\n\r\n\xa3\xf3d\xbc', 'A', 'Łódź'],
-  ['Western letters that nothing declares', 'Subject: Gr\xfc\xdfe\r\n\r\nCaf\xe9 f\xfcr 5 \x80', 'Grüße', 'Café für 5 €'],
+  [
+    'a declared old charset',
+    'Subject: A\r\nContent-Type: text/plain; charset=iso-8859-2\r\n\r\n\xa3\xf3d\xbc',
+    'A',
+    'Łódź',
+  ],
+  [
+    'Western letters that nothing declares',
+    'Subject: Gr\xfc\xdfe\r\n\r\nCaf\xe9 f\xfcr 5 \x80',
+    'Grüße',
+    'Café für 5 €',
+  ],
   ['broken headers', 'no colon here\nDate: some day\nFrom: <<ann\nSubject: B\n\nStill here', 'B', 'Still here'],
 ])('a mail with %s reads well', async (_, mail, subject, text) => {
   expect(await upload('gmail', Buffer.from(mail, 'latin1'))).toBe(200);
@@ -157,8 +167,16 @@ test('an order closes its task when that is asked for, and keeps the name of who
   const { call, connect } = desk();
   const { send, next } = await connect();
   for (const taskCompeleted of [false, true]) {
-    const order = addToJourney(running.server, 'stay', someStay().id, { customerId: 1, type: 'order', status: 0, details: {} });
-    const task = tasks(store).update(tasks(store).find(({ privacyflag, maintenancestatusId }) => !privacyflag && maintenancestatusId < 3)!.id, { orderId: order.id, stayId: someStay().id });
+    const order = addToJourney(running.server, 'stay', someStay().id, {
+      customerId: 1,
+      type: 'order',
+      status: 0,
+      details: {},
+    });
+    const task = tasks(store).update(
+      tasks(store).find(({ privacyflag, maintenancestatusId }) => !privacyflag && maintenancestatusId < 3)!.id,
+      { orderId: order.id, stayId: someStay().id },
+    );
     await send('getGuestDetails', { datatype: 2, guestId: someStay().id });
     const { guestjourneytab } = await next<RecordDetails>('sendGuestDetails');
     expect(guestjourneytab).toContainEqual(expect.objectContaining({ id: order.id, taskId: task.id, taskComplete: 1 }));
@@ -173,7 +191,11 @@ test('an order closes its task when that is asked for, and keeps the name of who
 
 test('a forwarded order or survey is filled in only for who reaches it', () => {
   const { server } = running;
-  const order = addToJourney(server, 'stay', someStay().id, { customerId: 1, type: 'order', details: { message: 'Taxi\n<At six>', orderValue: '55.00' } });
+  const order = addToJourney(server, 'stay', someStay().id, {
+    customerId: 1,
+    type: 'order',
+    details: { message: 'Taxi\n<At six>', orderValue: '55.00' },
+  });
   const survey = journeyEntries(server.store).find(({ details }) => Boolean(details.comment && details.responses))!;
   const text = `[order.id.${order.id}][order.servicename] [order.value] [order.specialinstructions] [surveygroup.${survey.id}]`;
   const filledBy = (name: string) => {

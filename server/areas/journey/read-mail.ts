@@ -35,11 +35,22 @@ const mostFiles = 100;
 
 /** Runs confined: a file that is made for it sends the readers round in circles. */
 export default async function readMail(file: Buffer, outlook: boolean): Promise<Mail> {
-  const mail = outlook ? readOutlook(file) : await readMime(file);
+  const mail = outlook ? readOutlook(file) : await readMime(withSoundHeaders(file));
   if (!mail.from && !mail.subject) throw new Error('Neither sender nor subject');
   if (mail.text.length > longestText || mail.files.length > mostFiles)
     throw new Refusal(413, 'This e-mail is too long for the journey. Add its file to a note instead.');
   return withPicturesInText(mail);
+}
+
+/** A line that is no header would end them, and sender and subject would be taken for text. */
+function withSoundHeaders(file: Buffer): Buffer {
+  const text = file.toString('latin1').replace(/^(\xef\xbb\xbf)?\s*/, '');
+  const end = text.search(/\n\r?\n|$/);
+  const headers = text
+    .slice(0, end)
+    .split('\n')
+    .filter((line) => /^([\t ]|[!-9;-~]+ *:)/.test(line));
+  return Buffer.from(headers.join('\n') + text.slice(end), 'latin1');
 }
 
 async function readMime(file: Buffer): Promise<Mail> {

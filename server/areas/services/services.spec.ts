@@ -12,8 +12,18 @@ afterAll(() => running.close());
 
 const item = (name: string) => serviceItems(running.server.store).by('ServiceName', name)[0]!;
 const options = (name: string) => optionsOf(running.server.store, item(name));
-const order = (name: string, itemOptions: object[], ids: object = { customerGuestInstanceId: 42 }, as = 'frontdesk@demo.test') =>
-  running.as(as).call('/concierge/PlaceOrder/', { ...ids, orders: [{ serviceItemId: item(name).id, orderValue: '0.01', itemOptions }] });
+const order = (
+  name: string,
+  itemOptions: object[],
+  ids: object = { customerGuestInstanceId: 42 },
+  as = 'frontdesk@demo.test',
+) =>
+  running
+    .as(as)
+    .call('/concierge/PlaceOrder/', {
+      ...ids,
+      orders: [{ serviceItemId: item(name).id, orderValue: '0.01', itemOptions }],
+    });
 
 test('a stay is offered what is available for its status, a contact all that is available', async () => {
   const { store } = running.server;

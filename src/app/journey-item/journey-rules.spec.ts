@@ -4,11 +4,26 @@ import { forwardText } from './forward-text';
 import { completedEntries, taskRule } from './journey-completion';
 import { fileType, isPicture, mailPreview, preview } from './journey-entry';
 
-const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): JourneyEntry => ({ type, id: 7, timestamp: '', ...more });
+const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): JourneyEntry => ({
+  type,
+  id: 7,
+  timestamp: '',
+  ...more,
+});
 
 it('sends each kind of entry in its own list, and a survey without an id by its answers', () => {
-  const responses = [4, 5].map((id) => ({ customerguestinstanceresponseId: id, Description: '', responseDescription: '' }));
-  const entries = [entry('order', { parentOrderId: 2 }), entry('group', { id: 8, responses }), entry('group', { id: 'null', responses }), entry('comment'), entry('log')];
+  const responses = [4, 5].map((id) => ({
+    customerguestinstanceresponseId: id,
+    Description: '',
+    responseDescription: '',
+  }));
+  const entries = [
+    entry('order', { parentOrderId: 2 }),
+    entry('group', { id: 8, responses }),
+    entry('group', { id: 'null', responses }),
+    entry('comment'),
+    entry('log'),
+  ];
   expect(completedEntries(entries, 3)).toEqual({
     guestOrders: [{ orderStatus: 1, userId: 3, parentOrderID: 2, orderId: 7 }],
     responseGroups: [8],
@@ -28,12 +43,18 @@ it.each([
 
 it('forwards an order with the link to its file first', () => {
   expect(forwardText(entry('order'))).toMatch(/^\n\t{8}\[order\.id\.7\]\n.*servicecategory\]\n\t{4}$/s);
-  expect(forwardText(entry('order', { documentFile: 'a.pdf' }))).toMatch(/^File Link: \[link\."type":"Document Link"\|7\]\n\t/);
+  expect(forwardText(entry('order', { documentFile: 'a.pdf' }))).toMatch(
+    /^File Link: \[link\."type":"Document Link"\|7\]\n\t/,
+  );
 });
 
 it('begins a preview with what a text says, and cuts it after 1000 characters', () => {
   const a = (count: number) => 'a'.repeat(count);
-  expect([preview(a(1000)), preview(a(1001)), preview(`${a(995)}<a href="x">`)]).toEqual([a(1000), `${a(1000)}...`, `${a(995)}...`]);
+  expect([preview(a(1000)), preview(a(1001)), preview(`${a(995)}<a href="x">`)]).toEqual([
+    a(1000),
+    `${a(1000)}...`,
+    `${a(995)}...`,
+  ]);
   const mail = `<html><head><style>${a(3000)}</style></head><body><p>Dear\n Ann,</p><table><tr><td>Room</td><td>12</td></tr></table>`;
   expect(mailPreview(mail)).toBe('Dear Ann,\nRoom 12');
 });

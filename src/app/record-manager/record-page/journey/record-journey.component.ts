@@ -7,6 +7,7 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { entryKey } from '../../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
+import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
@@ -55,6 +56,7 @@ export class RecordJourneyComponent {
 
   constructor() {
     this.actions.reload();
+    inject(OpenRecordService).getRecordData(RecordDataType.chat);
   }
 
   toggle(value: string): void {
