@@ -26,7 +26,7 @@ export const itemTemplates = (store: Store) => store.collection<StoredTemplate>(
 export const ownItemTemplates = new Owned('invoice item template', itemTemplates);
 hangsOn('contact', itemTemplates, inField('fixedpayeeId'), { refuse: 'This contact is the payee of a template' });
 for (const label of ['pricelabelId', 'pricetypelabelId', 'payeelabelId', 'taxablelabelId'] as const)
-  hangsOn('label', itemTemplates, inField(label), { refuse: 'An invoice item template uses this label' });
+  hangsOn('label value', itemTemplates, inField(label), { refuse: 'An invoice item template uses this label' });
 
 /** Known by `financiallisttypeId`, which is the same for the system lists of all customers. */
 export type StoredFinancialList = OwnedRecord & Omit<FinancialList, 'data'>;
