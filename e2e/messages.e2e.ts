@@ -99,12 +99,12 @@ test('a free message to a contact is confirmed first, and stays open while it re
   await dialog.getByRole('button', { name: 'Send it!' }).click();
   const result = page.getByRole('dialog', { name: 'Message Result' });
   await expect(result).toContainText('messages are switched off');
-  await expect(page.getByText('Message Sent')).toBeHidden();
+  await expect(page.getByText('Message Sent', { exact: true })).toBeHidden();
   await result.getByRole('button', { name: 'Close' }).click();
 
   contacts(server.local.store).update(contact.id, { sendMessages: 1 });
   await dialog.getByRole('button', { name: 'Send it!' }).click();
-  await expect(page.getByText('Message Sent')).toBeVisible();
+  await expect(page.getByText('Message Sent', { exact: true })).toBeVisible();
   await expect(dialog).toBeHidden();
   expect(server.lastLetter('ann@example.com')).toBe('contacts@demo.test is here');
 });
