@@ -152,7 +152,7 @@ export function journeyChanged(server: Server, { subject, status }: StoredEntry,
 
 /** The entries of these records as the console gets them, oldest first. */
 export function journeyOf(store: Store, ...subjects: [JourneySubject, number][]): JourneyEntry[] {
-  return subjects
+  const entries = subjects
     .flatMap(([kind, id]) => journeyEntries(store).by('subject', `${kind} ${id}`))
     .map(({ id, type, status, timestamp, resolvedBy, resolvedAt, details }) => ({
       ...details,
@@ -162,6 +162,13 @@ export function journeyOf(store: Store, ...subjects: [JourneySubject, number][])
       timestamp,
       markedByUser: fullName(store, resolvedBy) || null,
       orderDeliveredOn: resolvedAt,
-    }))
-    .sort((one, other) => Date.parse(one.timestamp) - Date.parse(other.timestamp));
+    }));
+  return oldestFirst(entries);
 }
+
+/** Each time is read once: a journey may have thousands. */
+export const oldestFirst = <T extends { timestamp: string }>(entries: T[]): T[] =>
+  entries
+    .map((entry) => ({ entry, time: Date.parse(entry.timestamp) }))
+    .sort((one, other) => one.time - other.time)
+    .map(({ entry }) => entry);

@@ -4,7 +4,7 @@ import type { Caller } from '../../platform/credentials.ts';
 import { perServer } from '../../platform/per-server.ts';
 import type { Server } from '../../platform/server.ts';
 import type { OpenRecord } from '../records/parts.service.ts';
-import { journeyOf, type JourneySubject } from './journey.service.ts';
+import { journeyOf, oldestFirst, type JourneySubject } from './journey.service.ts';
 
 type Item = JourneyEntry | JourneyChatItem;
 type Source = (record: OpenRecord, caller: Caller) => Item[];
@@ -45,8 +45,7 @@ export function timelineOf(server: Server, record: OpenRecord, caller: Caller): 
 /** Newest first: chat items that follow each other make one entry, which holds them oldest first. */
 function grouped(items: Item[]): JourneyEntry[] {
   const timeline: JourneyEntry[] = [];
-  const byTime = items.toSorted((one, other) => Date.parse(one.timestamp) - Date.parse(other.timestamp));
-  for (const item of byTime) {
+  for (const item of oldestFirst(items)) {
     if (!isChatItem(item)) timeline.push(item);
     else if (timeline.at(-1)?.group) Object.assign(timeline.at(-1)!, item).group!.push(item);
     else timeline.push({ ...item, group: [item] });

@@ -1,20 +1,26 @@
 import { isClosed } from '../../../src/app/tasks/task.model.ts';
+import type { User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { onResolved } from '../journey/journey.service.ts';
 import { addToEntries } from '../journey/timeline.service.ts';
-import { ownTasks } from './tasks.service.ts';
+import { ownTasks, tasks } from './tasks.service.ts';
 import { closeTask } from './work.service.ts';
 
 /** A guest's request knows its task and can close it; a sent message knows its reminder. */
 export function showTasksInJourney(server: Server): void {
   const { store } = server;
+  // Most entries have none: the user's reach is asked only for those that do.
+  const taskOf = (user: User, link: 'orderId' | 'messageGroupId', id: unknown) =>
+    tasks(store)
+      .by(link, Number(id))
+      .findLast((task) => ownTasks.find({ store, user }, task.id));
 
   addToEntries(server, ({ type, id, guestinstancemessagegroupId: messageId }, { user }) => {
     if (type === 'order') {
-      const task = ownTasks.by({ store, user }, 'orderId', Number(id)).at(-1);
+      const task = taskOf(user, 'orderId', id);
       return task && { taskId: task.id, taskComplete: isClosed(task) ? 0 : 1 };
     }
-    const [task] = messageId ? ownTasks.by({ store, user }, 'messageGroupId', Number(messageId)) : [];
+    const task = messageId && taskOf(user, 'messageGroupId', messageId);
     if (!task) return undefined;
     // To the console every status from 3 on is a closed one, also "on hold".
     const maintenancestatusId = isClosed(task) ? task.maintenancestatusId : Math.min(task.maintenancestatusId, 2);
