@@ -12,7 +12,7 @@ const submit = (page: Page) => page.getByRole('button', { name: 'Submit', exact:
 
 async function choose(page: Page, label: string, ...options: (string | RegExp)[]) {
   const field = page.getByRole('combobox', { name: label }).last();
-  await field.click();
+  await field.press('Enter');
   for (const name of options) await page.getByRole('option', { name, exact: true }).first().click();
   if (await page.locator('[role=listbox][aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toHaveCount(0);
@@ -136,7 +136,8 @@ test('the designer comes when it is opened, asks no other host, and knows its pl
   const sampleText = canvas.getByText('Start Here');
   await expect(sampleText).toBeVisible();
   await expect(page.locator('.gjs-block', { hasText: 'Navbar' })).toHaveCount(0);
-  await page.locator('.gjs-block', { hasText: 'Placeholder' }).dragTo(canvas.locator('img'), { steps: 5 });
+  await canvas.locator('img').click();
+  await page.locator('.gjs-block', { hasText: 'Placeholder' }).click();
   await canvas.getByText('placeholder').click();
   await insert(dialog(page), 'First Name');
   await expect(canvas.getByText('[guest.firstName]')).toBeVisible();

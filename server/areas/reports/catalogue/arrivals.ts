@@ -3,7 +3,7 @@ import { ParameterType } from '../../../../src/app/reports/report.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { buildings } from '../../labels/labels.service.ts';
+import { buildings, listValues } from '../../labels/labels.service.ts';
 import { contactOf, linkableStays, personName, stayLinkRights } from '../../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { type Chosen, idsOf, type Parameter, type Report, valueOf } from '../report.ts';
@@ -82,5 +82,8 @@ export const arrivals: Report = {
 
 function roomsOf(asker: Asker, chosen: Chosen): Room[] {
   const [id] = idsOf(asker, chosen, building);
-  return ownRooms.list(asker).filter((room) => !id || buildingOf(asker.store, room) === id);
+  // A building may be a campus that holds others.
+  const liesIn = (place: number | null | undefined): boolean =>
+    Boolean(place) && (place === id || liesIn(listValues(asker.store).get(place!)?.parenttagvalueId));
+  return ownRooms.list(asker).filter((room) => !id || liesIn(buildingOf(asker.store, room)));
 }

@@ -44,6 +44,7 @@ export async function startDesigner(
     storageManager: false,
     noticeOnUnload: false,
     telemetry: false,
+    blockManager: { appendOnClick: true },
     cssIcons: `${assets}/css/font-awesome.min.css`,
     plugins: [
       (editor) =>

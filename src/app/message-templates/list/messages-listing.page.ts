@@ -53,6 +53,7 @@ export class MessagesListingComponent {
     [CustomerMessageType.noRecord]: { name: 'Non-Record Based', icon: 'campaign' },
     [CustomerMessageType.room]: { name: 'Room', icon: 'meeting_room' },
   };
+  protected readonly documentType = CustomerMessageType.document;
   protected readonly isSet = isSet;
   /** The server may leave the zone out. */
   protected readonly asUtc = (moment: string) => (/(Z|[+-]\d\d:?\d\d)$/.test(moment) ? moment : `${moment}Z`);
