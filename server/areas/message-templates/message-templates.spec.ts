@@ -12,7 +12,9 @@ let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
 afterAll(() => running.close());
 
-type Messages = { customerMessages: CustomerMessage[] };
+interface Messages {
+  customerMessages: CustomerMessage[];
+}
 const manager = () => running.as('manager@demo.test');
 const asker = (username = 'manager@demo.test') => ({ store: running.server.store, user: running.as(username).user });
 const least = { Description: 'Test', refCustomerMessageTypeId: 1, refNotificationTypeId: 1 };

@@ -43,7 +43,8 @@ export function addPlaceholderElement(designer: Editor, choose: () => Promise<st
         const chip = el.ownerDocument.createElement('span');
         chip.style.cssText = chipStyle;
         chip.innerHTML = safeHtml(tokenOf(model));
-        el.style.pointerEvents = 'all';
+        // As wide as its column, so that the designer's tool bar stands beside the chip and not on it.
+        el.style.cssText = 'pointer-events: all; display: block; padding: 10px 25px;';
         el.dataset['placeholder'] = tokenOf(model);
         el.replaceChildren(chip);
       },
