@@ -45,7 +45,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
   const mail = card(page, 'Email Message');
   const body = mail.frameLocator('iframe').locator('body');
   await body.click();
-  await page.keyboard.type('$& ()');
+  await page.keyboard.type('$& Grüße 👋 שלום a()');
   await page.keyboard.press('ArrowLeft');
   await insert(mail, 'Arrivals');
   await dialog(page).getByLabel('First Day').fill('1/31/2030');
@@ -53,7 +53,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await choose(page, 'Building', /./);
   await choose(page, 'Room Types', /./);
   await dialog(page).getByRole('button', { name: 'Save' }).click();
-  await expect(body).toHaveText(/^\$& \(\[report\.1\|start=2030-01-31:days=7:building=\d+:roomtypes=\d+\]\)$/);
+  await expect(body).toHaveText(/^\$& Grüße 👋 שלום a\(\[report\.1\|start=2030-01-31:days=7:building=\d+:roomtypes=\d+\]\)$/);
 
   await page.keyboard.press('End');
   await insert(mail, 'Include Options');
@@ -71,6 +71,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await expect(page.getByText('Message Added')).toBeVisible();
   expect(stored(server, 'Grüße $& 👋')).toMatchObject({
     messageText: '[guest.firstName]!, שלום',
+    emailText: expect.stringContaining('$&amp; Grüße 👋 שלום'),
     recipientList: [{ id: '0', type: 'guest' }],
   });
 

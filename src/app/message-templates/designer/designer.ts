@@ -61,6 +61,12 @@ export async function startDesigner(
   return designer;
 }
 
+export function stopDesigner(designer: Editor | undefined): void {
+  // Its frames would go on reporting changes to parts that are gone, which throws.
+  for (const frame of designer?.Canvas.getFrames() ?? []) frame.collection?.off('change');
+  designer?.destroy();
+}
+
 export function designOf(designer: Editor): EmailDesign {
   const mjmlTemplate = designer.runCommand('mjml-code') as string;
   const { html } = designer.runCommand('mjml-code-to-html', { mjml: mjmlTemplate }) as { html: string };

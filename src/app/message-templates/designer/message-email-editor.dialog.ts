@@ -15,7 +15,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { DIALOG_PLACE, injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { designOf, type EmailDesign, startDesigner } from './designer';
+import { designOf, type EmailDesign, startDesigner, stopDesigner } from './designer';
 
 /** Lays out an e-mail on the whole screen. It takes MJML, and closes with the new MJML and the HTML made of it. */
 @Component({
@@ -48,7 +48,7 @@ export class MessageEmailEditorComponent {
 
   constructor() {
     inject(DIALOG_PLACE).isChanged = () => Boolean(this.designer()?.UndoManager.hasUndo());
-    this.#destroy.onDestroy(() => this.designer()?.destroy());
+    this.#destroy.onDestroy(() => stopDesigner(this.designer()));
     afterNextRender(() => void this.#start().catch((failure: unknown) => this.#notices.failed(failure)));
   }
 
@@ -59,7 +59,7 @@ export class MessageEmailEditorComponent {
   async #start(): Promise<void> {
     const chooseToken = () => this.#dialogs.open(import('./placeholder.dialog'));
     const designer = await startDesigner(this.container().nativeElement, this.dialog.data.content, chooseToken);
-    if (this.#destroy.destroyed) designer.destroy();
+    if (this.#destroy.destroyed) stopDesigner(designer);
     else this.designer.set(designer);
   }
 }
