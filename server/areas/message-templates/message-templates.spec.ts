@@ -68,7 +68,7 @@ test('texts come back letter for letter, and the save form as the form holds it'
     tagFilterLines: { labels: [{ valuestring: 'Ann@Example.test' }] },
   });
   expect((await ids()).at(-1)).toBe(data.customerMessageId);
-  expect(() => releaseDependents(store, 'label', label.id)).toThrow('A stored message uses this label');
+  expect(() => releaseDependents(store, 'label value', label.id)).toThrow('A stored message uses this label');
 
   await manager().call('/customerMessage/updateMessage/', { ...least, ...data, emailFromType: null });
   expect((await read(data.customerMessageId)).emailFrom).toBeUndefined();

@@ -62,9 +62,11 @@ export async function startDesigner(
 }
 
 export function stopDesigner(designer: Editor | undefined): void {
-  // Its frames would go on reporting changes to parts that are gone, which throws.
-  for (const frame of designer?.Canvas.getFrames() ?? []) frame.collection?.off('change');
-  designer?.destroy();
+  if (!designer) return;
+  // Its frames, and those of its hidden twin, would go on reporting changes to parts that are gone, which throws.
+  const pages = [designer.em, designer.em.shallow].flatMap((editor) => editor?.Pages.getAll() ?? []);
+  for (const page of pages) page.getFrames().off('change');
+  designer.destroy();
 }
 
 export function designOf(designer: Editor): EmailDesign {
