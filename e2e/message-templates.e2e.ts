@@ -53,7 +53,9 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await choose(page, 'Building', /./);
   await choose(page, 'Room Types', /./);
   await dialog(page).getByRole('button', { name: 'Save' }).click();
-  await expect(body).toHaveText(/^\$& Grüße 👋 שלום a\(\[report\.1\|start=2030-01-31:days=7:building=\d+:roomtypes=\d+\]\)$/);
+  await expect(body).toHaveText(
+    /^\$& Grüße 👋 שלום a\(\[report\.1\|start=2030-01-31:days=7:building=\d+:roomtypes=\d+\]\)$/,
+  );
 
   await page.keyboard.press('End');
   await insert(mail, 'Include Options');
