@@ -15,8 +15,8 @@ await asUser('admin@demo.test', async (page, server) => {
       ({ completed, maintenancestatusId }) => !completed && maintenancestatusId !== 4,
     );
     for (let index = patterns.length; index < count; index++) {
-      const { id: _id, ...pattern } = patterns[index % patterns.length]!;
-      tasks(store).insert({ ...pattern, departmentId: teams[index % teams.length]!.id });
+      const pattern = patterns[index % patterns.length]!;
+      tasks(store).insert({ ...pattern, id: undefined, departmentId: teams[index % teams.length]!.id });
     }
   });
   await page.reload();

@@ -53,8 +53,8 @@ test('a comment and a checklist that could not be sent are still there', async (
   const question = (name: string) => page.getByRole('group', { name });
   await signedInAs('hana@demo.test', { at: `/main/task/${id}/evaluation` });
   await question('How clean is the room?').getByRole('slider').fill('4');
-  await question('Is anything damaged?').getByLabel('Yes').check();
-  await question('Does it need a contractor?').getByLabel('Yes').check();
+  await question('Is anything damaged?').getByText('Yes').click();
+  await question('Does it need a contractor?').getByText('Yes').click();
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Please answer all required questions')).toBeVisible();
   await question('Repair needed by').getByRole('textbox').fill('3/2/2030');

@@ -54,9 +54,10 @@ function addComing(store: Store, series: Series): void {
   let { made, next } = series;
   while (isWithin(series, made, next) && (made < ahead.tasks || Date.parse(next) < horizon)) {
     if (made >= series.made + 1000) break;
-    const { id: _newest, ...pattern } = tasks(store).by('seriesId', series.id).at(-1)!;
+    const pattern = tasks(store).by('seriesId', series.id).at(-1)!;
     tasks(store).insert({
       ...pattern,
+      id: undefined,
       ...unstarted(pattern),
       ...datesAt(store, series, made),
       seriesId: series.id,

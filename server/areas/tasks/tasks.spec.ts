@@ -200,8 +200,8 @@ describe('who reaches a task', () => {
     await manager.call(taskAddresses.start, { maintenanceId });
     for (const event of events)
       expect(await send(event, { maintenanceId }), event).toEqual({ error: 'There is no such task' });
-    const { labelUsers: _other, ...addresses } = taskAddresses;
-    for (const address of [...Object.values(addresses), '/checkTaskCustomer/']) {
+    const addresses = Object.values(taskAddresses).filter((address) => address !== taskAddresses.labelUsers);
+    for (const address of [...addresses, '/checkTaskCustomer/']) {
       expect((await outsider.call(address, { maintenanceId, taskId: maintenanceId })).status, address).toBe(404);
     }
     expect(await onBoard(outsider)).not.toContain(maintenanceId);

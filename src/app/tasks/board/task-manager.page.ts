@@ -21,7 +21,7 @@ import { TaskListComponent } from './task-list.component';
       >
         <mat-icon svgIcon="sticky_note_2" />
       </a>
-      <a pageActions matButton="filled" routerLink="../new"><mat-icon svgIcon="add" />Add New Task</a>
+      <a pageActions matButton="filled" routerLink="../new" aria-label="Add New Task"><mat-icon svgIcon="add" />Add<span class="more"> New Task</span></a>
       <app-list-state [list]="board" what="tasks" icon="task_alt" emptyHeading="No tasks" emptyText="Nothing is open.">
         <a whenEmpty matButton="tonal" routerLink="../new">Plan a task</a>
         <task-list [groups]="board.rows()" />
@@ -38,6 +38,11 @@ import { TaskListComponent } from './task-list.component';
     app-page {
       flex: 1 1 0;
       padding-bottom: 0;
+    }
+    @media (width <= 450px) {
+      .more {
+        display: none;
+      }
     }
   `,
 })

@@ -101,7 +101,7 @@ export class TaskFormComponent implements OnInit {
   protected readonly form = taskForm();
   protected readonly template = optional<number>();
   protected readonly fields = new LabelDraft((task: Task) => task.tags);
-  protected readonly editor: Editor<typeof this.form, Task> = new Editor({
+  protected readonly editor = new Editor<typeof this.form, Task>({
     form: this.form,
     drafts: [this.fields],
     values: storedValues,
@@ -110,10 +110,10 @@ export class TaskFormComponent implements OnInit {
       ...{ tags: 'Labels', colorvalue: 'Color Code' },
     }),
     load: () => (this.isNew() ? undefined : this.#open.activeTaskUpdated),
-    problem: () => this.#problem(),
+    problem: (): string => this.#problem(),
     save: (values, stored) => this.#submitForm(values, stored),
     // Relative dates have become fixed ones.
-    saved: () => this.isNew() || this.editor.reload(),
+    saved: (): unknown => this.isNew() || this.editor.reload(),
   });
   protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
 

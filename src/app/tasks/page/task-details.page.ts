@@ -96,6 +96,7 @@ import { injectWords, statusTones } from '../task-texts';
   `,
 })
 export class TaskDetailsComponent {
+  readonly #router = inject(Router);
   readonly #words = injectWords();
   protected readonly history = inject(Location);
   protected readonly open = inject(OpenTaskService);
@@ -103,7 +104,7 @@ export class TaskDetailsComponent {
   readonly taskId = input.required({ transform: numberAttribute });
 
   /** From another page of the console. */
-  protected readonly hasCome = inject(Router).navigated;
+  protected readonly hasCome = Boolean((this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation())?.previousNavigation);
   protected readonly isNarrow = injectNarrowScreen();
   protected readonly tones = statusTones;
   protected readonly tabs = [

@@ -73,7 +73,7 @@ export class TaskTemplateFormComponent {
     ...scheduleControls(),
     active: preset(true),
   });
-  readonly editor: Editor<typeof this.form, TaskTemplate> = new Editor({
+  readonly editor = new Editor<typeof this.form, TaskTemplate>({
     form: this.form,
     values: (template: TaskTemplate) => ({
       ...template,
@@ -84,7 +84,7 @@ export class TaskTemplateFormComponent {
     }),
     load: () =>
       this.templateId() ? this.#service.getObservable(this.templateId()).pipe(map(([one]) => one)) : undefined,
-    problem: () => {
+    problem: (): string => {
       const { hasSchedule, endType } = this.values();
       return hasSchedule && endType === 'departure' && this.isOfRooms() ? 'Choose when the repetition ends' : '';
     },

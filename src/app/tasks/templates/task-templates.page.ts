@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { catchError, tap, throwError } from 'rxjs';
+import { catchError, type Observable, tap, throwError } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { listParts } from '../../shared/lists/list-parts';
@@ -24,7 +24,7 @@ export class TaskTemplatesComponent {
   readonly #service = inject(TaskTemplateService);
   readonly #linkTypes = injectLinkTypes();
 
-  readonly order: Ordering<TaskTemplate> = new Ordering(this.#service.templateList, (rows) => {
+  readonly order = new Ordering(this.#service.templateList, (rows): Observable<unknown> => {
     const shown = new Set(this.list.rows());
     return this.#service.saveTaskTemplateOrder(rows.filter((row) => shown.has(row))).pipe(
       tap(({ status, message }) => {
