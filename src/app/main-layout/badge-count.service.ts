@@ -65,7 +65,7 @@ export class BadgeCountService {
         filter(() => Boolean(this.#login.user.userId)),
       )
       .subscribe(() => {
-        this.initialBadges();
+        this.initialBadges({ again: true });
         this.#askForStays();
       });
     effect(() => this.updateAppBadge());
@@ -77,9 +77,9 @@ export class BadgeCountService {
   }
 
   /** Loads what the signed-in user may see; the record views' stays are asked for when the views arrive. */
-  initialBadges(): void {
+  initialBadges({ again = false } = {}): void {
     if (this.#login.may('chat')) this.#chat.getTopics();
-    if (this.#login.may('taskManager')) this.#tasks.get();
+    if (this.#login.may('taskManager')) this.#tasks.get({ again });
     if (this.#login.may('contactManager')) this.#records.getRecords({ contactAlerts: true });
     if (this.#login.may('manage')) this.#rooms.getFilterRooms();
     if (this.#login.may('posts')) {

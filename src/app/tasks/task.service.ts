@@ -57,8 +57,10 @@ export class TaskService {
     }
   }
 
-  get(): void {
-    this.board.load();
+  /** Without `again`, a board that is there stays as it is, with the cards that were just closed. */
+  get({ again = true } = {}): void {
+    if (again) this.board.load();
+    else this.board.loadOnce();
   }
 
   /** Opens the form for a new task about a record, a guest's request, or several stays or rooms. */

@@ -21,7 +21,9 @@ import { TaskListComponent } from './task-list.component';
       >
         <mat-icon svgIcon="sticky_note_2" />
       </a>
-      <a pageActions matButton="filled" routerLink="../new" aria-label="Add New Task"><mat-icon svgIcon="add" />Add<span class="more"> New Task</span></a>
+      <a pageActions matButton="filled" routerLink="../new" aria-label="Add New Task"
+        ><mat-icon svgIcon="add" />Add<span class="more"> New Task</span></a
+      >
       <app-list-state [list]="board" what="tasks" icon="task_alt" emptyHeading="No tasks" emptyText="Nothing is open.">
         <a whenEmpty matButton="tonal" routerLink="../new">Plan a task</a>
         <task-list [groups]="board.rows()" />

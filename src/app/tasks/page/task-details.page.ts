@@ -104,7 +104,9 @@ export class TaskDetailsComponent {
   readonly taskId = input.required({ transform: numberAttribute });
 
   /** From another page of the console. */
-  protected readonly hasCome = Boolean((this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation())?.previousNavigation);
+  protected readonly hasCome = Boolean(
+    (this.#router.currentNavigation() ?? this.#router.lastSuccessfulNavigation())?.previousNavigation,
+  );
   protected readonly isNarrow = injectNarrowScreen();
   protected readonly tones = statusTones;
   protected readonly tabs = [
