@@ -9,8 +9,6 @@ export interface ListRules<T, Filter> {
   /** What they hold when nothing is left out, where that differs from the above. */
   all?: Partial<NoInfer<Filter>>;
   fits?(row: T, filter: Filter): boolean;
-  /** Fewer than usual, for rows with many controls. */
-  rowsAtOnce?: number;
   /** The key under which this device keeps the filter. */
   storedAs?: string;
   /** What a column is sorted by, where that isn't the row's field of the column's name. */

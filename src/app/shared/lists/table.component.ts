@@ -26,7 +26,7 @@ import type { ListView } from './list-view';
     </table>
     @if (list(); as list) {
       @if (!paged() && list.shown().length < list.rows().length) {
-        <app-list-end (reached)="list.drawMore()" />
+        <app-list-end [drawn]="list.shown().length" (reached)="list.drawMore()" />
       }
     }
   `,
