@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
 import { filter, firstValueFrom, from, type Observable, tap } from 'rxjs';
 
+import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { type Draft, fieldsDraft, type FieldsOptions, type Texts } from './draft';
@@ -39,6 +40,7 @@ let count = 0;
  * open brings newer versions as they come; one that ends is asked again before each save.
  */
 export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
+  readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #options: EditorOptions<F, T, R>;
   readonly #drafts: Draft<T>[];
@@ -48,6 +50,7 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly #baseline = signal<Texts>({});
   readonly #clashes = signal<string[]>([]);
   #isLive = false;
+  #loadedAs = this.#login.user;
 
   readonly id = `form-${++count}`;
   readonly form: F;
@@ -119,7 +122,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
 
   #load(request: Observable<T | undefined> | undefined) {
     this.failure.set('');
-    if (this.stored() !== undefined) this.#open(undefined);
+    // Every request reads the user, so a setting in the user menu asks again too: what comes is the same record.
+    const { user } = this.#login;
+    const isSameRecord = user !== this.#loadedAs && user.userId === this.#loadedAs.userId;
+    this.#loadedAs = user;
+    if (this.stored() !== undefined && !isSameRecord) this.#open(undefined);
     this.#isLive = true;
     return request?.subscribe({
       next: (record) => {
