@@ -1,8 +1,11 @@
+import { CdkTrapFocus } from '@angular/cdk/a11y';
+import { CdkScrollable } from '@angular/cdk/scrolling';
 import { Location } from '@angular/common';
 import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  computed,
   inject,
   Injector,
   linkedSignal,
@@ -13,8 +16,6 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatSidenavModule } from '@angular/material/sidenav';
-import { MatToolbar } from '@angular/material/toolbar';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
@@ -45,12 +46,12 @@ import { pathOf, visitOf } from './visit';
   selector: 'app-main-layout',
   imports: [
     BottomBarComponent,
+    CdkScrollable,
+    CdkTrapFocus,
     CountComponent,
     MatButton,
     MatIcon,
     MatIconButton,
-    MatSidenavModule,
-    MatToolbar,
     NotifyContainerComponent,
     RouterOutlet,
     SideNavigationComponent,
@@ -74,12 +75,14 @@ export class MainLayoutComponent {
   readonly narrow = injectNarrowScreen();
   /** Docked and open on wide screens, closed over the content on narrow ones. */
   readonly drawerOpen = linkedSignal(() => !this.narrow());
+  readonly covered = computed(() => this.narrow() && this.drawerOpen());
   readonly logoArrived = signal(false);
   readonly logo = environment.fileStorageUrl + this.login.user.logoURL;
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');
   readonly today = signal('');
   readonly content = viewChild.required<ElementRef<HTMLElement>>('page');
+  readonly drawer = viewChild.required<ElementRef<HTMLElement>>('drawer');
 
   constructor() {
     inject(IconsService);
@@ -97,6 +100,11 @@ export class MainLayoutComponent {
     this.#router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationEnd) this.#arrived(event.urlAfterRedirects);
     });
+  }
+
+  openOverPage(): void {
+    this.drawerOpen.set(true);
+    afterNextRender(() => this.drawer().nativeElement.focus(), { injector: this.#injector });
   }
 
   closeSidenav(): void {
@@ -131,8 +139,7 @@ export class MainLayoutComponent {
   /** A new page is read from its top, unless it has put the focus somewhere itself or something lies over it. */
   #turnToPage(): void {
     const page = this.content().nativeElement;
-    const isCovered = this.narrow() && this.drawerOpen();
-    if (!isCovered && !page.ownerDocument.activeElement?.closest('main, [role=dialog]'))
+    if (!this.covered() && !page.ownerDocument.activeElement?.closest('main, [role=dialog]'))
       page.focus({ preventScroll: true });
   }
 
