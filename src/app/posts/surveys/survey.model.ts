@@ -92,6 +92,7 @@ export interface ResponseScale {
   scaleList: ScaleLevel[];
 }
 
+/** @public For the survey designer. */
 export interface SurveyQuestionGroup {
   surveyQuestionGroupId: number;
   groupName: string;
