@@ -1,6 +1,7 @@
 import type { TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
 import {
   InvoiceStatus,
+  takesPayments,
   type AccountingSyncInfo,
   type InvoicePayment,
   type InvoiceStatusEntry,
@@ -196,3 +197,10 @@ export function sync(store: Store, { id, customerId, total, syncInfo }: StoredIn
 
 /** Where the card gateway would show an invoice that was sent through it. */
 export const gatewayPage = (invoiceId: number): string => `https://gateway.example/invoices/in_local_${invoiceId}`;
+
+/** Whether an invoice with charges of the stay is not paid in full. */
+export const hasBalanceDue = (store: Store, stayId: number): boolean =>
+  invoiceItems(store)
+    .by('stayId', stayId)
+    .flatMap(({ id }) => charges(store).by('invoiceitemId', id))
+    .some(({ invoiceId }) => invoiceId && takesPayments(statusNow(store, invoices(store).get(invoiceId)!)));

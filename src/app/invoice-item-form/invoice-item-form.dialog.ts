@@ -26,7 +26,7 @@ import { FinancialFormControlComponent } from './financial-form-control.componen
 import { InvoiceChargeFormComponent } from './invoice-charge-form.component';
 import { InvoiceItemAssigneeComponent } from './invoice-item-assignee.component';
 import { chargeRow, enteredItem, formValues, itemForm } from './item-form';
-import { ItemRules } from './item-rules';
+import { ItemRules, namedAnew } from './item-rules';
 import { ItemSaver } from './item-saver';
 
 /** Makes, changes and deletes one item with its charges. It works on a copy, and closes with true once that is stored. */
@@ -46,10 +46,6 @@ import { ItemSaver } from './item-saver';
   styles: `
     .template {
       padding-top: 0.375rem;
-
-      > button {
-        flex: none;
-      }
     }
     .caution {
       margin: 0;
@@ -197,7 +193,7 @@ export class InvoiceItemFormComponent {
       return 'Invoice Item Schedule Saved';
     }
     if (item.invoiceitemId) return this.#saver.update(item);
-    return this.#saver.add(splitAtThresholds(item).map((slice) => withSums(slice, this.taxRateTypes())));
+    return this.#saver.add(splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())));
   }
 
   async deleteInvoiceItem(): Promise<void> {

@@ -62,7 +62,7 @@ export function addSampleBilling(store: Store, today: Date): void {
       taxratetypeIds: [1, 2, 3],
       financiallist: booked(store, 'Room Revenue', 'Lodging'),
     };
-    const last = isOver ? stay.departure : day(0);
+    const last = isOver ? stay.departure : day(-1);
     const rent = {
       ...{ invoiceitemname: 'Rent', pricetypeId: PriceType.monthly, baseprice: random.between(38, 64) * 50 },
       startdate: [stay.arrival, `${last.slice(0, 8)}01`].sort()[1]!,
@@ -117,7 +117,7 @@ function addItem(
       ...{ invoiceitemname: '', ratetypeId: 1, pricetypeId: PriceType.full, baseprice: 0, quantity: 1, price: 0 },
       ...{ startdate: stay.arrival, enddate: stay.departure, invoicestartdate: null, invoiceenddate: null },
       ...{ taxable: false, taxratetypeIds: [], taxableThreshold: null, financiallist: [], comment: null },
-      ...{ invoiceitemtemplateId: null, invoiceitemscheduleId: null, createdDate: `${on}T00:00:00.000Z` },
+      ...{ invoiceitemtemplateId: null, invoiceitemscheduleId: null, createdDate: `${on}T13:00:00.000Z` },
       ...more,
     }),
   );

@@ -1,6 +1,7 @@
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { Store } from '../../../platform/store.ts';
+import { hasBalanceDue } from '../../invoices/invoices.service.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
 
@@ -12,6 +13,7 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
       .some(({ departure, statusFlag }) => statusFlag === StayStatus.checkedOut && departure <= stay.arrival),
   [systemLabel.birthday]: (_store, stay, { dateOfBirth }) =>
     Boolean(dateOfBirth) && isDuring(dateOfBirth!.slice(5), stay),
+  [systemLabel.balanceDue]: (store, { id }) => hasBalanceDue(store, id),
   [systemLabel.noCard]: (store, { payeeId }, contact) => {
     const payee = (payeeId && contacts(store).get(payeeId)) || contact;
     return !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;

@@ -25,7 +25,7 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
       <app-date-field class="short" label="Between" [control]="c.startDate" />
       <app-date-field class="short" label="And" [control]="c.endDate" />
       <mat-slide-toggle [formControl]="c.onlyUnbilled">Only Unbilled Charges</mat-slide-toggle>
-      <button matButton="tonal">Search</button>
+      <button class="beside" matButton="tonal">Search</button>
     </form>
   `,
   styles: `
@@ -33,7 +33,7 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
       display: block;
       padding-top: 0.375rem;
     }
-    form > :is(button, mat-slide-toggle) {
+    form > mat-slide-toggle {
       flex: none;
     }
   `,

@@ -18,6 +18,10 @@ import { InvoicesService } from '../invoices.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './add-charges.component.html',
   styles: `
+    :host {
+      font: var(--mat-sys-body-medium);
+      letter-spacing: normal;
+    }
     app-list-state {
       margin-top: 0.875rem;
     }

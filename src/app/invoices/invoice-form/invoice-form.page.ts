@@ -16,13 +16,13 @@ import { MatIcon } from '@angular/material/icon';
 import { MatStepperModule } from '@angular/material/stepper';
 import { firstValueFrom, type Observable } from 'rxjs';
 
+import { withRows } from '../../core/loaded-list';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { GuestMessageService } from '../../guest-messages/guest-message.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import type { MessagePreview } from '../../guest-messages/message.model';
 import { CustomerMessageType } from '../../guest-messages/stored-message.model';
-import { withRows } from '../../core/loaded-list';
 import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -30,6 +30,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import type { Charge } from '../invoice-item.model';
 import { InvoiceStatusComponent } from '../invoice-status.component';
@@ -63,6 +64,7 @@ const Step = { charges: 0, send: 1, payments: 2 };
     MatExpansionModule,
     MatIcon,
     MatStepperModule,
+    MoneyPipe,
     PageComponent,
     PastPaymentsComponent,
     PayeeMarksComponent,

@@ -39,9 +39,9 @@ import { PayeeMarksComponent } from '../payee-marks.component';
       <app-text-field label="Notes" [control]="c.paymentnotes" />
       <app-text-field class="short" label="Amount" [control]="c.payAmount" />
       @if (values()?.payAmount) {
-        <button matButton="filled">Pay Amount</button>
+        <button class="beside" matButton="filled">Pay Amount</button>
       }
-      <button matButton="tonal" type="button" [disabled]="!c.paymentmethodId.value" (click)="payInvoice(true)">
+      <button class="beside" matButton="tonal" type="button" [disabled]="!c.paymentmethodId.value" (click)="payInvoice(true)">
         Pay Full
       </button>
     </form>
@@ -51,7 +51,7 @@ import { PayeeMarksComponent } from '../payee-marks.component';
       justify-content: end;
       padding: 0.625rem 0;
 
-      > :is(button, mat-checkbox, app-payee-marks) {
+      > :is(mat-checkbox, app-payee-marks) {
         flex: none;
       }
     }

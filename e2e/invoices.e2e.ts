@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test';
+
+import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { contactOf, stays } from '../server/areas/records/records.service.ts';
+import { shownDay } from '../server/platform/days.ts';
+import { expect, test } from './console.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const answer = (page: Page, name: string) => page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
+
+test.describe('west of Greenwich', () => {
+  test.use({ timezoneId: 'America/Los_Angeles' });
+
+  test('a long stay is priced from a template, cut where its tax ends, and invoiced in bulk', async ({ page, server, signedInAs }) => {
+    const { store } = server.local;
+    const model = stays(store).find((stay) => stay.statusFlag !== 4 && stay.departure > new Date().toJSON() && stay.roomId! > 1 && Boolean(contactOf(store, stay).email))!;
+    const stay = stays(store).update(model.id, { arrival: '2040-01-01', departure: '2040-02-29' });
+    await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
+    await button(page, 'New Item').click();
+    const dialog = page.getByRole('dialog');
+    await dialog.getByLabel('Assigned Record').fill(stay.confirmationNumber);
+    await page.getByRole('option', { name: /2040/ }).click();
+    await dialog.getByLabel('From Template').click();
+    await page.getByRole('option', { name: 'Nightly Room Charge' }).click();
+    await button(page, 'Apply').click();
+    const price = dialog.getByRole('textbox', { name: 'Price', exact: true });
+    await expect(price).toHaveValue('149.00');
+    await dialog.getByLabel('End Date').fill(shownDay(stay.departure));
+    await dialog.getByLabel('Start Date').fill(shownDay(stay.arrival));
+    await price.fill('5900');
+    await expect(dialog.getByLabel('Base Price')).toHaveValue('100.00');
+    await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText('$500.75');
+
+    // Only one of the two slices gets through at first.
+    await page.route('**/addInvoiceItem', (route) => route.abort(), { times: 1 });
+    await button(page, 'Save').click();
+    await expect(page.getByText('is saved, the rest is not')).toBeVisible();
+    await button(page, 'Save').click();
+    await expect(page.getByText('Invoice Items Added')).toBeVisible();
+    const slices = invoiceItems(store).filter(({ startdate }) => startdate > '2039');
+    expect(slices.map((one) => [one.invoiceitemname, one.startdate, one.enddate, one.price]).sort()).toEqual([
+      ['Room 01/01/2040 to 01/30/2040', '2040-01-01', '2040-01-30', 3000],
+      ['Room 01/31/2040 to 02/29/2040', '2040-01-31', '2040-02-29', 2900],
+    ]);
+
+    for (const name of ['$3,000.00 - Room 01/01', '$2,900.00 - Room 01/31']) await page.getByRole('checkbox', { name }).check();
+    await button(page, 'Invoice Selected').click();
+    await expect(page.getByRole('link', { name: '$6,400.75' })).toBeVisible();
+    await expect(page.getByRole('checkbox', { name: '$3,000.00 - Room 01/01' })).toBeDisabled();
+  });
+});
+
+test.describe('east of Greenwich', () => {
+  test.use({ timezoneId: 'Pacific/Auckland' });
+
+  test('an invoice is built, sent, voided, reactivated and deleted', async ({ page, server, signedInAs }) => {
+    const { store } = server.local;
+    const charge = charges(store).by('invoiceId', null).findLast(({ price }) => price > 1000)!;
+    const { email } = contactOf(store, stays(store).get(invoiceItems(store).get(charge.invoiceitemId)!.stayId!)!);
+    await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
+    const add = page.getByRole('button', { name: /^Add \$\d,/ }).first();
+    await add.click();
+    await expect(button(page, 'Submit')).toBeDisabled();
+    await page.locator('section').getByRole('combobox', { name: 'Payee' }).fill(email!);
+    await page.getByRole('option', { name: email! }).click();
+    await page.getByLabel('Due Date').fill('3/5/2040');
+    await button(page, 'Submit').click();
+    await expect(page.getByText('(03/05/2040)')).toBeVisible();
+    const { id, duedate } = [...invoices(store).all()].at(-1)!;
+    expect(duedate).toBe('2040-03-05');
+
+    const status = page.locator('app-invoice-status');
+    const step = (name: string) => page.locator('mat-step-header', { hasText: name }).click();
+    const sendPreview = async () => {
+      await page.getByRole('dialog').getByRole('button', { name: 'Send', exact: true }).click();
+      await page.locator('app-guest-message-result').waitFor();
+      await page.keyboard.press('Escape');
+    };
+    await page.getByRole('switch', { name: "Don't Send Automatically" }).click();
+    await expect.poll(() => invoices(store).get(id)!.manualSendOnly).toBe(1);
+    await page.locator('section').getByRole('button', { name: 'Send', exact: true }).click();
+    await sendPreview();
+    await expect(status).toHaveText('Sent');
+    await expect(page.getByRole('row', { name: 'Remaining' })).toBeVisible();
+
+    await step('Charges');
+    await button(page, 'VOID').click();
+    await answer(page, 'Yes');
+    await sendPreview();
+    await expect(status).toHaveText('Void');
+    expect(server.lastLetter(email!)).toContain(`Invoice ${id} for`);
+    await button(page, 'Reactivate').click();
+    await answer(page, 'Yes');
+    await expect(page.getByRole('heading', { name: 'Send Invoice' })).toBeVisible();
+
+    await step('Charges');
+    await page.route('**/saveCharge', (route) => route.abort());
+    await page.getByRole('button', { name: /^Remove / }).click();
+    await answer(page, 'Yes');
+    await expect(page.getByText("The server can't be reached")).toBeVisible();
+    await expect(page.getByRole('button', { name: /^Remove / })).toBeVisible();
+    await button(page, 'Delete').click();
+    await answer(page, 'Invoice Only');
+    await expect(page).toHaveURL(/invoices$/);
+    expect([invoices(store).get(id), charges(store).by('invoiceId', id)]).toEqual([undefined, []]);
+  });
+});
+
+test('the list keeps its filter, and an invoice is paid from its row', async ({ page, server, signedInAs }) => {
+  const { id } = invoices(server.local.store).find(({ paid, total }) => paid > 0 && paid < total)!;
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  await button(page, 'Next page').click();
+  await expect(page.locator('app-pager')).toContainText('51 –');
+  await button(page, 'Filter').click();
+  await page.getByLabel('Invoice Id').fill(String(id));
+  await button(page, 'Search').click();
+  await expect(button(page, 'Filter (1)')).toBeVisible();
+  await page.reload();
+  await expect(page.locator('app-invoice-status')).toHaveText(['Partially Paid']);
+
+  await button(page, `Pay invoice ${id}`).click();
+  await page.getByLabel('Payment Method').click();
+  await page.getByRole('option', { name: 'Cash' }).click();
+  await button(page, 'Pay Full').click();
+  await expect(page.locator('app-invoice-status')).toHaveText(['Paid']);
+  await expect(page.getByRole('cell', { name: '$0.00' })).toBeVisible();
+});
