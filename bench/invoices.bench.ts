@@ -40,9 +40,7 @@ for (const [name, operation, request] of requests)
 await close();
 
 await asUser('admin@demo.test', async (page, { local: { store } }) => {
-  const { id } = invoices(store)
-    .by('sentOn', null)
-    .at(-1)!;
+  const { id } = invoices(store).by('sentOn', null).at(-1)!;
   addCharges(store, 300 - charges(store).by('invoiceId', id).length, id);
   settle(store, id);
   const link = `a[href="/main/invoices/${id}"]`;

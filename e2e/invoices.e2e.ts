@@ -6,14 +6,25 @@ import { shownDay } from '../server/platform/days.ts';
 import { expect, test } from './console.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-const answer = (page: Page, name: string) => page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
+const answer = (page: Page, name: string) =>
+  page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
 
 test.describe('west of Greenwich', () => {
   test.use({ timezoneId: 'America/Los_Angeles' });
 
-  test('a long stay is priced from a template, cut where its tax ends, and invoiced in bulk', async ({ page, server, signedInAs }) => {
+  test('a long stay is priced from a template, cut where its tax ends, and invoiced in bulk', async ({
+    page,
+    server,
+    signedInAs,
+  }) => {
     const { store } = server.local;
-    const model = stays(store).find((stay) => stay.statusFlag !== 4 && stay.departure > new Date().toJSON() && stay.roomId! > 1 && Boolean(contactOf(store, stay).email))!;
+    const model = stays(store).find(
+      (stay) =>
+        stay.statusFlag !== 4 &&
+        stay.departure > new Date().toJSON() &&
+        stay.roomId! > 1 &&
+        Boolean(contactOf(store, stay).email),
+    )!;
     const stay = stays(store).update(model.id, { arrival: '2040-01-01', departure: '2040-02-29' });
     await signedInAs('manager@demo.test', { at: '/main/invoices/items' });
     await button(page, 'New Item').click();
@@ -43,7 +54,8 @@ test.describe('west of Greenwich', () => {
       ['Room 01/31/2040 to 02/29/2040', '2040-01-31', '2040-02-29', 2900],
     ]);
 
-    for (const name of ['$3,000.00 - Room 01/01', '$2,900.00 - Room 01/31']) await page.getByRole('checkbox', { name }).check();
+    for (const name of ['$3,000.00 - Room 01/01', '$2,900.00 - Room 01/31'])
+      await page.getByRole('checkbox', { name }).check();
     await button(page, 'Invoice Selected').click();
     await expect(page.getByRole('link', { name: '$6,400.75' })).toBeVisible();
     await expect(page.getByRole('checkbox', { name: '$3,000.00 - Room 01/01' })).toBeDisabled();
@@ -55,7 +67,9 @@ test.describe('east of Greenwich', () => {
 
   test('an invoice is built, sent, voided, reactivated and deleted', async ({ page, server, signedInAs }) => {
     const { store } = server.local;
-    const charge = charges(store).by('invoiceId', null).findLast(({ price }) => price > 1000)!;
+    const charge = charges(store)
+      .by('invoiceId', null)
+      .findLast(({ price }) => price > 1000)!;
     const { email } = contactOf(store, stays(store).get(invoiceItems(store).get(charge.invoiceitemId)!.stayId!)!);
     await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
     const add = page.getByRole('button', { name: /^Add \$\d,/ }).first();

@@ -193,7 +193,9 @@ export class InvoiceItemFormComponent {
       return 'Invoice Item Schedule Saved';
     }
     if (item.invoiceitemId) return this.#saver.update(item);
-    return this.#saver.add(splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())));
+    return this.#saver.add(
+      splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())),
+    );
   }
 
   async deleteInvoiceItem(): Promise<void> {

@@ -2,7 +2,7 @@ import { computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
-import { map, tap } from 'rxjs';
+import { map, of, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { pickedDay, utcNoon } from '../../shared/dates/days';
@@ -29,10 +29,12 @@ export class InvoiceDraft {
   readonly #service = inject(InvoicesService);
 
   readonly loaded = new LoadedList((invoiceId: number) =>
-    this.#service.getInvoice(invoiceId).pipe(
-      tap((invoice) => this.#show(invoice)),
-      map((invoice) => [invoice]),
-    ),
+    !invoiceId
+      ? of([blank()])
+      : this.#service.getInvoice(invoiceId).pipe(
+          tap((invoice) => this.#show(invoice)),
+          map((invoice) => [invoice]),
+        ),
   );
   readonly stored = computed(() => this.loaded.rows()[0] ?? blank());
   readonly status = computed(() => this.stored().invoicestatusId ?? 0);
@@ -70,8 +72,8 @@ export class InvoiceDraft {
     this.form.reset();
     this.#isLeft = false;
     this.#added.set([]);
-    if (invoiceId) return this.loaded.load(invoiceId);
-    this.loaded.set([blank()]);
+    this.loaded.load(invoiceId);
+    if (invoiceId) return;
     this.add(charges.map((charge) => ({ ...charge, lnkedInvoice: true })));
     const payees = new Set(charges.map(({ payeeId }) => payeeId));
     if (payees.size === 1) this.form.patchValue({ payeeId: charges[0]!.payeeId });

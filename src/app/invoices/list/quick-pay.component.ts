@@ -41,7 +41,13 @@ import { PayeeMarksComponent } from '../payee-marks.component';
       @if (values()?.payAmount) {
         <button class="beside" matButton="filled">Pay Amount</button>
       }
-      <button class="beside" matButton="tonal" type="button" [disabled]="!c.paymentmethodId.value" (click)="payInvoice(true)">
+      <button
+        class="beside"
+        matButton="tonal"
+        type="button"
+        [disabled]="!c.paymentmethodId.value"
+        (click)="payInvoice(true)"
+      >
         Pay Full
       </button>
     </form>
