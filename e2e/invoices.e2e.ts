@@ -74,6 +74,7 @@ test.describe('east of Greenwich', () => {
     await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
     const add = page.getByRole('button', { name: /^Add \$\d,/ }).first();
     await add.click();
+    await expect(page.locator('[aria-busy=true]')).toHaveCount(0);
     await expect(button(page, 'Submit')).toBeDisabled();
     await page.locator('section').getByRole('combobox', { name: 'Payee' }).fill(email!);
     await page.getByRole('option', { name: email! }).click();
