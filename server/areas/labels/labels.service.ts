@@ -109,3 +109,10 @@ export const sentValue = ({ id, customerId: _customer, tagId: _label, ...value }
   tagvalueId: id,
   tagValueId: id,
 });
+
+/** The ids of a building and of all that stands below it in the tree. */
+export function buildingWithParts(store: Store, customerId: number, top: number): number[] {
+  const [all, found] = [buildings(store, customerId), new Set([top])];
+  for (const parent of found) for (const each of all) if (each.parenttagvalueId === parent) found.add(each.id);
+  return [...found];
+}

@@ -1,7 +1,7 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { Owned } from '../../platform/owned.ts';
+import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { labels } from '../labels/labels.service.ts';
+import { buildingWithParts, labels } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 
 export interface Room extends Stored {
@@ -36,4 +36,12 @@ export function buildingOf(store: Store, room: Room): number | null {
     .by('customerId', room.customerId)
     .find((label) => label.buildingstructure);
   return room.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? null;
+}
+
+/** The ids of the rooms that stand in these buildings or in their parts. */
+export function roomsInBuildings(asker: Asker, named: number[]): Set<number> {
+  const { store, user } = asker;
+  const ids = new Set(named.flatMap((id) => buildingWithParts(store, user.customerId, id)));
+  const found = ids.size ? ownRooms.list(asker).filter((room) => ids.has(buildingOf(store, room) ?? 0)) : [];
+  return new Set(found.map(({ id }) => id));
 }

@@ -1,7 +1,6 @@
 import { isClosed, statusNames, type Task, type TaskGroup } from '../../../src/app/tasks/task.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import { users } from '../../platform/accounts.ts';
-import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
@@ -14,29 +13,7 @@ import { contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { groupsOf, surveys } from '../surveys/surveys.service.ts';
 import { allSeries } from './series.ts';
-import { ownTasks, type StoredTask, workPeriods } from './tasks.service.ts';
-
-/** What a list of tasks can be narrowed by. A new criterion is a line here and one in `selectTasks`. */
-export const taskFilter = {
-  customertabletId: field.id().optional(),
-  /** A room's list has its closed and archived tasks too. */
-  roomArchivedTask: field.flag(),
-};
-
-/** The tasks within reach that fit the filter, the one that is due first at the top. */
-export function selectTasks(asker: Asker, filter: Sent<typeof taskFilter>): StoredTask[] {
-  const criteria: [applies: unknown, fits: (task: StoredTask) => boolean][] = [
-    [!filter.roomArchivedTask, (task) => !task.archived && !isClosed(task)],
-    [filter.customertabletId, ({ roomId }) => roomId === filter.customertabletId],
-  ];
-  const tests = criteria.filter(([applies]) => applies).map(([, fits]) => fits);
-  return ownTasks
-    .list(asker)
-    .filter((task) => tests.every((fits) => fits(task)))
-    .map((task) => ({ task, due: task.due ? Date.parse(task.due) : Number.MAX_SAFE_INTEGER }))
-    .sort((one, other) => one.due - other.due)
-    .map(({ task }) => task);
-}
+import { isPressing, type StoredTask, workPeriods } from './tasks.service.ts';
 
 /** A group for each department, by name; the tasks without one come last. */
 export function board(asker: Asker, selected: StoredTask[]): TaskGroup[] {
@@ -48,7 +25,7 @@ export function board(asker: Asker, selected: StoredTask[]): TaskGroup[] {
 /** Gives what turns a stored task into the console's; what many tasks share is looked up once. */
 export function taskShower(asker: Asker): (task: StoredTask) => Task {
   const { store, user } = asker;
-  const [structure, now] = [buildingLabel(store, user.customerId), Date.now()];
+  const structure = buildingLabel(store, user.customerId);
   // The name that staff sign in with is not for outsiders.
   const hidesLogins = Boolean(companyLimit(asker));
   const loginOf = (id: number | null | undefined) =>
@@ -65,7 +42,6 @@ export function taskShower(asker: Asker): (task: StoredTask) => Task {
     const room = rooms(store).get(task.roomId ?? 0);
     const building = listValues(store).get(room?.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? 0);
     const series = allSeries(store).get(task.seriesId ?? 0);
-    const hasCome = (moment: string | null) => moment !== null && Date.parse(moment) <= now;
     const isOpen = !task.archived && !isClosed(task);
     return {
       maintenanceId: task.id,
@@ -81,7 +57,7 @@ export function taskShower(asker: Asker): (task: StoredTask) => Task {
       statusname: statusNames[task.maintenancestatusId]!,
       archived: task.archived,
       chatStatus: isOpen ? task.chatStatus : 0,
-      taskStatus: isOpen && (hasCome(task.due) || hasCome(task.reminder)) ? 1 : 0,
+      taskStatus: isOpen && isPressing(task) ? 1 : 0,
       customerGuestInstanceId: task.stayId,
       guestMasterId: task.contactId,
       displayName: guestName,

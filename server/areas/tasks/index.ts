@@ -2,10 +2,14 @@ import { may } from '../../../src/app/core/rights.model.ts';
 import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
-import { board, selectTasks, taskFilter, taskShower } from './board.service.ts';
+import { board, taskShower } from './board.service.ts';
 import { addChecklistEvents } from './checklist.ts';
 import { addDetailEvents } from './details.ts';
+import { addSavedFilters } from './finding/saved-filters.ts';
+import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
+import { addBulkUpdate } from './many/bulk.ts';
+import { addCalendar } from './many/calendar.ts';
 import { addPlanning } from './planning.ts';
 import { keepSeriesUp } from './repeating.ts';
 import { addSampleTasks } from './sample.ts';
@@ -36,6 +40,9 @@ export const tasksArea: Area = {
 
     addWorkEndpoints(server);
     addPlanning(server);
+    addSavedFilters(server);
+    addCalendar(server);
+    addBulkUpdate(server);
     showTasksInJourney(server);
     addDetailEvents(server);
     addChecklistEvents(server);

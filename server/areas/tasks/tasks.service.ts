@@ -123,3 +123,7 @@ export const ownTasks = new Owned('task', tasks, {
 });
 
 export const deedOf = ({ user }: Asker): Deed => ({ userId: user.id, at: new Date().toISOString() });
+
+/** Its due or its reminder has come. */
+export const isPressing = ({ due, reminder }: StoredTask): boolean =>
+  [due, reminder].some((moment) => moment !== null && Date.parse(moment) <= Date.now());

@@ -1,9 +1,15 @@
 import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import type { TaskPlan } from './tasks.service.ts';
+import type { Person, StoredTask, TaskPlan } from './tasks.service.ts';
 
 /** The status of a task that nobody works on yet. */
 export const waitingStatus = ({ people }: Pick<TaskPlan, 'people'>): number =>
   people.some(({ userId, responsible }) => userId && responsible) ? TaskStatus.assigned : TaskStatus.unassigned;
+
+/** The changes that put other people on a task; one that still waits is assigned or unassigned by them. */
+export const withPeople = ({ maintenancestatusId: status }: StoredTask, people: Person[]) => ({
+  people,
+  maintenancestatusId: status < TaskStatus.complete ? waitingStatus({ people }) : status,
+});
 
 /** What a task holds before anybody has touched it. */
 export const unstarted = (plan: Pick<TaskPlan, 'people'>) =>

@@ -24,12 +24,12 @@ export function changeTask(server: Server, asker: Asker, before: StoredTask, cha
   return after;
 }
 
-const openPeriods = (store: Store, { id }: StoredTask) =>
+export const openPeriods = (store: Store, { id }: StoredTask) =>
   workPeriods(store)
     .by('taskId', id)
     .filter(({ endTime }) => !endTime);
 
-function endPeriods(store: Store, task: StoredTask): void {
+export function endPeriods(store: Store, task: StoredTask): void {
   for (const { id } of openPeriods(store, task)) workPeriods(store).update(id, { endTime: new Date().toISOString() });
 }
 

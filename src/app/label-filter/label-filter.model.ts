@@ -137,6 +137,10 @@ export function bracketsNest(rows: LabelFilterRow[]): boolean {
   return rows.every((row) => (open += Number(row.numberOpenBrackets ?? 0) - Number(row.numberCloseBrackets ?? 0)) >= 0);
 }
 
+/** What is wrong with the brackets, as a sentence; empty when nothing is. */
+export const bracketProblem = (rows: LabelFilterRow[]): string =>
+  bracketValidation(rows).message ?? (bracketsNest(rows) ? '' : 'Labels: a bracket closes before it opens');
+
 /** The rows as a part of a server record. */
 export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
   rows.map((row, index) => ({

@@ -1,4 +1,6 @@
+import type { InvoiceFilter } from '../invoices/invoice.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
+import type { TaskFilter } from '../tasks/filter/task-filter.model';
 
 /** How the list of one record view is filtered on this device. */
 export interface RecordFilter {
@@ -39,9 +41,9 @@ export interface ContactFilter {
   contactId?: number | number[] | null;
   messageChanneId?: number[];
   companyId?: number | null;
-  labels?: unknown[];
-  task?: object | null;
-  invoice?: object | null;
+  labels?: LabelFilterRow[];
+  task?: TaskFilter | null;
+  invoice?: InvoiceFilter | null;
 }
 
 export type RecordOrder = 'lastName' | 'firstName' | 'arrival' | 'departure' | 'locationNumber';

@@ -38,11 +38,12 @@ export async function storeRecordFilter(viewId: number, filter?: RecordFilter): 
   await store(keys.filters, filter ? [...others, { ...filter, customerrecordviewId: viewId }] : others);
 }
 
-export const contactFilter = async (): Promise<ContactFilter> =>
-  (await readStored<ContactFilter>(keys.contactFilter)) ?? { contactActiveStatus: 1 };
+const activeContacts: ContactFilter = { contactActiveStatus: 1 };
 
-/** @public For the dialog that filters contacts. */
-export const storeContactFilter = (filter: ContactFilter): Promise<void> => store(keys.contactFilter, filter);
+export const contactFilter = async (): Promise<ContactFilter> =>
+  (await readStored<ContactFilter>(keys.contactFilter)) ?? activeContacts;
+
+export const storeContactFilter = (filter = activeContacts): Promise<void> => store(keys.contactFilter, filter);
 
 export const recordQuickFilter = async (): Promise<Partial<RecordQuickFilter>> =>
   (await readStored<RecordQuickFilter>(keys.quickFilter)) ?? {};

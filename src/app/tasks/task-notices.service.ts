@@ -3,7 +3,8 @@ import { Router } from '@angular/router';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { AudioService } from '../shared/sound/audio.service';
-import { type AnnouncedEvent, TaskService } from './task.service';
+import { TaskViewService } from './board/task-view.service';
+import type { AnnouncedEvent } from './task.service';
 
 interface Announcement {
   maintenanceId?: number;
@@ -20,7 +21,7 @@ export class TaskNotices {
   readonly #audio = inject(AudioService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
-  readonly #tasks = inject(TaskService);
+  readonly #view = inject(TaskViewService);
 
   announce(event: AnnouncedEvent, announcement: Announcement): void {
     if (event === 'taskAdded') return this.#added(announcement);
@@ -48,7 +49,7 @@ export class TaskNotices {
   }
 
   #offerRefresh(text: string): void {
-    void this.#offer(text, 'Refresh List', () => this.#tasks.get(), 10_000);
+    void this.#offer(text, 'Refresh List', () => this.#view.reload(), 10_000);
   }
 
   async #offer(text: string, action: string, act: () => void, duration?: number): Promise<void> {

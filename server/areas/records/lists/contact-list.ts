@@ -4,8 +4,9 @@ import { field, type Sent } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { ownContacts, type Contact } from '../records.service.ts';
+import { subFilters, subFilterTest } from './contact-sub-filters.ts';
 import { listedContact } from './listed.ts';
-import { foldedNames, nameTest } from './names.ts';
+import { foldedNames, nameTest } from './names.service.ts';
 import { firstInOrder, orderFields } from './order.ts';
 
 const ids = field.list(field.id().optional()).map((sent) => new Set(sent.filter((id) => id !== null)));
@@ -20,6 +21,7 @@ const contactList = {
   companyId: field.id().optional(),
   contactName: field.text().optional(),
   labels: labelFilter,
+  ...subFilters,
   ...orderFields,
 };
 
@@ -29,7 +31,7 @@ export function addContactList(server: Server): void {
     const { user, sent } = call;
     if (sent.contactAlerts && !may(user, 'contactManager')) return [];
     demand(user, 'contactManager');
-    const found = ownContacts.list(call).filter(contactTest(sent));
+    const found = ownContacts.list(call).filter(contactTest(sent)).filter(subFilterTest(call, sent));
     if (sent.contactAlerts)
       return found.filter(({ alert }) => alert).map(({ id, alert }) => ({ guestMasterId: id, alert }));
     const by = sent.orderBy === 'firstName' ? 'firstName' : 'lastName';

@@ -7,7 +7,7 @@ import type { Store } from '../../../platform/store.ts';
 import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
 import { contactOf, linkableStays, personName, stays, type Stay } from '../records.service.ts';
 import { realRoom } from './listed.ts';
-import { foldedNames, wordsOf } from './names.ts';
+import { foldedNames, wordsOf } from './names.service.ts';
 import { firstInOrder } from './order.ts';
 import { allOf, byGuest, type StayTest } from './stay-filter.ts';
 

@@ -3,12 +3,12 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { buildings } from '../../labels/labels.service.ts';
+import { buildingWithParts } from '../../labels/labels.service.ts';
 import { systemLabels } from '../../labels/system-labels.service.ts';
 import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
-import { nameTest } from './names.ts';
+import { nameTest } from './names.service.ts';
 import { systemValues } from './system-values.ts';
 
 export type StayTest = (stay: Stay) => boolean;
@@ -144,12 +144,7 @@ function dayTest(which: 'arrival' | 'departure', type: string | null, from: stri
 
 /** The named buildings. One of whose parts none is named stands for everything below it. */
 function withDescendants(store: Store, customerId: number, named: number[]): Set<number> {
-  const all = named.length ? buildings(store, customerId) : [];
-  const whole = (top: number) => {
-    const found = new Set([top]);
-    for (const parent of found) for (const each of all) if (each.parenttagvalueId === parent) found.add(each.id);
-    return [...found];
-  };
+  const whole = (top: number) => buildingWithParts(store, customerId, top);
   return new Set(
     named.flatMap((one) => (whole(one).some((part) => part !== one && named.includes(part)) ? [one] : whole(one))),
   );

@@ -11,7 +11,7 @@ import { viewsOf, type StoredRecordView } from '../../record-views/record-view.s
 import { rooms } from '../../rooms/rooms.service.ts';
 import { contactRights, contacts, ownContacts, ownStays, stays, type Stay } from '../records.service.ts';
 import { childAlert, listedStay } from './listed.ts';
-import { compare, foldedNames } from './names.ts';
+import { compare, foldedNames } from './names.service.ts';
 import { firstInOrder, orderFields } from './order.ts';
 import { allOf, byGuest, stayFilter, stayTests, type StayTest } from './stay-filter.ts';
 

@@ -18,6 +18,7 @@ import { pickedDay } from '../../shared/dates/days';
 import { injectDialogIfAny } from '../../shared/dialogs/dialog';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { holdForm } from '../../shared/forms/mistakes';
 import { filledIn } from '../../shared/forms/sent-values';
 import type { InvoiceFilter } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
@@ -67,6 +68,7 @@ export class InvoiceFilterComponent implements OnInit {
 
   constructor() {
     this.service.getInvoiceStatuses();
+    holdForm(this.form);
     const { searchByAmt, invoiceAmount2 } = this.form.controls;
     invoiceAmount2.disable();
     searchByAmt.valueChanges.subscribe((comparison) =>

@@ -1,4 +1,4 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
+import { ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -30,14 +30,10 @@ import { InvoiceFilterComponent } from './invoice-filter.component';
 export class InvoiceFilterDialogComponent {
   readonly dialog = injectDialog();
   readonly filter = viewChild.required(InvoiceFilterComponent);
-  readonly form = new FormGroup<{ fields?: FormGroup }>({});
+  readonly form = new FormGroup({});
   readonly editor = new Editor({
     form: this.form,
     save: (): Promise<void> => this.filter().filterInvoices(),
     saved: () => this.dialog.close(),
   });
-
-  constructor() {
-    afterNextRender(() => this.form.addControl('fields', this.filter().form));
-  }
 }

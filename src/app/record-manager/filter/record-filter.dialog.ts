@@ -9,7 +9,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
-import { bracketsNest, bracketValidation, type LabelFilter } from '../../label-filter/label-filter.model';
+import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
 import { labelFilterText } from '../../label-filter/label-filter-text';
 import type { Label } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
@@ -201,8 +201,7 @@ export class RecordFilterDialog {
 
   #labelProblem(): string {
     if (this.form.controls.labels.invalid) return 'Labels: a row is not complete';
-    const rows = this.guestLabels().labels ?? [];
-    return bracketValidation(rows).message ?? (bracketsNest(rows) ? '' : 'Labels: a bracket closes before it opens');
+    return bracketProblem(this.guestLabels().labels ?? []);
   }
 
   #showPicked(id: number | null): void {

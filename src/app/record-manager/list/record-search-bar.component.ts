@@ -24,11 +24,13 @@ import { narrowingFields } from '../../records/narrowing-fields';
 import type { RecordFilter, RecordQuickFilter } from '../../records/record-filters.model';
 import { RecordsService } from '../../records/records.service';
 import {
+  contactFilter,
   contactQuickFilter,
   noContactSearch,
   noSearch,
   recordFilter,
   recordQuickFilter,
+  storeContactFilter,
   storeContactQuickFilter,
   storeRecordFilter,
   storeRecordQuickFilter,
@@ -92,6 +94,9 @@ export class RecordSearchBarComponent {
     const view = this.#views.recordViews.find((one) => one.customerrecordviewId === this.records.activeRecordViewId);
     return narrowingFields(this.filter(), view);
   });
+  readonly #contactCriteria = signal('');
+  readonly contactsFilteredBy = computed(() => (this.records.contacts ? this.#contactCriteria() : ''));
+  readonly isFiltered = computed(() => Boolean(this.filteredBy().length || this.contactsFilteredBy()));
 
   readonly searching = computed(() => {
     const { stays, contacts } = this.#applied();
@@ -122,6 +127,7 @@ export class RecordSearchBarComponent {
     if (search) this.#takeOver(search);
     else void this.#readStored();
     effect(() => void this.#readFilter(this.records.activeRecordViewId));
+    effect(() => this.records.contacts && void this.#readContactFilter());
   }
 
   typeStay(text: Partial<RecordQuickFilter>): void {
@@ -141,10 +147,17 @@ export class RecordSearchBarComponent {
   }
 
   async openFilter(): Promise<void> {
+    if (this.records.contacts) return this.openContactFilter();
     if (await this.#dialogs.open(import('../filter/record-filter.dialog'))) await this.#applyFilter();
   }
 
+  async openContactFilter(): Promise<void> {
+    const dialog = import('../contact-filter/contact-filter.dialog');
+    if (await this.#dialogs.open(dialog, await contactFilter())) await this.#applyContactFilter();
+  }
+
   async clearFilter(): Promise<void> {
+    if (this.records.contacts) return storeContactFilter().then(() => this.#applyContactFilter());
     await storeRecordFilter(this.records.activeRecordViewId!);
     await this.#applyFilter();
   }
@@ -224,6 +237,18 @@ export class RecordSearchBarComponent {
     const customerrecordviewId = this.records.activeRecordViewId;
     this.records.getRecords({ ...this.quickFilter(), customerrecordviewId });
     await this.#readFilter(customerrecordviewId);
+  }
+
+  async #applyContactFilter(): Promise<void> {
+    if (this.#isOpen()) this.records.getRecords(this.quickContactFilter());
+    await this.#readContactFilter();
+  }
+
+  /** The code that words a filter comes only to who has made one. */
+  async #readContactFilter(): Promise<void> {
+    const filter = await contactFilter();
+    const words = Object.keys(filter).length > 1 ? await import('../contact-filter/contact-criteria') : undefined;
+    this.#contactCriteria.set(words?.contactCriteria(filter).join(', ') ?? '');
   }
 
   async #readFilter(view: number | null): Promise<void> {

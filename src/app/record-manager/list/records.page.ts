@@ -12,6 +12,7 @@ import { UserConfigService } from '../../core/user-config.service';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import type { BulkActionType } from '../bulk/bulk-action.model';
@@ -25,6 +26,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
   selector: 'app-records',
   imports: [
     ActiveFilterComponent,
+    FilterBarComponent,
     ListStateComponent,
     MatAnchor,
     MatButton,

@@ -91,3 +91,7 @@ export function zonedParts(stored: string | undefined, zone: string): [day: Date
   const moment = (stored ? DateTime.fromISO(stored) : DateTime.now()).setZone(zone);
   return [DateTime.utc(moment.year, moment.month, moment.day), moment.toFormat('HH:mm')];
 }
+
+/** A stored moment so many days later at the same time on the user's own clock, as ISO 8601 text in UTC. */
+export const utcDaysLater = (stored: string, days: number): string =>
+  DateTime.fromISO(stored).plus({ days }).toUTC().toISO({ suppressMilliseconds: true })!;

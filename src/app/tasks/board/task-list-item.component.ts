@@ -16,6 +16,7 @@ import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { MarkComponent } from '../../shared/page/mark.component';
+import { TaskBulkService } from '../bulk/task-bulk.service';
 import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.model';
 import { injectWords, inkOn, responsibleList, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
@@ -38,6 +39,8 @@ export class TaskListItemComponent {
 
   readonly task = input.required<Task>();
 
+  protected readonly onBoard: boolean = true;
+  protected readonly ticks = inject(TaskBulkService).selectedTasksForBulkUpdate;
   protected readonly words = injectWords();
   protected readonly inkOn = inkOn;
   protected readonly entry = computed(() => (isRunning(this.task()) ? runningEntry(this.task()) : undefined));

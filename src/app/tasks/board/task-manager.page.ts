@@ -1,58 +1,66 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
+import { injectBulkUpdate } from '../bulk/bulk-update';
+import { TaskCalendarComponent } from '../calendar/task-calendar.component';
+import { TaskCalendarService } from '../calendar/task-calendar.service';
+import { clearTaskFilter, readTaskFilter } from '../filter/stored-task-filter';
+import { taskCriteria } from '../filter/task-filter.model';
 import { TaskService } from '../task.service';
 import { TaskListComponent } from './task-list.component';
+import { TaskViewService } from './task-view.service';
 
-/** The start of the tasks area. */
+/** The start of the tasks area: the board or the calendar, under one filter. */
 @Component({
   selector: 'task-manager-tab',
-  imports: [listParts, PageComponent, TaskListComponent],
+  imports: [FilterBarComponent, listParts, PageComponent, TaskCalendarComponent, TaskListComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `
-    <app-page heading="Tasks" [count]="count()" [loading]="board.loading()">
-      <a
-        pageActions
-        matIconButton
-        routerLink="../template"
-        title="View Task Templates"
-        aria-label="View Task Templates"
-      >
-        <mat-icon svgIcon="sticky_note_2" />
-      </a>
-      <a pageActions matButton="filled" routerLink="../new" aria-label="Add New Task"
-        ><mat-icon svgIcon="add" />Add<span class="more"> New Task</span></a
-      >
-      <app-list-state [list]="board" what="tasks" icon="task_alt" emptyHeading="No tasks" emptyText="Nothing is open.">
-        <a whenEmpty matButton="tonal" routerLink="../new">Plan a task</a>
-        <task-list [groups]="board.rows()" />
-      </app-list-state>
-    </app-page>
-  `,
-  styles: `
-    /* The page is as high as the window leaves it; the columns scroll by themselves. */
-    :host {
-      display: flex;
-      flex-direction: column;
-      contain: size;
-    }
-    app-page {
-      flex: 1 1 0;
-      padding-bottom: 0;
-    }
-    @media (width <= 450px) {
-      .more {
-        display: none;
-      }
-    }
-  `,
+  templateUrl: './task-manager.page.html',
+  styleUrl: './task-manager.page.scss',
 })
 export class TaskManagerComponent {
+  readonly #calendar = inject(TaskCalendarService).list;
+  readonly #dialogs = injectDialogs();
   readonly board = inject(TaskService).board;
+  readonly view = inject(TaskViewService);
+  readonly bulk = injectBulkUpdate(() => this.board.load());
+
+  readonly isBoard = computed(() => this.view.taskManagerView() === 'manager');
+  readonly loading = computed(() => (this.isBoard() ? this.board : this.#calendar).loading());
   readonly count = computed(() => this.board.rows().reduce((sum, { tasks }) => sum + tasks.length, 0) || undefined);
+  readonly filteredBy = signal('');
 
   constructor() {
-    this.board.load();
+    void this.#readFilter();
+    if (this.isBoard()) this.board.load();
+  }
+
+  switchView(): void {
+    this.view.siwtchTaskManagerView();
+    this.bulk.ticks.clear();
+    if (this.isBoard()) this.board.load();
+  }
+
+  async openFilter(): Promise<void> {
+    if (await this.#dialogs.open(import('../filter/task-filter.dialog'), await readTaskFilter())) await this.#search();
+  }
+
+  async clearFilter(): Promise<void> {
+    await clearTaskFilter();
+    await this.#search();
+  }
+
+  /** A tick that can't be seen any more would still count. */
+  #search(): Promise<void> {
+    this.bulk.ticks.clear();
+    this.view.reload();
+    return this.#readFilter();
+  }
+
+  async #readFilter(): Promise<void> {
+    this.filteredBy.set(taskCriteria(await readTaskFilter()).join(', '));
   }
 }

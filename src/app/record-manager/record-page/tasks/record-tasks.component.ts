@@ -11,6 +11,7 @@ import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { injectBulkUpdate } from '../../../tasks/bulk/bulk-update';
 import { canStart, isRunning, runningEntry, type Task } from '../../../tasks/task.model';
 import { TaskService } from '../../../tasks/task.service';
 import { personName, statusTones } from '../../../tasks/task-texts';
@@ -31,6 +32,7 @@ export class RecordTasksComponent {
   readonly #tasks = inject(TaskService);
   readonly #all = partList(({ tasks }) => tasks);
   protected readonly work = inject(TaskWorkService);
+  protected readonly bulk = injectBulkUpdate(() => this.#openRecord.getRecordData(RecordDataType.tasks));
 
   protected readonly opensTasks = inject(LoginService).may('taskManager');
   protected readonly isContact = this.#record.kind === 'contact';

@@ -12,7 +12,7 @@ interface Names {
 /** By contact id. Folding costs more than comparing; a changed contact is a new record, which the next look finds out. */
 const folded: Names[] = [];
 
-const fold = (text: string | null | undefined): string =>
+export const fold = (text: string | null | undefined): string =>
   (text ?? '').normalize('NFD').replace(/\p{M}/gu, '').toLowerCase();
 
 /** The names of a contact without accents and capitals, as searching and sorting want them. */

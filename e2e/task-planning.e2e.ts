@@ -1,0 +1,102 @@
+import type { Locator, Page } from '@playwright/test';
+import { DateTime } from 'luxon';
+
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { expect, test } from './console.ts';
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: field, exact: true }).click();
+  await page.getByRole('option', { name: option }).first().click();
+  if (await page.locator('[aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+}
+
+async function drag(page: Page, card: Locator, cell: Locator): Promise<void> {
+  await card.locator('.issue').hover();
+  await page.mouse.down();
+  const { x, y, width } = (await cell.boundingBox())!;
+  await page.mouse.move(x + width / 2, y + 12, { steps: 5 });
+  await page.mouse.up();
+}
+
+test('a filter is saved by name, and what it finds is changed at once', async ({ page, server, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await choose(page, 'Departments', 'Maintenance');
+  await page.getByLabel('Task Filter Name').fill('Repairs');
+  await page.getByRole('button', { name: 'Add Filter and Search Tasks' }).click();
+  await expect(page.locator('task-list section')).toHaveCount(1);
+  await page.getByRole('button', { name: 'Clear filter' }).click();
+  await expect(page.getByRole('region', { name: 'Housekeeping' })).toBeVisible();
+
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByLabel('Task Filter Name').fill('Repairs');
+  await choose(page, 'Task Filter', 'None');
+  await page.getByRole('button', { name: 'Add Filter and Search Tasks' }).click();
+  await expect(page.getByText('Please enter a unique name')).toBeVisible();
+  await choose(page, 'Task Filter', 'Repairs');
+  await page.getByRole('button', { name: 'Load Filter' }).click();
+  await page.getByRole('button', { name: 'Search Tasks', exact: true }).click();
+  await expect(page.locator('task-list section')).toHaveCount(1);
+
+  const ticked = ['Kitchen tap has no hot water', 'Door lock reports a low battery'];
+  for (const hasText of ticked) await page.getByRole('article').filter({ hasText }).getByRole('checkbox').check();
+  await page.getByRole('button', { name: 'Bulk Update' }).click();
+  await choose(page, 'Status', 'Complete');
+  await page.getByRole('checkbox', { name: 'Archive', exact: true }).check();
+  await choose(page, 'Status', 'Hold');
+  await page.getByRole('button', { name: 'Update Tasks Status' }).click();
+  await expect(page.getByText('Tasks Updated')).toBeVisible();
+  await expect(page.getByRole('article').filter({ hasText: ticked[0] })).toContainText('Hold');
+  for (const text of ticked) expect(tasks(server.local.store).by('issueDesc', text)).toMatchObject([{ archived: 0 }]);
+});
+
+test('a card is dragged twice, and goes back when the server refuses', async ({ page, server, signedInAs }) => {
+  const hasText = 'Door lock reports a low battery';
+  const all = tasks(server.local.store);
+  const { id, people } = all.by('issueDesc', hasText)[0]!;
+  all.update(id, { due: '2030-05-06T09:00:00-04:00' });
+  await page.setViewportSize({ width: 1600, height: 2000 });
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  await page.getByRole('button', { name: 'Calendar View' }).click();
+  await page.waitForURL(/startDate=/);
+  await page.getByLabel('Start Date').fill('5/6/2030');
+  await page.getByLabel('Start Date').blur();
+  await page.waitForURL(/startDate=2030-05-06/);
+
+  const card = page.locator('[role=cell] task-calendar-item').filter({ hasText });
+  const cell = (user: string, day: number) =>
+    page
+      .getByRole('row')
+      .filter({ hasText: `${user}@` })
+      .getByRole('cell')
+      .nth(day);
+  const dueDay = () => DateTime.fromISO(all.get(id)!.due!, { setZone: true }).toFormat('d HH:mm');
+  await drag(page, card, cell('milo', 2));
+  await expect.poll(dueDay).toBe('8 09:00');
+  await drag(page, card, cell('manager', 3));
+  await expect.poll(dueDay).toBe('9 09:00');
+  expect(all.get(id)!.people).not.toEqual(people);
+  await expect(page.locator('app-list-state')).toHaveAttribute('aria-busy', 'false');
+
+  all.update(id, { maintenancestatusId: 3 });
+  await drag(page, card, cell('manager', 4));
+  await expect(page.getByText('This task is closed already')).toBeVisible();
+  await expect(cell('manager', 3)).toContainText(hasText);
+});
+
+test('contacts are found by their tasks', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/records/contacts' });
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByRole('tab', { name: 'Search for Task' }).click();
+  await page.getByLabel('Name Search').fill('kitchen tap');
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(page.locator('app-contact-record')).toHaveCount(1);
+  await expect(page.getByText('Filtered by Tasks (Name Search)')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Filter, active' }).click();
+  await expect(page.getByLabel('Name Search')).toHaveValue('kitchen tap');
+  await page.getByRole('button', { name: 'RESET', exact: true }).click();
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(page.locator('app-contact-record').nth(1)).toBeVisible();
+});

@@ -1,0 +1,38 @@
+import { type Access, may } from '../../../../src/app/core/rights.model.ts';
+import { taskCriteria } from '../../../../src/app/tasks/filter/task-filter.model.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import { findInvoices, invoiceFilter } from '../../invoices/bills/invoice-filter.service.ts';
+import { contactIdOf, selectTasks, taskFilter } from '../../tasks/finding/task-filter.service.ts';
+import type { Contact } from '../records.service.ts';
+
+export const subFilters = {
+  task: field.group(taskFilter).optional(),
+  invoice: field.group(invoiceFilter).optional(),
+};
+
+/** Whether a contact has a task, and is the payee of an invoice, that fits. A sub-filter that asks nothing leaves all. */
+export function subFilterTest(asker: Asker, { task, invoice }: Sent<typeof subFilters>): (contact: Contact) => boolean {
+  const found: Set<number | null>[] = [];
+  // The device keeps its filter for the next user, who may have fewer rights.
+  const allow = (access: Access, what: string) => {
+    if (!may(asker.user, access)) throw new Refusal(400, `The filter asks for ${what}, which you may not see`);
+  };
+  if (task && taskCriteria(task).length) {
+    allow(['taskManager', 'recordTasks'], 'tasks');
+    found.push(new Set(selectTasks(asker, task).map((one) => contactIdOf(asker.store, one))));
+  }
+  if (invoice && asksSomething(invoice)) {
+    allow('invoices', 'invoices');
+    found.push(new Set(findInvoices(asker, invoice).map(({ payeeId }) => payeeId)));
+  }
+  return ({ id }) => found.every((ids) => ids.has(id));
+}
+
+const asksSomething = ({
+  dateType: _type,
+  searchByAmt: _comparison,
+  companyIds,
+  ...values
+}: Sent<typeof invoiceFilter>) => companyIds.length > 0 || Object.values(values).some((value) => value !== null);

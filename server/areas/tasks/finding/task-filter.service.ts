@@ -1,0 +1,141 @@
+import { DateTime } from 'luxon';
+
+import { Dates, ShowMe, Sort } from '../../../../src/app/tasks/filter/task-filter.model.ts';
+import { isClosed, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
+import { fold, nameTest, wordsOf } from '../../records/lists/names.service.ts';
+import { contacts, stays } from '../../records/records.service.ts';
+import { rooms, roomsInBuildings } from '../../rooms/rooms.service.ts';
+import { zoneOf } from '../dates.ts';
+import { isPressing, ownTasks, type StoredTask } from '../tasks.service.ts';
+
+/** What a list of tasks can be narrowed by. A new criterion is a line here and one in `selectTasks`. */
+export const taskFilter = {
+  customertabletId: field.id().optional(),
+  /** A room's list has its closed and archived tasks too. */
+  roomArchivedTask: field.flag(),
+  generalFilter: field.list(field.oneOf(Object.values(ShowMe))),
+  taskStatusFilter: field.list(field.oneOf(Object.values(TaskStatus))),
+  showArchived: field.flag(),
+  dateFilter: field
+    .text(1)
+    .must('one of its choices', (code) => Object.values<string>(Dates).includes(code))
+    .like(Dates.today)
+    .optional(),
+  customStartDate: field.day().optional(),
+  customEndDate: field.day().optional(),
+  taskSort: field.oneOf(Object.values(Sort)).or(Sort.dueFirst),
+  confirmationNum: field.text(200).optional(),
+  nameSearch: field.text(200).optional(),
+  roomTypeId: field.id().optional(),
+  taskUsers: field.list(field.id()),
+  /** 0 stands for the tasks without one. */
+  taskDepartments: field.list(field.id()),
+  building: field.list(field.id()),
+  rooms: field.list(field.id()),
+  labels: labelFilter,
+};
+
+type Filter = Sent<typeof taskFilter>;
+type Test = (task: StoredTask) => unknown;
+
+/** The tasks within reach that fit the filter, in its order. Unless it names statuses, closed ones come only `withClosed`. */
+export function selectTasks(asker: Asker, filter: Filter, { withClosed = false } = {}): StoredTask[] {
+  const { store } = asker;
+  const { generalFilter, taskUsers, taskDepartments, roomArchivedTask } = filter;
+  const statuses: number[] = filter.taskStatusFilter;
+  const [shown, labelled] = [showMeTests(asker), labelTest(filter.labels)];
+  const inBuildings = roomsInBuildings(asker, filter.building);
+  const confirmation = filter.confirmationNum?.toLowerCase() ?? '';
+  const numberOf = ({ stayId }: StoredTask) =>
+    stays(store)
+      .get(stayId ?? 0)
+      ?.confirmationNumber.toLowerCase();
+
+  const criteria: [applies: unknown, fits: Test][] = [
+    [!roomArchivedTask && !filter.showArchived, ({ archived }) => !archived],
+    [!roomArchivedTask && !withClosed && !statuses.length, (task) => task.archived || !isClosed(task)],
+    [statuses.length, ({ maintenancestatusId }) => statuses.includes(maintenancestatusId)],
+    [filter.customertabletId, ({ roomId }) => roomId === filter.customertabletId],
+    [generalFilter.length, (task) => generalFilter.some((code) => shown[code](task))],
+    [filter.dateFilter, dueTest(asker, filter)],
+    [taskUsers.length, ({ people }) => people.some(({ userId }) => taskUsers.includes(userId ?? 0))],
+    [taskDepartments.length, ({ departmentId }) => taskDepartments.includes(departmentId)],
+    [filter.roomTypeId, ({ roomId }) => rooms(store).get(roomId ?? 0)?.roomTypeId === filter.roomTypeId],
+    [filter.building.length, ({ roomId }) => inBuildings.has(roomId ?? 0)],
+    [filter.rooms.length, ({ roomId }) => filter.rooms.includes(roomId ?? 0)],
+    [confirmation, (task) => numberOf(task)?.includes(confirmation)],
+    [filter.nameSearch, wordTest(store, filter.nameSearch)],
+    [labelled, ({ labels }) => labelled!(labels)],
+  ];
+  const tests = criteria.filter(([applies]) => applies).map(([, fits]) => fits);
+  const found = ownTasks.list(asker).filter((task) => tests.every((fits) => fits(task)));
+  return sorted(store, found, filter.taskSort);
+}
+
+/** The contact that a task is about, itself or by its stay. */
+export const contactIdOf = (store: Store, { stayId, contactId }: StoredTask): number | null =>
+  stays(store).get(stayId ?? 0)?.contactId ?? contactId;
+
+function showMeTests({ user }: Asker): Record<Filter['generalFilter'][number], Test> {
+  return {
+    [ShowMe.mine]: ({ people }) => people.some(({ userId }) => userId === user.id),
+    [ShowMe.myDepartments]: ({ departmentId }) => user.departmentIds.includes(departmentId),
+    [ShowMe.madeByMe]: ({ created }) => created.userId === user.id,
+    [ShowMe.nobodys]: ({ people }) => !people.some(({ userId, responsible }) => userId && responsible),
+    [ShowMe.attention]: (task) => !task.archived && !isClosed(task) && (task.chatStatus || isPressing(task)),
+  };
+}
+
+/** The days are those of the property, both ends included. */
+function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEndDate }: Filter): Test {
+  const now = DateTime.local({ zone: zoneOf(store, user.customerId) });
+  if (dateFilter === Dates.none) return ({ due }) => !due;
+  if (dateFilter === Dates.overdue) return (task) => !isClosed(task) && Date.parse(task.due ?? '') < now.toMillis();
+  const spans: Record<string, number[]> = {
+    [Dates.today]: [0, 0],
+    [Dates.tomorrow]: [1, 1],
+    [Dates.coming]: [0, 6],
+    [Dates.past]: [-7, -1],
+  };
+  const span = spans[dateFilter ?? '']?.map((days) => now.plus({ days }).toISODate());
+  const [first, last] = span ?? [customStartDate, customEndDate];
+  return ({ due }) => due && (!first || due >= first) && (!last || due.slice(0, 10) <= last);
+}
+
+/** The words stand in the guest's name, or in the description. */
+function wordTest(store: Store, typed: string | null): Test {
+  const [words, named] = [wordsOf(typed), nameTest(typed)];
+  return (task) => {
+    const [guest, text] = [contacts(store).get(contactIdOf(store, task) ?? 0), fold(task.issueDesc)];
+    return (guest && named?.(guest)) || words.every((word) => text.includes(word));
+  };
+}
+
+const { inProgress, hold, unassigned, assigned, complete, canceled } = TaskStatus;
+const statusOrder: number[] = [inProgress, hold, unassigned, assigned, complete, canceled];
+const roomOrder = new Intl.Collator('en', { numeric: true });
+
+/** Where the order says nothing, the one that is due first stands first. */
+function sorted(store: Store, found: StoredTask[], order: Filter['taskSort']): StoredTask[] {
+  const entries = found.map((task) => ({
+    task,
+    due: task.due ? Date.parse(task.due) : Number.MAX_SAFE_INTEGER,
+    room: rooms(store).get(task.roomId ?? 0)?.LocationNumber ?? '',
+  }));
+  type Entry = (typeof entries)[number];
+  const age = ({ task }: Entry) => Date.parse(task.created.at);
+  const stage = ({ task }: Entry) => statusOrder.indexOf(task.maintenancestatusId);
+  const orders: Record<typeof order, (one: Entry, other: Entry) => number> = {
+    [Sort.dueFirst]: () => 0,
+    [Sort.dueLast]: (one, other) => Number(!one.task.due) - Number(!other.task.due) || other.due - one.due,
+    [Sort.newest]: (one, other) => age(other) - age(one),
+    [Sort.oldest]: (one, other) => age(one) - age(other),
+    [Sort.room]: (one, other) => Number(!one.room) - Number(!other.room) || roomOrder.compare(one.room, other.room),
+    [Sort.status]: (one, other) => stage(one) - stage(other),
+  };
+  return entries.sort((one, other) => orders[order](one, other) || one.due - other.due).map(({ task }) => task);
+}

@@ -1,0 +1,152 @@
+import type { DateTime } from 'luxon';
+
+import { isClosed, statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { ownUsers } from '../../../platform/accounts.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { Field, field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { acceptedLabels } from '../../labels/label-values.service.ts';
+import { ownSurveys } from '../../surveys/surveys.service.ts';
+import { inZone, movedWith, storedMoment } from '../dates.ts';
+import { taskLabel, taskLabelValue } from '../task-form.ts';
+import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
+import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '../telling.ts';
+import { withPeople } from '../unstarted.ts';
+import { endPeriods, openPeriods } from '../work.service.ts';
+
+const { inProgress, hold, complete, canceled } = TaskStatus;
+
+const labelEntries = field.list({ tag: field.group({ taskLabel }), value: field.unread() }, 1000).like([]);
+
+const bulkUpdate = {
+  context: field.oneOf(['status', 'standard', 'additional', 'archive']),
+  chosen: field
+    .list(field.record(ownTasks), 5000)
+    .must('at least one task', (chosen) => chosen.length)
+    .sentAs('tasks'),
+  sendBulkNotifications: field.flag(),
+  bulkStatus: field.oneOf([inProgress, hold, complete, canceled]).optional(),
+  archiveStatus: field.flag(),
+  standardFieldValues: field
+    .group({
+      issueDesc: field.text(10_000).optional().titled('Issue'),
+      tasksurveyId: field.idOf(ownSurveys).optional().titled('Checklist'),
+      respMembers: field.list({ id: field.idOf(ownUsers).titled('Responsible Members') }, 500),
+      sendNotificationToNewRespUsers: field.flag(),
+      dueDate: field.day().optional().titled('Due Date'),
+      reminder: field.flag(),
+      useDue: field.flag(),
+      reminderDate: field.day().optional().titled('Reminder Date'),
+      additionalFields: labelEntries,
+    })
+    .optional(),
+  /** An empty record stands for none. */
+  additionalFieldValues: new Field({
+    ...labelEntries.parts,
+    read: (sent, ...asked) => labelEntries.parts.read(JSON.stringify(sent) === '{}' ? [] : sent, ...asked),
+  }),
+};
+
+type BulkCall = Call<typeof bulkUpdate>;
+type Changes = Partial<Omit<StoredTask, 'id'>>;
+
+/** All of the tasks are changed, or none. */
+export function addBulkUpdate(server: Server): void {
+  server.post('/maintenance/taskBulkUpdate', 'taskManager', bulkUpdate, (call) => {
+    const { store, user, sent } = call;
+    const changed = [...new Set(sent.chosen)].map((before) => {
+      const changes = changesBy[sent.context](call, before);
+      const after = tasks(store).update(before.id, { ...changes, modified: deedOf(call) });
+      writeTaskHistory(call, before, after);
+      announceTask(server, after, after.archived > before.archived ? 'taskArchived' : 'taskUpdated', user);
+      notify(server, call, before, after);
+      return after;
+    });
+    refreshRecords(server, call, changed);
+    return { updated: changed.length };
+  });
+}
+
+const changesBy: Record<BulkCall['sent']['context'], (call: BulkCall, task: StoredTask) => Changes> = {
+  status(call, task) {
+    const { store, user, sent } = call;
+    const status = sent.bulkStatus;
+    if (!status) throw new Refusal(400, 'Choose a status');
+    const deed = deedOf(call);
+    // Without a period of work, nobody could pause or complete it.
+    if (status !== inProgress) endPeriods(store, task);
+    else if (!openPeriods(store, task).length) {
+      workPeriods(store).insert({ taskId: task.id, userId: user.id, startTime: deed.at, endTime: null, comment: null });
+    }
+    return {
+      maintenancestatusId: status,
+      completed: status === complete ? (task.completed ?? deed) : null,
+      archived: isClosed({ maintenancestatusId: status }) ? sent.archiveStatus || task.archived : 0,
+    };
+  },
+
+  standard(call, task) {
+    const values = call.sent.standardFieldValues;
+    if (!values) throw new Refusal(400, 'Enter what is to change');
+    const { issueDesc, tasksurveyId, respMembers, additionalFields } = values;
+    const inCharge = [...new Set(respMembers.map(({ id }) => id))];
+    const members = task.people.filter(({ userId, responsible }) => !responsible && !inCharge.includes(userId ?? 0));
+    const people = [...inCharge.map((userId): Person => ({ userId, responsible: 1 })), ...members];
+    return {
+      ...(issueDesc && { issueDesc }),
+      ...(tasksurveyId && tasksurveyId !== task.tasksurveyId && { tasksurveyId, answered: 0 }),
+      ...(inCharge.length && withPeople(task, people)),
+      ...datesOf(values, task, call.customer.timeZone),
+      ...withLabels(call, task, additionalFields),
+    };
+  },
+
+  additional: (call, task) => withLabels(call, task, call.sent.additionalFieldValues),
+
+  archive({ store }, task) {
+    endPeriods(store, task);
+    return { archived: 1, ...(task.maintenancestatusId === inProgress && { maintenancestatusId: hold }) };
+  },
+};
+
+function withLabels(call: BulkCall, task: StoredTask, entries: BulkCall['sent']['additionalFieldValues']): Changes {
+  const entered = entries.map(({ tag, value }) => taskLabelValue(call, tag.taskLabel, value));
+  const wanted = new Map([...task.labels, ...entered].map((value) => [value.tagId, value]));
+  return { labels: acceptedLabels(call, task.labels, [...wanted.values()]) };
+}
+
+/** Each task keeps its time of day, and a reminder that isn't named keeps its distance. */
+function datesOf(
+  values: NonNullable<BulkCall['sent']['standardFieldValues']>,
+  task: StoredTask,
+  zone: string,
+): Changes {
+  const [oldDue, oldReminder] = [task.due, task.reminder].map((moment) => (moment ? inZone(moment, zone) : null));
+  const on = (day: string, time?: DateTime | null) => inZone(`${day}T${time?.toFormat('HH:mm') ?? '12:00'}`, zone);
+  const due = values.dueDate ? on(values.dueDate, oldDue) : oldDue;
+  const reminderOf = () => {
+    if (!values.reminder) return oldReminder && oldDue && due ? movedWith(oldReminder, oldDue, due) : oldReminder;
+    const asked = values.useDue ? due : values.reminderDate && on(values.reminderDate, oldReminder ?? due);
+    if (!asked) throw new Refusal(400, `There is no date for the reminder of "${task.issueDesc}"`);
+    return asked;
+  };
+  const reminder = reminderOf();
+  return { due: due ? storedMoment(due) : null, reminder: reminder ? storedMoment(reminder) : null };
+}
+
+/** The dialog's boxes decide, whatever the task itself asks for. */
+function notify(server: Server, { user, sent }: BulkCall, before: StoredTask, after: StoredTask): void {
+  const tell = (people: Person[], subject: string) =>
+    notifyMembers(server, user, { ...after, people, notification: 1 }, subject);
+  if (sent.sendBulkNotifications) {
+    const status = `Task status "${statusNames[after.maintenancestatusId]}"`;
+    tell(after.people, sent.context === 'archive' ? 'Task archived' : status);
+  } else if (sent.standardFieldValues?.sendNotificationToNewRespUsers) {
+    const wasInCharge = ({ userId }: Person) => before.people.some((one) => one.responsible && one.userId === userId);
+    tell(
+      after.people.filter((person) => person.responsible && !wasInCharge(person)),
+      'New task',
+    );
+  }
+}

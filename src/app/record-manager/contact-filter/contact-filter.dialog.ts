@@ -1,0 +1,148 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatTabsModule } from '@angular/material/tabs';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { LoginService } from '../../core/login.service';
+import { UsersService } from '../../core/users.service';
+import type { InvoiceFilter } from '../../invoices/invoice.model';
+import { InvoiceFilterComponent } from '../../invoices/list/invoice-filter.component';
+import { LabelFilterComponent } from '../../label-filter/label-filter.component';
+import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
+import { isSet, type Label, ModuleId } from '../../labels/label.model';
+import { LabelsService } from '../../labels/labels.service';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { GuestStatusService } from '../../records/guest-status.service';
+import type { ContactFilter } from '../../records/record-filters.model';
+import { RecordTypesService } from '../../records/record-types.service';
+import { storeContactFilter } from '../../records/stored-filters';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { TaskFilterComponent } from '../../tasks/filter/task-filter.component';
+import type { TaskFilter } from '../../tasks/filter/task-filter.model';
+
+const Tab = { none: 0, task: 1, invoice: 2 };
+
+/** Edits a copy of the contact list's filter. Gives true once it is stored. */
+@Component({
+  selector: 'app-record-contact-filter',
+  imports: [
+    CompanySelectComponent,
+    ContactFieldComponent,
+    DialogComponent,
+    formParts,
+    InvoiceFilterComponent,
+    LabelFilterComponent,
+    MatButton,
+    MatTabsModule,
+    TaskFilterComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './contact-filter.dialog.html',
+  styles: '.sections { max-width: none; } app-invoice-filter { display: block; }',
+})
+export class ContactFilterDialog {
+  readonly #login = inject(LoginService);
+  readonly #statuses = inject(GuestStatusService);
+  readonly #types = inject(RecordTypesService);
+  readonly dialog = injectDialog<ContactFilter, boolean>();
+  protected readonly users = inject(UsersService);
+
+  protected readonly fields = new FormGroup({
+    contactStatus: optional<number[]>(),
+    contactType: optional<number[]>(),
+    contactActiveStatus: preset<0 | 1>(1),
+    contactId: optional<number>(),
+    messageChanneId: preset<number[]>([]),
+    companyId: optional<number>(),
+  });
+  /** In `labels` stand the controls of the label filter. */
+  protected readonly form = new FormGroup({ fields: this.fields, labels: new FormGroup({}) });
+  protected readonly editor = new Editor({
+    form: this.form,
+    problem: () =>
+      bracketProblem(this.contactLabels().labels ?? []) || bracketProblem(this.#chosenTask()?.labels ?? []),
+    save: () => this.getContacts(),
+    saved: () => this.dialog.close(true),
+  });
+  protected readonly contactLabels = signal<LabelFilter>({ labels: [] });
+
+  /** A sub-filter is made when its tab is chosen, from what it last reported; a reset makes it anew. */
+  protected readonly started = signal<{ task?: TaskFilter | null; invoice?: InvoiceFilter | null }>({});
+  readonly #task = signal<TaskFilter>({});
+  #invoice: InvoiceFilter = {};
+  protected readonly selectedTab = signal(Tab.none);
+  readonly #chosenTask = computed(() => (this.selectedTab() === Tab.task ? this.#task() : null));
+  protected readonly tabs = [
+    { tab: Tab.none, label: 'X', name: 'Neither by task nor by invoice', isOffered: true },
+    { tab: Tab.task, label: 'Search for Task', isOffered: this.#login.may(['taskManager', 'recordTasks']) },
+    { tab: Tab.invoice, label: 'Search for Invoice', isOffered: this.#login.may('invoices') },
+  ].filter(({ isOffered }) => isOffered);
+
+  readonly #allLabels = toSignal(inject(LabelsService).filteredLabelsObservable(ModuleId.stay, -1, true), {
+    initialValue: [],
+  });
+  /** System labels, which have no module, are all about stays. */
+  protected readonly labelList = computed(() =>
+    this.#allLabels().filter((label): label is Label => 'moduleId' in label && !isSet(label.isguestinstance)),
+  );
+  protected readonly contactStatuses = toSignal(this.#statuses.contactStatuses, { requireSync: true });
+  protected readonly contactTypes = toSignal(this.#types.contactTypes, { requireSync: true });
+  protected readonly activeStatuses = [
+    { value: 1, text: 'Active' },
+    { value: 0, text: 'Inactive' },
+  ];
+
+  constructor() {
+    this.#statuses.getContactStatuses();
+    if (!this.contactTypes().length) this.#types.getContactTypes();
+    this.users.getNotificationTypes();
+    const { task, invoice } = this.dialog.data;
+    this.#edit(this.dialog.data);
+    const stored = Boolean(task) === Boolean(invoice) ? Tab.none : task ? Tab.task : Tab.invoice;
+    if (this.tabs.some(({ tab }) => tab === stored)) this.selectedTab.set(stored);
+  }
+
+  protected updateTaskFields(filter: TaskFilter): void {
+    this.#task.set(filter);
+  }
+
+  protected updateInvoiceFields(filter: InvoiceFilter): void {
+    this.#invoice = filter;
+  }
+
+  protected chooseTab(tab: number): void {
+    if (tab === this.selectedTab()) return;
+    this.started.set({ task: this.#task(), invoice: this.#invoice });
+    this.selectedTab.set(tab);
+  }
+
+  /** Takes effect with the next submit. */
+  protected resetFilter(): void {
+    this.#edit({});
+  }
+
+  getContacts(): Promise<void> {
+    const values = this.fields.getRawValue();
+    return storeContactFilter({
+      ...values,
+      contactId: values.contactId ?? (this.fields.controls.contactId.dirty ? null : []),
+      labels: this.contactLabels().labels ?? [],
+      task: this.#chosenTask(),
+      invoice: this.selectedTab() === Tab.invoice ? this.#invoice : null,
+    });
+  }
+
+  #edit({ task, invoice, labels, contactId, ...filter }: ContactFilter): void {
+    this.fields.reset({ ...filter, contactId: [contactId].flat()[0] });
+    this.contactLabels.set({ labels: structuredClone(labels ?? []) });
+    this.#task.set(task ?? {});
+    this.#invoice = invoice ?? {};
+    this.started.set({ task: this.#task(), invoice: this.#invoice });
+  }
+}

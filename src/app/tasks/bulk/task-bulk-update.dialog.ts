@@ -1,0 +1,149 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatExpansionModule } from '@angular/material/expansion';
+import type { DateTime } from 'luxon';
+import type { Observable } from 'rxjs';
+
+import { withRows } from '../../core/loaded-list';
+import { UsersService } from '../../core/users.service';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import type { ValuedLabel } from '../../labels/label.model';
+import { choosableUsers } from '../../labels/label-values';
+import { localMidnight } from '../../shared/dates/days';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { enableWhen } from '../form/enable-when';
+import { fieldEntries } from '../task-labels';
+import { isClosed, statusNames, type TaskLabelEntry, type TaskMemberRef, TaskStatus } from '../task.model';
+import { personName } from '../task-texts';
+import { TaskTemplateService } from '../templates/task-template.service';
+import type { BulkContext, TaskBulkFieldValues } from './task-bulk.model';
+import { TaskBulkService } from './task-bulk.service';
+
+const actions: Record<BulkContext, string> = {
+  status: 'Update Tasks Status',
+  standard: 'Update Standard Fields',
+  additional: 'Update Additional Fields',
+  archive: 'Archive Tasks',
+};
+
+/** Changes all ticked tasks. The open panel decides what is sent. */
+@Component({
+  selector: 'app-task-bulk-update',
+  imports: [AdditionalFieldsComponent, DialogComponent, formParts, MatExpansionModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-bulk-update.dialog.html',
+  styles: 'p { margin: 0 0 1rem; color: var(--mat-sys-on-surface-variant); }',
+})
+export class TaskBulkUpdateComponent {
+  readonly #bulk = inject(TaskBulkService);
+  readonly #users = inject(UsersService);
+  readonly dialog = injectDialog();
+
+  protected readonly count = computed(() => this.#bulk.selectedTasksForBulkUpdate.rows().length);
+  protected readonly activeAccordion = signal<BulkContext>('status');
+  protected readonly action = computed(() => actions[this.activeAccordion()]);
+  #additionalFields: TaskLabelEntry[] | undefined;
+
+  protected readonly statuses = [TaskStatus.inProgress, TaskStatus.hold, TaskStatus.complete, TaskStatus.canceled].map(
+    (value) => ({ value, text: statusNames[value] }),
+  );
+  protected readonly checklists = inject(TaskTemplateService).taskSurveys;
+  protected readonly availableUsers = withRows(
+    this.#users.staff,
+    computed(() =>
+      choosableUsers(this.#users.staff.rows(), null).map((user) => ({
+        value: user.userId,
+        text: personName(user) ? `${personName(user)}(${user.userName})` : user.userName,
+      })),
+    ),
+  );
+
+  protected readonly form = new FormGroup({
+    status: optional<number>(),
+    sendNotifications: preset(false),
+    archiveStatus: preset(false),
+    issueDesc: optional(Validators.maxLength(10_000)),
+    tasksurveyId: optional<number>(),
+    respMembers: optional<number[]>(),
+    sendNotificationToNewRespUsers: preset(false),
+    dueDate: optional<DateTime>(),
+    reminder: preset(false),
+    useDue: preset(false),
+    reminderDate: required<DateTime>(),
+  });
+  protected readonly editor = new Editor({
+    form: this.form,
+    problem: () => (this.count() ? '' : 'Tick the tasks first'),
+    save: () => this.#update(),
+    saved: () => this.dialog.close(),
+  });
+
+  constructor() {
+    this.#users.get();
+    this.checklists.load();
+    enableWhen(this.form, ({ status, reminder, useDue }) => ({
+      archiveStatus: this.activeAccordion() === 'archive' || isClosed({ maintenancestatusId: status ?? 0 }),
+      dueDate: this.activeAccordion() === 'standard',
+      reminderDate: this.activeAccordion() === 'standard' && reminder && !useDue,
+    }));
+    this.form.addValidators(() => (this.#hasWork() ? null : { idle: true }));
+    this.form.updateValueAndValidity();
+  }
+
+  protected open(panel: BulkContext): void {
+    if (panel === this.activeAccordion()) return;
+    this.activeAccordion.set(panel);
+    this.form.patchValue({ sendNotifications: false, archiveStatus: false });
+  }
+
+  protected takeFields(labels: ValuedLabel[]): void {
+    this.#additionalFields = fieldEntries(labels);
+    this.form.updateValueAndValidity();
+  }
+
+  #hasWork(): boolean {
+    const { status, archiveStatus } = this.form.getRawValue();
+    const additional = this.#additionalFields?.length;
+    const { schedule: _schedule, additionalFields: _fields, ...entered } = this.#bulkTaskData();
+    const standard = Object.keys(entered).length || additional;
+    return Boolean({ status, standard, additional, archive: archiveStatus }[this.activeAccordion()]);
+  }
+
+  #bulkTaskData(): TaskBulkFieldValues {
+    const { issueDesc, tasksurveyId, respMembers, dueDate, reminder, useDue, reminderDate, ...values } =
+      this.form.getRawValue();
+    return {
+      schedule: {},
+      ...(issueDesc?.trim() && { issueDesc }),
+      ...(tasksurveyId && { tasksurveyId }),
+      ...(respMembers?.length && {
+        respMembers: respMembers.map((id): TaskMemberRef => ({ id, type: 'user' })),
+        sendNotificationToNewRespUsers: values.sendNotificationToNewRespUsers,
+      }),
+      ...(dueDate && { dueDate: localMidnight(dueDate) }),
+      ...(reminder && { reminder, useDue }),
+      ...(reminder && !useDue && reminderDate && { reminderDate: localMidnight(reminderDate) }),
+      ...(this.#additionalFields && { additionalFields: this.#additionalFields }),
+    };
+  }
+
+  #update(): Observable<unknown> {
+    const { status, sendNotifications, archiveStatus } = this.form.getRawValue();
+    // A box that is hidden archives nothing.
+    const archives = this.form.controls.archiveStatus.enabled && archiveStatus;
+    switch (this.activeAccordion()) {
+      case 'status':
+        return this.#bulk.taskStatusFieldBulkUpdate(status!, sendNotifications, archives);
+      case 'standard':
+        return this.#bulk.taskStandardFieldBulkUpdate(this.#bulkTaskData());
+      case 'additional':
+        return this.#bulk.taskAdditionalFieldBulkUpdate(this.#additionalFields!);
+      case 'archive':
+        return this.#bulk.taskArchiveFieldBulkUpdate(sendNotifications);
+    }
+  }
+}

@@ -1,0 +1,63 @@
+import { inject, Injectable } from '@angular/core';
+import { type Observable, Subject, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { Ticks } from '../../shared/lists/ticks';
+import type { Task, TaskLabelEntry } from '../task.model';
+import type { BulkContext, TaskBulkFieldValues } from './task-bulk.model';
+
+/** The one selection of ticked tasks, and the requests that change them all. A list takes part by `injectBulkUpdate`. */
+@Injectable({ providedIn: 'root' })
+export class TaskBulkService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  readonly selectedTasksForBulkUpdate = new Ticks<Task>(({ maintenanceId }) => maintenanceId);
+  readonly taskBulkUpdateComplete = new Subject<unknown>();
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.selectedTasksForBulkUpdate.clear());
+  }
+
+  taskStatusFieldBulkUpdate(bulkStatus: number, notify: boolean, archiveStatus: boolean): Observable<unknown> {
+    return this.#send('status', { bulkStatus, sendBulkNotifications: Number(notify), archiveStatus });
+  }
+
+  taskStandardFieldBulkUpdate(standardFieldValues: TaskBulkFieldValues): Observable<unknown> {
+    return this.#send('standard', { standardTasksData: this.selectedTasksForBulkUpdate.rows(), standardFieldValues });
+  }
+
+  taskAdditionalFieldBulkUpdate(additionalFieldValues: TaskLabelEntry[]): Observable<unknown> {
+    return this.#send('additional', {
+      standardTasksData: this.selectedTasksForBulkUpdate.rows(),
+      additionalFieldValues,
+    });
+  }
+
+  taskArchiveFieldBulkUpdate(notify: boolean): Observable<unknown> {
+    return this.#send('archive', { sendBulkNotifications: Number(notify) });
+  }
+
+  #send(context: BulkContext, fields: object): Observable<unknown> {
+    const request = {
+      context,
+      tasks: this.selectedTasksForBulkUpdate.rows().map(({ maintenanceId }) => maintenanceId),
+      bulkStatus: 0,
+      customerId: this.#login.user.customerId,
+      standardTasksData: [],
+      standardFieldValues: {},
+      additionalFieldValues: {},
+      ...fields,
+    };
+    return this.#appServer.post('/maintenance/taskBulkUpdate', request).pipe(
+      tap((reply) => {
+        this.selectedTasksForBulkUpdate.clear();
+        void this.#notices.show('Tasks Updated', '', 10_000);
+        this.taskBulkUpdateComplete.next(reply);
+      }),
+    );
+  }
+}

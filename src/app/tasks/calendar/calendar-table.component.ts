@@ -1,0 +1,100 @@
+import { CdkDrag, type CdkDragDrop, type CdkDragMove, CdkDropList, type Point } from '@angular/cdk/drag-drop';
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+
+import { dayText, today } from '../../shared/dates/days';
+import { personName } from '../task-texts';
+import { type Drop, isTarget, type TaskCalendarCell } from './calendar-drop';
+import { daysOf, type PlacedRow } from './calendar-grid';
+import { OverdueLimitComponent } from './overdue-limit.component';
+import { TaskCalendarItemComponent } from './task-calendar-item.component';
+import { TaskCalendarService } from './task-calendar.service';
+
+/** In pixels; the styles say the same. A fuller cell scrolls by itself. */
+const height = { card: 132, count: 24, limit: 52, least: 76, most: 4.5 * 132 };
+/** Rows so far beyond the view are drawn too. */
+const ahead = 200;
+
+type Dragged = Omit<Drop, 'to'>;
+
+const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Tasks' : 'Task'} ${phrase}`;
+
+/**
+ * The grid of the calendar. Only the rows near the view have their cells, so all of it is one drop list, and the cell
+ * under the pointer is looked up: that holds for a row that appears during a drag, too.
+ */
+@Component({
+  selector: 'app-calendar-table',
+  imports: [CdkDrag, CdkDropList, OverdueLimitComponent, TaskCalendarItemComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './calendar-table.component.html',
+  styleUrl: './calendar-table.component.scss',
+})
+export class CalendarTableComponent {
+  protected readonly calendar = inject(TaskCalendarService);
+
+  readonly rows = input.required<readonly PlacedRow[]>();
+
+  protected readonly showsOverdue = computed(() => this.calendar.settings().showTaskOverdue);
+  protected readonly days = computed(() =>
+    daysOf(this.calendar.period()).map((day) => ({
+      day,
+      key: dayText(day),
+      month: day.toFormat('MMMM', { locale: 'en' }),
+      weekDayName: day.toFormat('ccc', { locale: 'en' }).slice(0, 2),
+      isToday: dayText(day) === dayText(today()),
+    })),
+  );
+  protected readonly months = computed(() => [...Map.groupBy(this.days(), ({ month }) => month)]);
+
+  protected readonly lines = computed(() => {
+    let top = 0;
+    return this.rows().map((row, index, rows) => {
+      const line = this.#lineOf(row, !rows[index - 1]?.userId);
+      return { ...line, top: (top += line.height) - line.height };
+    });
+  });
+
+  protected readonly scrolled = signal(0);
+  /** The row that a card is being taken from, which has to stay while it scrolls away. */
+  protected readonly held = signal<number | undefined>(undefined);
+  protected readonly target = signal<TaskCalendarCell | undefined>(undefined);
+
+  protected isDrawn({ row, top, height }: { row: PlacedRow; top: number; height: number }): boolean {
+    const from = this.scrolled();
+    return row.userId === this.held() || (top + height > from - ahead && top < from + innerHeight + ahead);
+  }
+
+  protected hover({ source, pointerPosition }: CdkDragMove<Dragged>): void {
+    const to = this.#cellAt(pointerPosition);
+    this.target.set(to && isTarget({ ...source.data, to }) ? to : undefined);
+  }
+
+  protected drop({ item, dropPoint }: CdkDragDrop<unknown, unknown, Dragged>): void {
+    const to = this.#cellAt(dropPoint);
+    this.held.set(undefined);
+    this.target.set(undefined);
+    if (to) this.calendar.handleOperations({ ...item.data, to });
+  }
+
+  #cellAt({ x, y }: Point): TaskCalendarCell | undefined {
+    const { user, column } = document.elementFromPoint(x, y)?.closest<HTMLElement>('[data-column]')?.dataset ?? {};
+    return this.lines().find(({ row }) => String(row.userId) === user)?.cells[Number(column)];
+  }
+
+  #lineOf(row: PlacedRow, leadsSection: boolean) {
+    const overdue = this.showsOverdue() ? [{ row, day: null, tasks: row.overDueTasks, hasLimit: leadsSection }] : [];
+    const days = this.days().map(({ day }, index) => ({ row, day, tasks: row.weekDays[index] ?? [], hasLimit: false }));
+    const cells = [...overdue, ...days];
+    const needed = cells.map(({ tasks, hasLimit }) => tasks.length * height.card + (hasLimit ? height.limit : 0));
+    return {
+      row,
+      cells,
+      title: row.userId ? personName(row) || row.userName : 'Unassigned Tasks',
+      counts: [
+        ...overdue.map(({ tasks }) => counted(tasks.length, row.userId ? 'Overdue' : 'Unassigned')),
+        counted(row.weekDays.flat().length, row.userId ? 'due in timeframe' : 'unassinged in timeframe'),
+      ],
+      height: Math.min(Math.max(height.least, ...needed), height.most) + height.count,
+    };
+  }
+}

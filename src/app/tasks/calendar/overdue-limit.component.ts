@@ -1,0 +1,41 @@
+import { ChangeDetectionStrategy, Component, effect, inject, output } from '@angular/core';
+
+import { preset } from '../../shared/forms/controls';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { overduePeriodLengthOptions } from './calendar-grid';
+import type { OverdueLimit } from './task-calendar.model';
+import { TaskCalendarService } from './task-calendar.service';
+
+/** How far the overdue column looks back. A choice is kept at once. */
+@Component({
+  selector: 'app-overdue-limit',
+  imports: [SelectFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-select-field
+      label="Overdue Limit"
+      optionText="label"
+      [control]="limit"
+      [options]="options"
+      (chosen)="choose()"
+    />
+  `,
+  styles: ':host { display: block; }',
+})
+export class OverdueLimitComponent {
+  readonly #calendar = inject(TaskCalendarService);
+
+  readonly chosen = output();
+
+  protected readonly limit = preset<OverdueLimit>('lweek');
+  protected readonly options = overduePeriodLengthOptions;
+
+  constructor() {
+    effect(() => this.limit.reset(this.#calendar.settings().taskOverdueLimit));
+  }
+
+  protected choose(): void {
+    this.#calendar.setCalendarControls({ taskOverdueLimit: this.limit.value });
+    this.chosen.emit();
+  }
+}

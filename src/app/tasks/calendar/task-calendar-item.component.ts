@@ -1,0 +1,19 @@
+import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { MarkComponent } from '../../shared/page/mark.component';
+import { TaskListItemComponent } from '../board/task-list-item.component';
+
+/** The board's card in small: without people, tick, labels, due and message. */
+@Component({
+  selector: 'task-calendar-item',
+  imports: [MarkComponent, MatIcon, RouterLink, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: '../board/task-list-item.component.html',
+  styleUrls: ['../board/task-list-item.component.scss', './task-calendar-item.component.scss'],
+})
+export class TaskCalendarItemComponent extends TaskListItemComponent {
+  protected override readonly onBoard = false;
+}

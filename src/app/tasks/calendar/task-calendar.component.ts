@@ -1,0 +1,90 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButtonToggleModule } from '@angular/material/button-toggle';
+import { ActivatedRoute, Router } from '@angular/router';
+import type { DateTime } from 'luxon';
+
+import { withRows } from '../../core/loaded-list';
+import { dayText, pickedDay, today } from '../../shared/dates/days';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { optional } from '../../shared/forms/controls';
+import { DateFieldComponent } from '../../shared/forms/date-field.component';
+import { listParts } from '../../shared/lists/list-parts';
+import { personName } from '../task-texts';
+import { periodLengthOptions } from './calendar-grid';
+import { CalendarTableComponent } from './calendar-table.component';
+import { TaskCalendarService } from './task-calendar.service';
+
+/** Users by days, with the controls that choose the period. The address names its first day. */
+@Component({
+  selector: 'task-calendar',
+  imports: [CalendarTableComponent, DateFieldComponent, listParts, MatButtonToggleModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-calendar.component.html',
+  styleUrl: './task-calendar.component.scss',
+})
+export class TaskCalendarComponent {
+  readonly #destroyed = inject(DestroyRef);
+  readonly #dialogs = injectDialogs();
+  readonly #router = inject(Router);
+  protected readonly calendar = inject(TaskCalendarService);
+
+  protected readonly startDateJS = optional<DateTime>();
+  protected readonly periodLengthOptions = periodLengthOptions;
+  /** The search never hides the tasks that nobody is on. */
+  protected readonly rows = computed(() => {
+    const { searchStr, showUnassignedTasks } = this.calendar.settings();
+    const words = searchStr.toLowerCase().split(' ');
+    return this.calendar.tasksForCalendar().filter((row) => {
+      const names = `${personName(row)} ${row.userName}`.toLowerCase();
+      return row.userId ? words.every((word) => names.includes(word)) : showUnassignedTasks;
+    });
+  });
+  protected readonly source = withRows(this.calendar.list, this.rows);
+  /** The day that this calendar itself is putting into the address. */
+  #going: string | undefined;
+
+  constructor() {
+    effect(() => this.startDateJS.reset(this.calendar.period().startDate));
+    inject(ActivatedRoute)
+      .params.pipe(takeUntilDestroyed())
+      .subscribe(({ startDate }) => (this.#going && startDate === this.#going) || void this.#open(startDate));
+  }
+
+  protected changeDate(direction: 'back' | 'forward' | 'today'): void {
+    const { startDate, periodLength } = this.calendar.period();
+    const days = direction === 'back' ? -periodLength : periodLength;
+    void this.#go(direction === 'today' ? today() : startDate.plus({ days }));
+  }
+
+  protected startDateUpdated(): void {
+    const day = this.startDateJS.value;
+    if (day) void this.#go(day);
+    else this.startDateJS.reset(this.calendar.period().startDate);
+  }
+
+  protected changePeriod(periodLength: number): void {
+    this.calendar.setCalendarControls({ periodLength });
+    this.calendar.getUserGroupedReqsWithFilter();
+  }
+
+  protected async openCalendarConfig(): Promise<void> {
+    await this.#dialogs.open(import('./calendar-config.dialog'));
+    if (!this.#destroyed.destroyed) this.calendar.getUserGroupedReqsWithFilter();
+  }
+
+  /** An address without a day means today; with one, the day that the device keeps wins. */
+  async #open(inAddress: string | undefined): Promise<void> {
+    const stored = await this.calendar.getCalendarControls();
+    if (this.#destroyed.destroyed) return;
+    if (inAddress) this.calendar.startOn(stored ?? pickedDay(inAddress) ?? today());
+    else await this.#go(today());
+  }
+
+  async #go(day: DateTime): Promise<void> {
+    this.calendar.startOn(day);
+    const startDate = (this.#going = dayText(day));
+    await this.#router.navigate(['/main/task/manager', { startDate }], { replaceUrl: true });
+    if (this.#going === startDate) this.#going = undefined;
+  }
+}

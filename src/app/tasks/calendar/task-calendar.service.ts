@@ -1,0 +1,141 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { finalize, from, map, switchMap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { dayText, localMidnight, pickedDay, today } from '../../shared/dates/days';
+import { readTaskFilter, storeTaskFilter } from '../filter/stored-task-filter';
+import { MemberOption } from '../filter/task-filter.model';
+import type { Task } from '../task.model';
+import { type TaskChange, TaskService } from '../task.service';
+import { type Drop, droppedTask, isTarget, operationOf } from './calendar-drop';
+import { boundsOf, parseTasksAsPerWeekDay, type Period, withTask } from './calendar-grid';
+import type { TaskCalendarControls, TaskCalendarReply, TaskCalendarRow } from './task-calendar.model';
+
+type Settings = Omit<TaskCalendarControls, 'startDate'>;
+
+const defaults: Settings = {
+  searchStr: '',
+  periodLength: 7,
+  taskOverdueLimit: 'lweek',
+  showTaskOverdue: false,
+  showUnassignedTasks: false,
+};
+
+/** The users and their tasks of a period, the calendar's settings, and what a dropped card changes. */
+@Injectable({ providedIn: 'root' })
+export class TaskCalendarService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #settings = signal(defaults);
+  readonly #startDate = signal(today());
+  /** The task of the drop that waits for its answer, as it will be. */
+  readonly #dropped = signal<Task | undefined>(undefined);
+  #stored = Promise.resolve();
+
+  readonly settings = this.#settings.asReadonly();
+  readonly period = computed(
+    (): Period => {
+      const { periodLength, taskOverdueLimit } = this.settings();
+      return { startDate: this.#startDate(), periodLength, taskOverdueLimit };
+    },
+    { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) },
+  );
+
+  /** The first row has the tasks that nobody is on. */
+  readonly list = new LoadedList(() =>
+    from(this.#stored.then(readTaskFilter)).pipe(
+      switchMap((filter) => {
+        const { days, timeframe } = boundsOf(this.period());
+        return this.#appServer.query<Partial<TaskCalendarReply>>('/maintenance/getReqsGroupedByUser', {
+          customerId: this.#login.user.customerId,
+          isCalendar: true,
+          ...days,
+          ...filter,
+          ...(filter.memberOptions === MemberOption.withTasks && timeframe),
+        });
+      }),
+      map(({ filteredTasks = [], unassignedTasks = [] }): TaskCalendarRow[] => [
+        { userId: 0, type: 'unassigned', mappedTasks: unassignedTasks },
+        ...filteredTasks,
+      ]),
+    ),
+  );
+  readonly tasksForCalendar = computed(() => {
+    const [rows, dropped] = [this.list.rows(), this.#dropped()];
+    return parseTasksAsPerWeekDay(dropped ? withTask(rows, dropped) : rows, this.period());
+  });
+
+  constructor() {
+    inject(TaskService).changes.subscribe((change) => this.#follow(change));
+  }
+
+  getUserGroupedReqsWithFilter(): void {
+    this.list.load();
+  }
+
+  /** Takes the settings that the device keeps, and gives the first day that it keeps. */
+  async getCalendarControls() {
+    const stored = await this.#stored.then(readTaskFilter);
+    const kept = Object.entries(defaults).map(([name, value]) => [name, stored[name as keyof Settings] ?? value]);
+    const settings = Object.fromEntries(kept) as Settings;
+    this.#settings.set({ ...settings, periodLength: Number(settings.periodLength) === 14 ? 14 : 7 });
+    return pickedDay(stored.startDate);
+  }
+
+  setCalendarControls(change: Partial<Settings>): void {
+    this.#settings.update((settings) => ({ ...settings, ...change }));
+    this.#store(localMidnight(this.#startDate()));
+  }
+
+  /** Shows the period that begins on this day. */
+  startOn(day: Period['startDate']): void {
+    this.#startDate.set(day);
+    this.#store(dayText(day));
+    this.getUserGroupedReqsWithFilter();
+  }
+
+  /** The card moves at once, and back when the server refuses. One drop is sent at a time. */
+  handleOperations(drop: Drop): void {
+    if (!isTarget(drop)) return;
+    if (this.#dropped()) return void this.#notices.show('The last move is still being saved');
+    const operation = operationOf(drop);
+    if (!operation.actions.length) {
+      return void this.#notices.show('The user is already responsible for the task', 'Ok', 3000);
+    }
+    const dropped = droppedTask(drop, operation);
+    this.#dropped.set(dropped);
+    this.#appServer
+      .post<{ fulltask?: Task } | null>('/maintenance/taskCalendarOp', {
+        ...operation,
+        customerId: this.#login.user.customerId,
+      })
+      .pipe(
+        finalize(() => {
+          this.#dropped.set(undefined);
+          if (this.#login.user.userId && !this.#appServer.redirected) this.getUserGroupedReqsWithFilter();
+        }),
+      )
+      .subscribe({
+        next: (reply) => this.#follow(reply?.fulltask ?? dropped),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  /** The filter writes to the same record, so each change is merged into what is there then. */
+  #store(startDate: string): void {
+    const controls: TaskCalendarControls = { ...this.settings(), startDate };
+    this.#stored = this.#stored
+      .then(async () => storeTaskFilter({ ...(await readTaskFilter()), ...controls }))
+      .catch(console.error);
+  }
+
+  #follow(change: TaskChange): void {
+    const rows = this.list.rows();
+    const known = rows.flatMap((row) => row.mappedTasks).find((task) => task.maintenanceId === change.maintenanceId);
+    if (known) this.list.set(withTask(rows, { ...known, ...change }));
+  }
+}

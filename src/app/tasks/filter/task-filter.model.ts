@@ -1,0 +1,67 @@
+import type { LabelFilterRow } from '../../label-filter/label-filter.model';
+
+/** What board and calendar are narrowed by. The device keeps it in one record with the calendar's settings. */
+export interface TaskFilter {
+  /** A task has to fit one of them. */
+  generalFilter?: string[];
+  taskStatusFilter?: string[];
+  showArchived?: boolean;
+  dateFilter?: string;
+  customStartDate?: string;
+  customEndDate?: string;
+  taskSort?: string;
+  confirmationNum?: string;
+  nameSearch?: string;
+  roomTypeId?: number;
+  /** Who has a row in the calendar. */
+  memberOptions?: number;
+  taskUsers?: number[];
+  taskDepartments?: number[];
+  building?: number[];
+  rooms?: number[];
+  labels?: LabelFilterRow[];
+  /** The saved filter that it came from. */
+  selectedFilterId?: number | null;
+}
+
+export interface SavedTaskFilter {
+  lnksavedguestfilterId: number;
+  savedguestfiltername: string;
+  savedguestfilterobject: TaskFilter;
+}
+
+export const taskFilterAddresses = { saved: '/tasks/getFilters', save: '/tasks/saveFilter' } as const;
+
+export const ShowMe = { mine: '1', myDepartments: '2', madeByMe: '3', nobodys: '4', attention: '5' } as const;
+export const Dates = {
+  custom: '0',
+  today: '1',
+  tomorrow: '2',
+  coming: '3',
+  past: '4',
+  overdue: '5',
+  none: '6',
+} as const;
+export const Sort = { dueFirst: '1', dueLast: '2', newest: '7', oldest: '8', room: '9', status: '10' } as const;
+export const MemberOption = { withTasks: 0, all: 1, active: 2, chosen: 3 } as const;
+
+const criteria = {
+  generalFilter: 'Show Me',
+  taskStatusFilter: 'Status',
+  showArchived: 'Show Archived',
+  dateFilter: 'Dates',
+  confirmationNum: 'Confirmation #',
+  nameSearch: 'Name Search',
+  taskUsers: 'Members',
+  taskDepartments: 'Departments',
+  roomTypeId: 'Room Type',
+  building: 'Building',
+  rooms: 'Rooms',
+  labels: 'Labels',
+};
+
+/** The captions of the fields by which a filter changes what is listed. */
+export const taskCriteria = (filter: Partial<Record<keyof typeof criteria, unknown>>): string[] =>
+  Object.entries(criteria)
+    .filter(([name]) => [filter[name as keyof typeof criteria] || []].flat().length)
+    .map(([, caption]) => caption);
