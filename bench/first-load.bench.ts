@@ -1,6 +1,8 @@
 // VERBOSE=1 lists every request with its bytes.
 import type { Page, Request } from '@playwright/test';
 
+import { documentInstances, signersOf } from '../server/areas/documents/instances.service.ts';
+import { DocumentInstanceStatus } from '../src/app/documents/document-instance.model.ts';
 import { median, report, slowDown, withConsole } from './bench.ts';
 
 /** Opens the address. Gives the time until `content` stands there, and all that the page asks for by itself. */
@@ -27,6 +29,11 @@ await withConsole(async (server, browser) => {
   const baseURL = server.address;
   const login = await load(await browser.newPage({ baseURL }), '/login', 'input');
   report('compressed until the login page works', login.kB, 'kB', 105);
+
+  const { store } = server.local;
+  const waiting = documentInstances(store).by('documentInstanceStatusId', DocumentInstanceStatus.sent)[0]!;
+  const link = `/document/sign/${waiting.uuid}/${signersOf(store, waiting)[0]!.uuid}`;
+  report('compressed until a guest can sign', (await load(await browser.newPage({ baseURL }), link, 'canvas')).kB, 'kB', 150);
 
   const page = await browser.newPage({ baseURL });
   await server.signIn(page, 'admin@demo.test');

@@ -5,6 +5,7 @@ const pages: [name: string, link: string, content: string, limit: number][] = [
   ['the staff chat', 'nav a[href="/main/internal-chat"]', 'main a[href^="/main/internal-chat/"]', 100],
   ['the companies', 'nav a[href="/main/manage/company"]', 'table.list tbody tr', 100],
   ['the messages', 'nav a[href="/main/manage/messages"]', 'app-messages-listing tbody tr', 100],
+  ['the documents', 'nav a[href="/main/manage/documents"]', 'app-document-list tbody tr', 100],
   ['the users', 'nav a[href="/main/administration/users"]', 'app-user tbody tr', 100],
   ['the configuration', 'nav a[href="/main/administration/configuration"]', 'config-option', 100],
   ['the invoices', 'nav a[href="/main/invoices"]', 'app-invoice-status', 100],

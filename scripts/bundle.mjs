@@ -18,6 +18,8 @@ const stages = {
   ],
   record: ['record-pages.routes.ts', 'record-page/record.page.ts', 'record-journey.component.ts'],
 };
+/** Pages that guests open. What they share with a later stage is kept apart from it, so that they load none of the console. */
+const guestPages = ['public/document.module.ts', 'public/sign-document.page.ts'];
 /** A piece that this share of all pages and dialogs imports belongs to the common controls, which come after the list. */
 const commonShare = 0.15;
 /** Stands in `icons.service.ts` where the drawings of the first list go. */
@@ -34,6 +36,9 @@ take('main', piecesOf('main'));
 take('list', piecesOf('list'));
 take('controls', commonPieces());
 take('record', piecesOf('record'));
+for (const piece of guestPages.flatMap((source) => withImports(entryOf(source)))) {
+  if (['list', 'controls', 'record'].includes(stageOf.get(piece))) stageOf.set(piece, 'guests');
+}
 
 const joined = [];
 const bundle = await rolldown({
@@ -41,7 +46,7 @@ const bundle = await rolldown({
   preserveEntrySignatures: 'allow-extension',
   plugins: [{ name: 'pieces', load: (path) => (joined.push(path), withIcons(readFileSync(path, 'utf8'))) }],
 });
-const groups = ['main', 'list', 'controls', 'record'].map((name, index, all) => ({
+const groups = ['main', 'guests', 'list', 'controls', 'record'].map((name, index, all) => ({
   name,
   priority: all.length - index,
   test: (path) => (stageOf.get(basename(path)) ?? (path.startsWith('\0') && 'main')) === name,

@@ -39,6 +39,10 @@ async function statusOf(
 describe('without a credential', () => {
   test('only these addresses answer', () => {
     expect(server.openAddresses.map(({ path }) => path).sort()).toEqual([
+      '/documentInstance/getDecryptedDocument',
+      '/documentInstance/getDocumentInstanceFromUUID',
+      '/documentInstance/saveDocumentInstanceSignature',
+      '/documentInstance/viewDocumentByUUID',
       '/employee/forgotPassword',
       '/employee/login',
       '/files/:fileName',
@@ -46,6 +50,7 @@ describe('without a credential', () => {
       '/outbox',
       '/outbox/:id/answer',
       '/outbox/:id/attachments/:attachmentId',
+      '/upload/secure/viewer_:documentAuthorizedViewerUUID',
       '/user/testTfaOptions',
       '/user/tfaCode',
     ]);

@@ -4,7 +4,7 @@ import { core } from './core/index.ts';
 import { buildingsArea } from './buildings/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { configurationArea } from './configuration/index.ts';
-import { documentsArea } from './documents/index.ts';
+import { documentInstancesArea, documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
 import { historyArea } from './history/index.ts';
@@ -49,6 +49,7 @@ export const areas: Area[] = [
   guestChatArea,
   optionsArea,
   messagesArea,
+  documentInstancesArea,
   invoicesArea,
   backgroundChecksArea,
   recordViewArea,

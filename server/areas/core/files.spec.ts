@@ -88,16 +88,11 @@ test('a message attachment comes back as it was sent, but not to those who only 
 
 test('an encrypted document opens with the code that was mailed to the user, and not with guesses', async () => {
   const [admin, manager, frontDesk] = ['admin@demo.test', 'manager@demo.test', 'frontdesk@demo.test'].map(caller);
-  const details = {
-    customerId: admin!.user.customerId,
-    submittedDocumentId: 71,
-    documentInstanceId: null,
-    fileName: 'Lease.pdf',
-  };
-  const { storedName } = (await keepEncrypted(running.server, details, Buffer.from('signed')))();
+  const details = { customerId: admin!.user.customerId, fileName: 'Lease.pdf' };
+  const ask = { submittedDocumentId: 71, documentInstanceId: null };
+  const { storedName } = (await keepEncrypted(running.server, details, Buffer.from('signed')))(ask);
   expect(await (await admin!.get(`/upload/secure/${storedName}`)).text()).not.toContain('signed');
 
-  const ask = { submittedDocumentId: 71, documentInstanceId: null };
   const open = (who: typeof admin, encryptCode: string) =>
     who!.post('/documents/getDecryptedDocument/', { ...ask, encryptCode });
   expect(await frontDesk!.call('/documents/createEncrpytCode/', ask)).toMatchObject({ status: 403 });

@@ -1,6 +1,4 @@
-import { createCipheriv, createDecipheriv, randomBytes, randomInt } from 'node:crypto';
-import { Readable } from 'node:stream';
-import { buffer } from 'node:stream/consumers';
+import { randomInt } from 'node:crypto';
 
 import { tokenDigest } from '../../platform/credentials.ts';
 import { Download } from '../../platform/download.ts';
@@ -12,124 +10,104 @@ import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { ownInstances } from './instances.service.ts';
+import { encrypt, seal, unseal, type Sealed } from './sealed.ts';
 
-/** Where a submitted document lies whose contents only a mailed code opens. One of the two ids names it. */
-export interface EncryptedDocument extends Stored {
-  customerId: number;
+/** One of the two names a document. */
+interface Ids {
   submittedDocumentId: number | null;
   documentInstanceId: number | null;
-  storedName: string;
-  fileName: string;
-  key: string;
 }
+
+interface Details {
+  customerId: number;
+  fileName: string;
+}
+
+/** A submitted document whose contents only a mailed code opens. */
+export interface EncryptedDocument extends Stored, Sealed, Ids, Details {}
+
+/** Who a code is for: a member of staff, or an authorized viewer. */
+type Holder = `${'user' | 'viewer'} ${number}`;
 
 interface AccessCode extends Stored {
   documentId: number;
-  userId: number;
+  holder: Holder;
   digest: string;
-  until: number;
+  sentAt: number;
   triesLeft: number;
 }
 
-const documents = (store: Store) => store.collection<EncryptedDocument>('encryptedDocuments');
-const ownDocuments = new Owned('document', documents, {
+export const encryptedDocuments = (store: Store) => store.collection<EncryptedDocument>('encryptedDocuments');
+const ownDocuments = new Owned('document', encryptedDocuments, {
   reach:
     (asker) =>
     ({ documentInstanceId }) =>
-      !companyLimit(asker) || Boolean(ownInstances.find(asker, documentInstanceId)),
+      (!documentInstanceId && !companyLimit(asker)) || Boolean(ownInstances.find(asker, documentInstanceId)),
 });
 const codes = (store: Store) => store.collection<AccessCode>('documentAccessCodes');
 
-const cipher = 'aes-256-gcm';
 const codeLife = 10 * 60_000;
 const tries = 5;
 
-type Details = Pick<EncryptedDocument, 'customerId' | 'submittedDocumentId' | 'documentInstanceId' | 'fileName'>;
-
-/**
- * Writes a file that is unreadable, also for those who may fetch the customer's other files.
- * Gives the step that makes it the one which its ids open.
- */
-export async function keepEncrypted(
-  server: Server,
-  details: Details,
-  contents: Buffer,
-): Promise<() => EncryptedDocument> {
-  const { key, encrypted } = encrypt(contents);
-  const { customerId, fileName } = details;
-  const file = await server.files.save(Readable.from([encrypted]), {
-    originalName: `${fileName}.enc`,
-    customerId,
-    secure: true,
-  });
-  return () => documents(server.store).insert({ ...details, storedName: file.fileName, key });
+/** Writes the file, and gives the step that makes it the one which these ids open. */
+export async function keepEncrypted(server: Server, details: Details, contents: Buffer) {
+  const sealed = await seal(server, details.customerId, details.fileName, contents);
+  return (ids: Ids) => encryptedDocuments(server.store).insert({ ...details, ...ids, ...sealed });
 }
 
-export function addEncryptedSample({ files, store }: Server, details: Details, contents: Buffer): void {
+export function addEncryptedSample({ files, store }: Server, details: Details & Ids, contents: Buffer): void {
   const { key, encrypted } = encrypt(contents);
   const { fileName } = files.addSample(encrypted, `${details.fileName}.enc`, details.customerId, true);
-  documents(store).insert({ ...details, storedName: fileName, key });
-}
-
-function encrypt(contents: Buffer) {
-  const [key, start] = [randomBytes(32), randomBytes(12)];
-  const encryption = createCipheriv(cipher, key, start);
-  const encrypted = Buffer.concat([start, encryption.update(contents), encryption.final(), encryption.getAuthTag()]);
-  return { key: key.toString('base64'), encrypted };
+  encryptedDocuments(store).insert({ ...details, storedName: fileName, key });
 }
 
 const whichDocument = { submittedDocumentId: field.id().optional(), documentInstanceId: field.id().optional() };
 const withCode = { ...whichDocument, encryptCode: field.text(40).or('') };
 
 export function addEncryptedDocuments(server: Server): void {
-  server.post('/documents/createEncrpytCode', 'encryptedDocuments', whichDocument, (call) =>
-    sendAccessCode(server, call),
-  );
-  server.post('/documents/getDecryptedDocument', 'encryptedDocuments', withCode, (call) => openWithCode(server, call));
+  server.post('/documents/createEncrpytCode', 'encryptedDocuments', whichDocument, (call) => {
+    sendAccessCode(server, named(call), `user ${call.user.id}`, call.user.username);
+    return { status: 'sent' };
+  });
+  server.post('/documents/getDecryptedDocument', 'encryptedDocuments', withCode, (call) => {
+    const document = named(call);
+    const refusal = tryCode(call.store, document, `user ${call.user.id}`, call.sent.encryptCode);
+    return refusal ?? decrypted(server, document).then((download) => () => download);
+  });
 }
 
-/** Mails the user a code for the document; an earlier one no longer opens it. */
-function sendAccessCode({ store, outbox }: Server, call: Call<typeof whichDocument>) {
-  const { user } = call;
-  const document = named(call);
+export const codeOf = (store: Store, { id }: EncryptedDocument, holder: Holder): AccessCode | undefined =>
+  codes(store)
+    .by('documentId', id)
+    .find((code) => code.holder === holder);
+
+export const hasExpired = ({ sentAt }: AccessCode): boolean => sentAt + codeLife < Date.now();
+
+/** Mails a code for the document; the holder's earlier one no longer opens it. */
+export function sendAccessCode({ store, outbox }: Server, document: EncryptedDocument, holder: Holder, to: string): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
-  for (const { id } of ownCodes(store, call, document)) codes(store).remove(id);
-  const digest = tokenDigest(code);
-  codes(store).insert({
-    documentId: document.id,
-    userId: user.id,
-    digest,
-    until: Date.now() + codeLife,
-    triesLeft: tries,
-  });
+  codes(store).remove(codeOf(store, document, holder)?.id ?? 0);
+  codes(store).insert({ documentId: document.id, holder, digest: tokenDigest(code), sentAt: Date.now(), triesLeft: tries });
   outbox.send({
     channel: 'E-mail',
-    to: user.username,
+    to,
     subject: `Access code for ${document.fileName}`,
     text: `Your code is ${code}. It opens the document for 10 minutes.`,
   });
-  return { status: 'sent' };
 }
 
-function openWithCode({ store, files }: Server, call: Call<typeof withCode>) {
-  const document = named(call);
-  const code = ownCodes(store, call, document)[0];
-  if (!code || code.until < Date.now() || !code.triesLeft)
-    throw new Refusal(403, 'This code has expired. Please ask for a new one.');
-  if (code.digest !== tokenDigest(call.sent.encryptCode)) {
-    codes(store).update(code.id, { triesLeft: code.triesLeft - 1 });
-    return new Refusal(403, 'Invalid code');
-  }
-  return decrypt(files, document);
+/** Nothing for the right code. A wrong one is counted. */
+export function tryCode(store: Store, document: EncryptedDocument, holder: Holder, typed: string): Refusal | undefined {
+  const code = codeOf(store, document, holder);
+  if (!code?.triesLeft || hasExpired(code)) return new Refusal(403, 'This code has expired. Please ask for a new one.');
+  if (code.digest === tokenDigest(typed)) return undefined;
+  codes(store).update(code.id, { triesLeft: code.triesLeft - 1 });
+  return new Refusal(403, 'Invalid code');
 }
 
-async function decrypt(files: Server['files'], document: EncryptedDocument) {
-  const stored = await buffer(files.read(files.find(document.storedName)!));
-  const decryption = createDecipheriv(cipher, Buffer.from(document.key, 'base64'), stored.subarray(0, 12));
-  decryption.setAuthTag(stored.subarray(-16));
-  const contents = Buffer.concat([decryption.update(stored.subarray(12, -16)), decryption.final()]);
-  const headers = files.headers({ mediaType: 'application/pdf', originalName: document.fileName });
-  return () => new Download(contents, { ...headers, 'cache-control': 'private, no-store' });
+export async function decrypted(server: Server, document: EncryptedDocument): Promise<Download> {
+  const headers = server.files.headers({ mediaType: 'application/pdf', originalName: document.fileName });
+  return new Download(await unseal(server, document), { ...headers, 'cache-control': 'private, no-store' });
 }
 
 function named(call: Call<typeof whichDocument>): EncryptedDocument {
@@ -139,8 +117,3 @@ function named(call: Call<typeof whichDocument>): EncryptedDocument {
   if (!found) throw new Refusal(404, 'There is no such document');
   return found;
 }
-
-const ownCodes = (store: Store, { user }: Call, { id }: EncryptedDocument): AccessCode[] =>
-  codes(store)
-    .by('documentId', id)
-    .filter(({ userId }) => userId === user.id);

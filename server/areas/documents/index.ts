@@ -1,48 +1,37 @@
-import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
-import { field } from '../../platform/fields.ts';
 import type { Area } from '../../platform/area.ts';
-import { render } from '../messages/render.service.ts';
-import { aboutTarget, target } from '../messages/target.service.ts';
 import { addCounterSigning } from './counter-signing.ts';
-import { ownDocuments, type StoredDocument } from './documents.service.ts';
 import { addEncryptedDocuments } from './encrypted-documents.service.ts';
-import { addDocumentPdfs, surveyPdf } from './pdfs.ts';
+import { addInstances } from './instances.ts';
+import { addDocumentLink } from './invitations.ts';
+import { addSignerLookup } from './people.ts';
+import { addDocumentPdfs } from './pdfs.ts';
+import { addSigning } from './public/signing.ts';
+import { addViewing } from './public/viewing.ts';
+import { addSampleInstances } from './sample-instances.ts';
 import { addSampleDocuments } from './sample.ts';
+import { addTemplates } from './templates.ts';
 
-/** Asks for the list, for one template filled for a record, or for the PDF of a filled-out survey. */
-const asked = {
-  docStatus: field.flag().optional(),
-  document: field.record(ownDocuments).optional().sentAs('customerDocumentId').like(null),
-  responsegroupId: field.id().optional().like(null),
-  isAttachment: field.flag(),
-  ...target,
-  contactOfPage: target.contactId.sentAs('GuestMasterId'),
-};
-
-const sentDocument = ({ id, customerId: _customer, ...document }: StoredDocument): CustomerDocument => ({
-  ...document,
-  customerDocumentId: id,
-  documentId: id,
-});
-
+/** The templates, which companies, surveys and messages name. */
 export const documentsArea: Area = {
   name: 'documents',
   setUp(server) {
-    server.post('/documents/getCustomerDocuments', 'everyone', asked, (call) => {
-      const { docStatus, document, contactId, contactOfPage, responsegroupId, isAttachment } = call.sent;
-      if (responsegroupId) return surveyPdf(server, call, responsegroupId, Boolean(isAttachment));
-      if (document) {
-        const about = aboutTarget(call, { ...call.sent, contactId: contactId ?? contactOfPage });
-        return [{ ...sentDocument(document), documentHTML: render(server, document.documentHTML, about, 'html') }];
-      }
-      return ownDocuments
-        .list(call)
-        .filter(({ active }) => active === (docStatus ?? active))
-        .map(sentDocument);
-    });
-    addEncryptedDocuments(server);
-    addCounterSigning(server);
+    addTemplates(server);
     addDocumentPdfs(server);
   },
   sample: addSampleDocuments,
+};
+
+/** Templates that are put on a stay and sent to be signed; they build on stays and messages. */
+export const documentInstancesArea: Area = {
+  name: 'document instances',
+  setUp(server) {
+    addInstances(server);
+    addSignerLookup(server);
+    addDocumentLink(server);
+    addSigning(server);
+    addViewing(server);
+    addCounterSigning(server);
+    addEncryptedDocuments(server);
+  },
+  sample: addSampleInstances,
 };

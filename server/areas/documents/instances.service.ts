@@ -1,19 +1,64 @@
-import type { DocumentInstance } from '../../../src/app/documents/document-instance.model.ts';
+import { randomUUID } from 'node:crypto';
+
+import { DocumentInstanceStatus, type DocumentInstanceFile } from '../../../src/app/documents/document-instance.model.ts';
+import type { SigningOptions } from '../../../src/app/documents/document.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
-import type { Store, Stored } from '../../platform/store.ts';
-import { ownStays } from '../records/records.service.ts';
+import type { Draft, Store, Stored } from '../../platform/store.ts';
+import { ownStays, type Stay } from '../records/records.service.ts';
+import type { StoredDocument } from './documents.service.ts';
+import type { Sealed } from './sealed.ts';
 
-export interface StoredInstance
-  extends Stored, Omit<DocumentInstance, 'documentInstanceId' | 'customerGuestInstanceId'> {
+export interface StoredInstance extends Stored, SigningOptions {
   customerId: number;
   stayId: number;
-  /** Once everybody has signed: the text as they saw it, with their entries and signatures. */
-  submittedHTML: string | null;
+  /** The first part of its links. */
+  uuid: string;
+  customerDocumentId: number;
+  documentName: string;
+  documentHTML: string;
+  /** From the sending on: the text that is signed, filled for the stay as it was then. */
+  displayHTML?: string;
+  /** Who sent it, and where their console is: its links lead there. */
+  senderId?: number;
+  origin?: string;
+  documentInstanceStatusId: number;
+  createdDate: string;
+  lastModifiedDate?: string;
+  customermessageId?: number | null;
+  viewerCustomerMessageId?: number | null;
+  files: DocumentInstanceFile[];
+}
+
+export interface PersonDetails {
+  firstName?: string | null;
+  lastName?: string | null;
+  email?: string | null;
+  addedAs?: string | null;
+  contactId?: number | null;
+}
+
+/** A signer or a viewer of one instance. */
+export interface Person extends Stored, PersonDetails {
+  customerId: number;
+  stayId: number;
+  instanceId: number;
+  role: 'primary' | 'secondary' | 'viewer';
+  /** The second part of this person's link. */
+  uuid: string;
+  signatureURL?: string;
+  printedName?: string | null;
+  signedOn?: string;
+  /** What a signer has entered. It may be secret, so the store holds none of it. */
+  answers?: Sealed;
 }
 
 export const documentInstances = (store: Store) => store.collection<StoredInstance>('documentInstances');
 hangsOn('stay', documentInstances, inField('stayId'), 'remove');
+
+export const documentPeople = (store: Store) => store.collection<Person>('documentPeople');
+hangsOn('stay', documentPeople, inField('stayId'), 'remove');
+hangsOn('contact', documentPeople, inField('contactId'), 'let go');
 
 export const ownInstances = new Owned('document', documentInstances, {
   name: ({ documentName }) => documentName,
@@ -22,3 +67,51 @@ export const ownInstances = new Owned('document', documentInstances, {
     ({ stayId }) =>
       ownStays.find(asker, stayId) !== undefined,
 });
+
+const peopleOf = (store: Store, { id }: Stored, ...roles: Person['role'][]) =>
+  roles.flatMap((role) => documentPeople(store).by('instanceId', id).filter((person) => person.role === role));
+
+/** The primary one first. */
+export const signersOf = (store: Store, instance: Stored): Person[] => peopleOf(store, instance, 'primary', 'secondary');
+export const viewersOf = (store: Store, instance: Stored): Person[] => peopleOf(store, instance, 'viewer');
+
+export const nameOf = ({ firstName, lastName, email }: PersonDetails): string =>
+  [firstName, lastName].filter(Boolean).join(' ') || (email ?? '');
+
+export function addPerson(store: Store, instance: StoredInstance, role: Person['role'], details: PersonDetails): Person {
+  const { id: instanceId, customerId, stayId } = instance;
+  return documentPeople(store).insert({ ...details, customerId, stayId, instanceId, role, uuid: randomUUID() });
+}
+
+export const changeInstance = (store: Store, { id }: Stored, changes: Partial<StoredInstance>): StoredInstance =>
+  documentInstances(store).update(id, { ...changes, lastModifiedDate: new Date().toISOString() });
+
+/** A copy of the template for this stay. Every option is named, so that it can be laid over the copy of another. */
+export function newInstance(stay: Stay, template: StoredDocument): Draft<StoredInstance> {
+  return {
+    customerId: stay.customerId,
+    stayId: stay.id,
+    uuid: randomUUID(),
+    customerDocumentId: template.id,
+    documentName: template.documentName,
+    documentHTML: template.documentHTML ?? '',
+    ...Object.fromEntries(options.map((option) => [option, template[option]])),
+    documentInstanceStatusId: DocumentInstanceStatus.saved,
+    createdDate: new Date().toISOString(),
+    files: [],
+  };
+}
+
+const options: (keyof SigningOptions)[] = [
+  'requireSignature',
+  'multipleSigners',
+  'requirePrintedName',
+  'requireDate',
+  'counterSign',
+  'counterSignManually',
+  'counterSignature',
+  'counterSignatureData',
+  'counterSignaturePrint',
+  'encryptDocument',
+  'includeUnencrypted',
+];

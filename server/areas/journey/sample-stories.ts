@@ -1,15 +1,11 @@
-import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-import { DocumentInstanceStatus } from '../../../src/app/documents/document-instance.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import { fullName } from '../core/employee.service.ts';
 import { messageAttachments } from '../core/message-attachments.service.ts';
-import { documents } from '../documents/documents.service.ts';
-import { addEncryptedSample } from '../documents/encrypted-documents.service.ts';
-import { documentInstances } from '../documents/instances.service.ts';
+import { addSignedSample } from '../documents/sample-signed.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
 import { surveys } from '../surveys/surveys.service.ts';
 import { journeyEntries, type StoredEntry } from './journey.service.ts';
@@ -110,7 +106,7 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
   });
   const waits = stay.guestAlert === 1 && index % 3 !== 1;
   const signed = waits ? at(Date.now() - 22 * hour) : before(70);
-  add('order', signed, { ...guest, requestTime: signed, ...signedTerms(server, stay, index % 2 === 1) }, waits);
+  add('order', signed, { ...guest, requestTime: signed, ...addSignedSample(server, stay, { signed, waits, isEncrypted: index % 2 === 1, pdf: pathOf(terms), signature }) }, waits);
   add('order', before(50), {
     ...guest,
     message: 'Welcome groceries\nOat milk instead of milk, please.',
@@ -171,36 +167,4 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
       },
       waits,
     );
-}
-
-/** The terms as the guest has signed them, and what their entry says of them. */
-function signedTerms(server: Server, stay: Stay, isEncrypted: boolean): StoredEntry['details'] {
-  const { store } = server;
-  const { customerId } = stay;
-  const documentName = 'Short Stay Terms';
-  const { firstName, lastName, email } = contactOf(store, stay);
-  const documentHTML = `<h1>${documentName}</h1><p>The room is ready from 15:00 and is left by 11:00. It is quiet from 22:00 to 7:00, and nobody smokes in the house.</p>`;
-  const { id } = documentInstances(store).insert({
-    customerId,
-    stayId: stay.id,
-    customerDocumentId: documents(store).by('documentName', documentName)[0]!.id,
-    documentName,
-    documentHTML,
-    submittedHTML: `${documentHTML}<p>Signed by ${escapeHtml(`${firstName} ${lastName}`)}</p>`,
-    requireSignature: 1,
-    encryptDocument: isEncrypted ? 1 : 0,
-    documentInstanceStatusId: DocumentInstanceStatus.submitted,
-    createdDate: new Date(Math.min(Date.parse(stay.arrival), Date.now()) - 90 * hour).toISOString(),
-    primarySigner: { firstName, lastName, email, addedAs: 'Guest', signatureURL: signature, primarySigner: 1 },
-  });
-  const ids = { documentInstanceId: id, submittedDocumentId: id };
-  const file = {
-    ...ids,
-    documentFile: isEncrypted ? `short-stay-terms-${stay.confirmationNumber}.pdf` : terms,
-    encrypted: isEncrypted ? (1 as const) : (0 as const),
-  };
-  if (isEncrypted)
-    addEncryptedSample(server, { ...ids, customerId, fileName: file.documentFile }, readFileSync(pathOf(terms)));
-  documentInstances(store).update(id, { files: [file] });
-  return { ...file, message: `Document signed\n${documentName}` };
 }

@@ -156,7 +156,7 @@ const samples = (termsId: number): Sample[] => [
     Description: 'Please sign',
     refCustomerMessageTypeId: type.document,
     refNotificationTypeId: email,
-    ...mail('A document to sign', dear, 'A document is waiting for your signature.'),
+    ...mail('A document to sign', 'Hello,', 'A document for the stay of [guest.name] is waiting for you:', '[url][link."type":"Document Link"]'),
   },
 ];
 

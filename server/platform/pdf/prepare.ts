@@ -100,7 +100,7 @@ function dropBlanksAroundBlocks(parent: Element): void {
 }
 
 /** One picture that isn't what it says, or is cut off, must not cost the whole document. */
-function isDrawable(address: string): boolean {
+export function isDrawable(address: string): boolean {
   const start = /^data:image\/(png|jpeg|jpg);base64,/.exec(address)?.[0];
   const bytes = Buffer.from(start ? address.slice(start.length) : '', 'base64');
   if (bytes.toString('hex', 0, 3) === 'ffd8ff') return bytes.includes('ffd9', 0, 'hex');

@@ -1,7 +1,10 @@
-import type { CounterSignatureRecord } from '../shared/signature/counter-signature.model';
+import type { SigningOptions } from './document.model';
 
-/** 2, 3 and 6 are further states of one that was sent. */
-export const DocumentInstanceStatus = { saved: 1, submitted: 4, void: 5 } as const;
+/** 6 is a further state of one that was sent. */
+export const DocumentInstanceStatus = { saved: 1, sent: 2, partlySigned: 3, submitted: 4, void: 5 } as const;
+
+/** Typed by hand, a contact, the contact in a label of the stay, a staff user, or the stay's guest. */
+export const SignerSource = { manual: 1, contact: 2, label: 3, user: 4, guest: 5 } as const;
 
 /** A signer, or somebody who only gets the finished document. The server makes it of a `SignerChoice`. */
 export interface DocumentSigner {
@@ -9,6 +12,7 @@ export interface DocumentSigner {
   lastName?: string | null;
   email?: string | null;
   addedAs?: string | null;
+  guestmasterId?: number | null;
   /** Set once the person has signed. */
   signatureURL?: string | null;
   primarySigner?: 0 | 1;
@@ -16,13 +20,15 @@ export interface DocumentSigner {
   documentInstanceAuthorizedViewerId?: number;
 }
 
-/** Typed by hand, a contact, the contact in a label of the stay, a staff user, or the stay's guest. */
-export type SignerChoice =
-  | { from: 1; email: string }
-  | { from: 2; guestmasterId: number }
-  | { from: 3; tagId: number }
-  | { from: 4; userId: number }
-  | { from: 5; customerGuestInstanceId: number };
+/** `from` is a `SignerSource`, and says which of the other fields counts. */
+export interface SignerChoice {
+  from: number;
+  email?: string;
+  guestmasterId?: number;
+  tagId?: number;
+  userId?: number;
+  customerGuestInstanceId?: number;
+}
 
 export interface DocumentInstanceFile {
   documentFile: string;
@@ -32,16 +38,12 @@ export interface DocumentInstanceFile {
 }
 
 /** A document template that was put on one stay to be signed. It has its own copy of the template's text and switches. */
-export interface DocumentInstance extends CounterSignatureRecord {
+export interface DocumentInstance extends SigningOptions {
   documentInstanceId?: number;
   customerGuestInstanceId: number;
   customerDocumentId: number;
   documentName: string;
   documentHTML: string;
-  requireSignature?: 0 | 1;
-  multipleSigners?: 0 | 1;
-  encryptDocument?: 0 | 1;
-  includeUnencrypted?: 0 | 1;
   documentInstanceStatusId?: number;
   documentInstanceStatusName?: string;
   createdDate?: string;

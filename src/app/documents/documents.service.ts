@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { UploadService } from '../core/upload.service';
 import type { CustomerDocument } from './document.model';
@@ -24,7 +25,7 @@ export class DocumentsService {
   readonly #upload = inject(UploadService);
 
   readonly templates = new LoadedList((docStatus: boolean | null) =>
-    this.#appServer.post<CustomerDocument[]>('/documents/getCustomerDocuments', {
+    this.#appServer.query<CustomerDocument[]>('/documents/getCustomerDocuments', {
       customerId: this.#login.user.customerId,
       docStatus,
     }),
@@ -38,6 +39,25 @@ export class DocumentsService {
   /** Active templates, inactive ones, or without an argument all. */
   getDocuments(docStatus: boolean | null = null): void {
     this.templates.load(docStatus);
+  }
+
+  /** The template to edit, as it is stored now: the list may be older than a colleague's save. */
+  activeDocument(customerDocumentId: number): Observable<CustomerDocument | undefined> {
+    const { customerId } = this.#login.user;
+    return this.#appServer
+      .query<CustomerDocument[]>('/documents/getCustomerDocuments', { customerDocumentId, customerId })
+      .pipe(map(([template]) => template));
+  }
+
+  saveDocument(template: Partial<CustomerDocument>): Observable<CustomerDocument> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.post<CustomerDocument>('/documents/saveDocument', { ...template, customerId }).pipe(
+      tap((saved) => {
+        if (!saved.customerDocumentId) throw new Error(notConfirmed);
+        const place = this.documents.findIndex((one) => one.customerDocumentId === saved.customerDocumentId);
+        this.templates.set(place < 0 ? [...this.documents, saved] : this.documents.with(place, saved));
+      }),
+    );
   }
 
   /** The template filled for the record whose fields stand beside its id; an empty list when there is nothing to show. */

@@ -14,7 +14,7 @@ export class RecordDocumentsService {
   readonly #login = inject(LoginService);
 
   getRecordDocuments(customerGuestInstanceId: number): Observable<DocumentInstance[]> {
-    return this.#appServer.post('/documentInstance/getDocumentInstances', { customerGuestInstanceId });
+    return this.#appServer.query('/documentInstance/getDocumentInstances', { customerGuestInstanceId });
   }
 
   saveRecordDocument(instance: DocumentInstance): Observable<unknown> {

@@ -17,7 +17,7 @@ const routes: Routes = [
 
   { path: 'offers', ...pending('Offers') },
 
-  { path: 'documents', ...pending('Documents') },
+  { path: 'documents', loadChildren: () => import('../documents/templates/templates.routes').then((m) => m.documentTemplateRoutes) },
 
   { path: 'rates', ...pending('Rate Grid') },
 

@@ -52,5 +52,5 @@ export const panels: Record<string, Panel | undefined> = {
 
   expenses: { icon: 'receipt_long', coming: 'What was spent on this record, with receipts.' },
 
-  documents: { icon: 'draw', coming: 'Documents to sign, and the signed ones.' },
+  documents: { icon: 'draw', load: () => import('./documents/record-documents.component').then((m) => m.RecordDocumentsComponent) },
 };

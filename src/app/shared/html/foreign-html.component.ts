@@ -29,12 +29,18 @@ const baseStyles = `
 })
 export class ForeignHtmlComponent {
   readonly html = input.required<string | null | undefined>();
+  /** Puts the host's own elements into the HTML, after it has been sanitised. */
+  readonly adapt = input<(content: DocumentFragment) => void>();
 
   constructor() {
     // The content can style the element that holds its shadow tree; so that is not the one that confines it.
     const holder = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.appendChild(document.createElement('div'));
     const tree = holder.attachShadow({ mode: 'open' });
     const base = Object.assign(document.createElement('style'), { textContent: baseStyles });
-    effect(() => tree.replaceChildren(base, safeFragment(this.html() ?? '')));
+    effect(() => {
+      const content = safeFragment(this.html() ?? '');
+      this.adapt()?.(content);
+      tree.replaceChildren(base, content);
+    });
   }
 }

@@ -5,6 +5,7 @@ import {
   DestroyRef,
   type ElementRef,
   inject,
+  Injector,
   input,
   linkedSignal,
   resource,
@@ -87,7 +88,8 @@ import { EmptyStateComponent } from '../page/empty-state.component';
   `,
 })
 export class PdfViewerComponent {
-  readonly #uploads = inject(UploadService);
+  // Guests see this viewer too: what belongs to a signed-in user isn't started for them.
+  readonly #injector = inject(Injector);
 
   /** The bytes, or base64 text. */
   readonly src = input.required<Blob | ArrayBuffer | string>();
@@ -118,7 +120,7 @@ export class PdfViewerComponent {
   }
 
   protected download(): void {
-    this.#uploads.downloadFile(this.#file(), this.fileName());
+    this.#injector.get(UploadService).downloadFile(this.#file(), this.fileName());
   }
 
   #file(): Blob {

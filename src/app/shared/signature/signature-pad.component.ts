@@ -8,17 +8,18 @@ import {
   inject,
   input,
   output,
+  untracked,
   viewChild,
 } from '@angular/core';
 import SignaturePad, { type PointGroup } from 'signature_pad';
 
 const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 
-/** A surface to sign on. Its strokes are kept for 600 by 300 pixels, however small it is shown. */
+/** A surface to sign on. Its strokes are kept for `width` by 300 pixels, however small it is shown. */
 @Component({
   selector: 'app-signature-pad',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<canvas #canvas role="img" aria-label="Signature" width="600" height="300"></canvas>`,
+  template: `<canvas #canvas role="img" aria-label="Signature" height="300"></canvas>`,
   styles: `
     canvas {
       display: block;
@@ -33,6 +34,8 @@ const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 export class SignaturePadComponent {
   /** What it starts with: the JSON text that `toData` gave. */
   readonly strokes = input<string | null>();
+  /** Read once. */
+  readonly width = input(600);
   /** After each stroke, and after clearing. */
   readonly drawn = output();
 
@@ -64,6 +67,7 @@ export class SignaturePadComponent {
   }
 
   #start(canvas: HTMLCanvasElement): SignaturePad {
+    canvas.width = untracked(this.width);
     const pad = new SignaturePad(canvas, signOptions);
     // The library takes a pixel on the screen for one of the canvas, and has no setting for a pad that shrinks.
     const points = pad as unknown as { _createPoint(x: number, y: number, pressure: number): unknown };

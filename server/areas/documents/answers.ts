@@ -1,0 +1,73 @@
+import {
+  checkBoxValue,
+  inputsOf,
+  isCardNumber,
+  replaceInputs,
+  type DocumentInputPlaceholder,
+  type DocumentInputValue,
+} from '../../../src/app/documents/public-document.model.ts';
+import { htmlAsText, textAsHtml } from '../../platform/html.ts';
+import { isDrawable } from '../../platform/pdf/prepare.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { nameOf, type Person } from './instances.service.ts';
+import { unseal } from './sealed.ts';
+
+/** One signer's entries, in the order of the document's inputs. That of an image is its data address. */
+export interface Answers {
+  by: string;
+  values: string[];
+}
+
+const longestText = 20_000;
+
+/** The document has a name with its entities, the browser without. */
+const keyOf = (name: string) => name.replace(/&#?\w+;|\W/g, '');
+
+/** The value of each input of the server's own text; whatever else was sent is dropped. */
+export function acceptedAnswers(html: string, sent: DocumentInputValue[]): string[] {
+  const byName = Map.groupBy(sent, ({ name }) => keyOf(name));
+  return inputsOf(html).map((input) => {
+    const refuse = (fault: string) => new Refusal(400, `${fault}: ${htmlAsText(input.placeholder)}`);
+    const typed = byName.get(keyOf(input.name))?.shift()?.value.trim() ?? '';
+    const value = input.type === 'checkbox' && typed !== checkBoxValue.on ? '' : typed;
+    if (!value && input.required) throw refuse('Please check the required fields');
+    if (value && input.type === 'file') {
+      const address = /^<img [^<>]*?src="(data:image\/\w+;base64,[\w+/=]+)"/.exec(value)?.[1] ?? '';
+      if (!isDrawable(address)) throw refuse('Invalid file. Only image files accepted');
+      return address;
+    }
+    if (value.length > longestText) throw refuse('This entry is too long');
+    if (value && input.type === 'creditcard' && !isCardNumber(value)) throw refuse('Invalid credit card number');
+    return value;
+  });
+}
+
+export async function answersOf(server: Server, signer: Person): Promise<Answers> {
+  const values = signer.answers ? (JSON.parse(String(await unseal(server, signer.answers))) as string[]) : [];
+  return { by: nameOf(signer), values };
+}
+
+/** Without its bracket, nothing that somebody has typed is read as an input. */
+const asHtml = (text: string) => textAsHtml(text).replaceAll('[', '&#91;');
+
+function answerHtml({ type, placeholder, redacted }: DocumentInputPlaceholder, value: string, redact: boolean): string {
+  if (redacted && redact) return `${type === 'checkbox' ? `${placeholder}: ` : ''}<em>(redacted)</em>`;
+  if (type === 'checkbox') return `${value ? '☑' : '☐'} ${placeholder}`;
+  if (!value) return '';
+  return type === 'file' ? `<img src="${value}" style="max-width: 90%;">` : `<u>${asHtml(value)}</u>`;
+}
+
+/**
+ * The text with the signers' entries in the place of its inputs; where they differ, each has its signer's name.
+ * With `keepInputs` they stand before the inputs, for the next signer.
+ */
+export function filledIn(html: string, all: Answers[], { redact = false, keepInputs = false }): string {
+  return replaceInputs(html, (input, index, token) => {
+    const entries = all.map(({ by, values }) => ({ by, html: answerHtml(input, values[index] ?? '', redact) }));
+    const named = entries.flatMap(({ by, html }) => (html ? `${html} <small>(${asHtml(by)})</small>` : []));
+    if (keepInputs) return [...named, token].join('<br>');
+    if (new Set(entries.map(({ html }) => html)).size > 1) return named.join('; ');
+    return entries[0]?.html || answerHtml(input, '', false) || '—';
+  });
+}

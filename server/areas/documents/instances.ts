@@ -1,0 +1,184 @@
+import { DocumentInstanceStatus as Status, type DocumentInstance } from '../../../src/app/documents/document-instance.model.ts';
+import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
+import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { Owned } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { RequestCall, Server } from '../../platform/server.ts';
+import type { Draft, Store } from '../../platform/store.ts';
+import { journeyEntries, resolveEntry } from '../journey/journey.service.ts';
+import { render } from '../messages/render.service.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { announceChange } from '../records/announce.service.ts';
+import { ownStays, stayRights, stays } from '../records/records.service.ts';
+import { ownDocuments } from './documents.service.ts';
+import { makeCopies } from './final-copies.ts';
+import {
+  addPerson,
+  changeInstance,
+  documentInstances,
+  documentPeople,
+  newInstance,
+  ownInstances,
+  signersOf,
+  viewersOf,
+  type StoredInstance,
+} from './instances.service.ts';
+import { aboutInstance, invite, inviteNext } from './invitations.ts';
+import { personFields, shownPerson } from './people.ts';
+
+const statusNames: Record<number, string> = {
+  [Status.saved]: 'Not Sent',
+  [Status.sent]: 'Sent',
+  [Status.partlySigned]: 'Partly Signed',
+  [Status.submitted]: 'Completed',
+  [Status.void]: 'Void',
+};
+
+const documentMessages = new Owned('message', storedMessages, {
+  reach: () => (message) => message.refCustomerMessageTypeId === CustomerMessageType.document,
+});
+
+const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
+const instance = field.record(ownInstances).sentAs('documentInstanceId');
+const viewerId = field.id().optional().sentAs('documentInstanceAuthorizedViewerId');
+const viewing = {
+  viewers: field.list({ ...personFields, viewerId }, 50).sentAs('documentInstanceAuthorizedViewers'),
+  viewerCustomerMessageId: field.idOf(documentMessages).optional().titled('Viewer Message'),
+};
+
+/** The switches and the counter-signature are the template's, whatever the request says of them. */
+const form = {
+  stay,
+  stored: instance.optional().like(null),
+  template: field.record(ownDocuments).sentAs('customerDocumentId'),
+  documentHTML: field.text(5_000_000),
+  primarySigner: field.group(personFields).optional(),
+  secondarySigners: field.list(personFields, 50),
+  customermessageId: field.idOf(documentMessages).titled('Signer Message'),
+  ...viewing,
+  sendDocument: field.flag().like(0),
+};
+const viewersForm = { instance, ...viewing };
+const resending = { instance, recipient: field.group({ documentInstanceSignerId: field.id().optional(), viewerId }) };
+
+export function addInstances(server: Server): void {
+  server.post('/documentInstance/getDocumentInstances', stayRights, { stay }, ({ store, sent }) =>
+    documentInstances(store)
+      .by('stayId', sent.stay.id)
+      .reverse()
+      .map((one) => shown(store, one)),
+  );
+  server.post('/documentInstance/saveDocumentInstance', stayRights, form, (call) => save(server, call));
+  server.post('/documentInstance/saveDocumentInstanceViewers', stayRights, viewersForm, (call) => saveViewers(server, call));
+  server.post('/documentInstance/sendDocumentMessage', stayRights, resending, (call) => sendAgain(server, call));
+
+  const voiding = { instance, documentInstanceStatusId: field.oneOf([Status.void]) };
+  server.post('/documentInstance/updateDocumentInstanceStatus', stayRights, voiding, (call) => {
+    const { store, sent, user } = call;
+    const { id, stayId } = changeInstance(store, sent.instance, { documentInstanceStatusId: Status.void });
+    // Nobody can counter-sign it any more.
+    for (const entry of journeyEntries(store).by('subject', `stay ${stayId}`))
+      if (entry.details.documentInstanceId === id) resolveEntry(server, entry, user);
+    announce(server, call, sent.instance);
+  });
+}
+
+function shown(store: Store, stored: StoredInstance): DocumentInstance {
+  const { id, stayId, uuid: _link, displayHTML: _text, counterSignature: _picture, counterSignatureData: _strokes, ...rest } = stored;
+  const signers = signersOf(store, stored).map(shownPerson);
+  return {
+    ...rest,
+    documentInstanceId: id,
+    customerGuestInstanceId: stayId,
+    documentInstanceStatusName: statusNames[stored.documentInstanceStatusId],
+    primarySigner: signers.find(({ primarySigner }) => primarySigner) ?? null,
+    secondarySigners: signers.filter(({ primarySigner }) => !primarySigner),
+    documentInstanceAuthorizedViewers: viewersOf(store, stored).map(shownPerson),
+  };
+}
+
+async function save(server: Server, call: RequestCall<typeof form>) {
+  const { store, sent } = call;
+  const draft = drafted(call);
+  if (sent.sendDocument) {
+    if (draft.requireSignature && !sent.primarySigner) throw new Refusal(400, 'Select the primary signer first');
+    if (holdsManualTag(draft.documentHTML)) throw new Refusal(400, 'Please replace all [manual] tags');
+    Object.assign(draft, sentBy(call));
+    draft.displayHTML = render(server, draft.documentHTML, aboutInstance(store, draft), 'html');
+    draft.documentInstanceStatusId = draft.requireSignature ? Status.sent : Status.submitted;
+  }
+  // What nobody has to sign is finished when it is sent.
+  const enterCopies = draft.documentInstanceStatusId === Status.submitted && (await makeCopies(server, draft, []));
+
+  return () => {
+    ownStays.get(call, sent.stay.id);
+    const saved = sent.stored ? changeInstance(store, unsent(call, sent.stored), draft) : documentInstances(store).insert(draft);
+    for (const { id } of signersOf(store, saved)) documentPeople(store).remove(id);
+    const primary = saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
+    if (saved.requireSignature && saved.multipleSigners)
+      for (const signer of sent.secondarySigners) addPerson(store, saved, 'secondary', signer);
+    setViewers(call, saved);
+
+    if (sent.sendDocument) invite(server, saved, primary);
+    if (enterCopies) {
+      documentInstances(store).update(saved.id, { files: enterCopies(saved.id) });
+      inviteNext(server, saved, viewersOf(store, saved));
+    }
+    announce(server, call, saved);
+    return { documentInstanceId: saved.id };
+  };
+}
+
+function drafted(call: Call<typeof form>): Draft<StoredInstance> {
+  const { stay, stored, template, documentHTML, customermessageId, viewerCustomerMessageId } = call.sent;
+  if (stored && unsent(call, stored).stayId !== stay.id) throw new Refusal(400, 'This document belongs to another stay');
+  const copy = stored?.customerDocumentId === template.id ? stored : newInstance(stay, template);
+  const createdDate = (stored ?? copy).createdDate;
+  return { ...copy, createdDate, documentHTML, customermessageId, viewerCustomerMessageId };
+}
+
+/** As it is now: a colleague may have sent it meanwhile. */
+function unsent(call: Call, { id }: StoredInstance): StoredInstance {
+  const stored = ownInstances.get(call, id);
+  if (stored.documentInstanceStatusId === Status.saved) return stored;
+  throw new Refusal(409, 'This document has been sent or voided, and can no longer be changed');
+}
+
+function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): void {
+  const { instance, viewerCustomerMessageId } = call.sent;
+  if (instance.documentInstanceStatusId === Status.void) throw new Refusal(409, 'This document is void');
+  const saved = changeInstance(call.store, instance, { viewerCustomerMessageId, ...sentBy(call) });
+  const added = setViewers(call, saved);
+  if (saved.documentInstanceStatusId === Status.submitted) for (const viewer of added) invite(server, saved, viewer);
+  announce(server, call, saved);
+}
+
+/** Who stays keeps their link, who is left out loses it. Gives the new ones. */
+function setViewers({ store, sent }: Call<typeof viewing>, instance: StoredInstance) {
+  const { viewers, viewerCustomerMessageId } = sent;
+  if (viewers.length && !viewerCustomerMessageId) throw new Refusal(400, '"Viewer Message" is missing');
+  const before = viewersOf(store, instance).map(({ id }) => id);
+  for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
+  return viewers.flatMap(({ viewerId, ...viewer }) => (before.includes(viewerId ?? 0) ? [] : addPerson(store, instance, 'viewer', viewer)));
+}
+
+/** To the stored address and with the instance's own message, whatever the request names. */
+function sendAgain(server: Server, call: RequestCall<typeof resending>): void {
+  const { instance, recipient } = call.sent;
+  const person = documentPeople(call.store).get(recipient.documentInstanceSignerId ?? recipient.viewerId ?? 0);
+  if (person?.instanceId !== instance.id) throw new Refusal(404, 'This person is not on the document');
+  if (person.signatureURL) throw new Refusal(409, 'This person has signed already');
+  const due: number[] = person.role === 'viewer' ? [Status.submitted] : [Status.sent, Status.partlySigned];
+  if (!due.includes(instance.documentInstanceStatusId)) throw new Refusal(409, 'This document is not waiting for this person');
+  invite(server, documentInstances(call.store).update(instance.id, sentBy(call)), person);
+}
+
+function sentBy({ user, http }: RequestCall) {
+  const named = URL.parse(http.headers.origin ?? '');
+  return { senderId: user.id, origin: named?.protocol.startsWith('http') ? named.origin : `${http.protocol}://${http.host}` };
+}
+
+const announce = (server: Server, { store, user }: Call, { stayId }: StoredInstance) =>
+  announceChange(server, [stays(store).get(stayId)!], { by: user });

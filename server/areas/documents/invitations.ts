@@ -1,0 +1,73 @@
+import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
+import { customers, users } from '../../platform/accounts.ts';
+import { textAsHtml } from '../../platform/html.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Draft, Store } from '../../platform/store.ts';
+import { addToJourney } from '../journey/journey.service.ts';
+import { aboutRecord, addTokens, render, type About } from '../messages/render.service.ts';
+import { sendStored } from '../messages/send.service.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { stays } from '../records/records.service.ts';
+import { nameOf, type Person, type StoredInstance } from './instances.service.ts';
+
+declare module '../messages/render.service.ts' {
+  interface About {
+    /** In the message to a signer or a viewer: that person's own link. */
+    documentLink?: string;
+  }
+}
+
+export const documentLink = `[url]${linkToken('Document Link')}`;
+const emailChannel = 3;
+
+export function addDocumentLink(server: Server): void {
+  addTokens(server, {
+    name: 'link',
+    offers: () => [{ title: 'Links', values: [{ title: 'Document Link', value: documentLink }] }],
+    fill: (field, about) => (field === '"type":"Document Link"' ? (about.documentLink ?? '') : undefined),
+  });
+}
+
+export function aboutInstance(store: Store, { customerId, senderId, stayId }: Draft<StoredInstance>): About {
+  const sender = { customer: customers(store).get(customerId)!, user: users(store).get(senderId ?? 0) };
+  return aboutRecord(store, sender, stays(store).get(stayId)!);
+}
+
+/**
+ * Mails a signer or a viewer their link; without a person, the stay's guest gets one that only shows the text.
+ * A message that doesn't hold the link gets it at its end. Refuses when it doesn't go out.
+ */
+export function invite(server: Server, instance: StoredInstance, person?: Person): void {
+  const isViewer = person?.role === 'viewer';
+  const messageId = isViewer ? instance.viewerCustomerMessageId : instance.customermessageId;
+  const message = storedMessages(server.store).get(messageId ?? 0);
+  if (!message) throw new Refusal(400, `Choose a ${isViewer ? 'viewer' : 'signer'} message first`);
+
+  const link = [instance.origin, 'document', isViewer ? 'view' : 'sign', instance.uuid, person?.uuid].filter(Boolean).join('/');
+  const about = { ...aboutInstance(server.store, instance), documentLink: link };
+  const text = message.emailText || textAsHtml(message.messageText ?? '');
+  const edits = {
+    // An address is all that is known of a signer.
+    channelId: emailChannel,
+    emailSubject: message.emailSubject || instance.documentName,
+    emailText: render(server, text, about, 'html').includes(link) ? text : `${text}<p>${documentLink}</p>`,
+    recipients: [person ? { username: person.email, guestmasterId: person.contactId } : { recipientIsGuest: 1 }],
+  };
+  const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits });
+  if (!success.length) throw new Refusal(400, `${nameOf(person ?? about.contact!)}: ${fail[0]?.message ?? 'Not sent'}`);
+}
+
+/** For messages that follow by themselves: one that fails undoes nothing, and waits in the journey for the staff. */
+export function inviteNext(server: Server, instance: StoredInstance, people: Person[]): void {
+  for (const person of people) {
+    try {
+      invite(server, instance, person);
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      const message = `${instance.documentName} has not reached ${person.email}\n${failure.message}`;
+      const { customerId, stayId } = instance;
+      addToJourney(server, 'stay', stayId, { customerId, type: 'order', status: 0, details: { message } });
+    }
+  }
+}

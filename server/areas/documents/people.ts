@@ -1,0 +1,70 @@
+import { SignerSource, type DocumentSigner } from '../../../src/app/documents/document-instance.model.ts';
+import { users } from '../../platform/accounts.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import type { Server } from '../../platform/server.ts';
+import { ownLabels } from '../labels/labels.service.ts';
+import { contactOf, contacts, linkableContacts, ownStays, stayRights, type Contact, type Stay } from '../records/records.service.ts';
+import type { Person } from './instances.service.ts';
+
+/** A signer or viewer, as the console sends back what it was given. */
+export const personFields = {
+  firstName: field.text(200).optional(),
+  lastName: field.text(200).optional(),
+  email: field.email(),
+  addedAs: field.text(300).optional(),
+  contactId: field.id().optional().sentAs('guestmasterId'),
+};
+
+/** Without the link: that is for the person alone. */
+export function shownPerson({ id, role, firstName, lastName, email, addedAs, contactId, signatureURL }: Person): DocumentSigner {
+  return {
+    ...{ firstName, lastName, email, addedAs, signatureURL, guestmasterId: contactId },
+    ...(role === 'viewer'
+      ? { documentInstanceAuthorizedViewerId: id }
+      : { documentInstanceSignerId: id, primarySigner: role === 'primary' ? 1 : 0 }),
+  };
+}
+
+const choice = {
+  from: field.oneOf(Object.values(SignerSource)),
+  email: field.text(320).optional(),
+  guestmasterId: field.id().optional(),
+  tagId: field.id().optional(),
+  userId: field.id().optional(),
+};
+
+export function addSignerLookup(server: Server): void {
+  const asked = { stay: field.record(ownStays).sentAs('customerGuestInstanceId'), secondarySigners: field.list(choice, 50) };
+  server.post('/documentInstance/documentInstanceSignerInfo', stayRights, asked, (call) =>
+    call.sent.secondarySigners.map((one) => resolved(call, call.sent.stay, one)),
+  );
+}
+
+/** A choice that leads to nobody gives an entry without an address. */
+function resolved(call: Call, stay: Stay, { from, email, guestmasterId, tagId, userId }: Sent<typeof choice>): DocumentSigner {
+  const { store } = call;
+  switch (from) {
+    case SignerSource.manual:
+      return { email: /^[^@\s,]+@[^@\s,]+\.[^@\s,.]{2,}$/.test(email ?? '') ? email : null, addedAs: 'Manual' };
+    case SignerSource.contact:
+      return ofContact(linkableContacts.get(call, guestmasterId ?? 0), 'Contact Record');
+    case SignerSource.label: {
+      const label = ownLabels.get(call, tagId ?? 0);
+      const value = [...stay.labels, ...contactOf(store, stay).labels].find((one) => one.tagId === label.id);
+      return ofContact(contacts(store).get(value?.valuecontact ?? 0), label.tagName);
+    }
+    case SignerSource.user: {
+      const user = users(store).get(userId ?? 0);
+      if (user?.customerId !== call.customer.id) return {};
+      return { firstName: user.firstName, lastName: user.lastName, email: user.username, addedAs: 'User' };
+    }
+    case SignerSource.guest:
+      return ofContact(contactOf(store, stay), 'Guest');
+  }
+}
+
+function ofContact(contact: Contact | undefined, addedAs: string): DocumentSigner {
+  const { firstName, lastName, email, id } = contact ?? {};
+  return { firstName, lastName, email, addedAs, guestmasterId: id };
+}

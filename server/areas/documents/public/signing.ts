@@ -1,0 +1,131 @@
+import { Readable } from 'node:stream';
+
+import { DocumentInstanceStatus as Status } from '../../../../src/app/documents/document-instance.model.ts';
+import type { PublicDocumentInstance } from '../../../../src/app/documents/public-document.model.ts';
+import { customers } from '../../../platform/accounts.ts';
+import { shownDay } from '../../../platform/days.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import { isDrawable } from '../../../platform/pdf/prepare.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { OpenCall, Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { addToJourney } from '../../journey/journey.service.ts';
+import { announceChange } from '../../records/announce.service.ts';
+import { stays } from '../../records/records.service.ts';
+import { acceptedAnswers, answersOf, filledIn } from '../answers.ts';
+import { copiesInJourney, makeCopies, todayIn } from '../final-copies.ts';
+import { changeInstance, documentInstances, documentPeople, nameOf, signersOf, viewersOf, type Person, type StoredInstance } from '../instances.service.ts';
+import { inviteNext } from '../invitations.ts';
+import { seal } from '../sealed.ts';
+import { signaturePicture } from '../signature-fields.ts';
+import { deadLink, isOut, linked, linkPart, refuseCredential } from './links.ts';
+
+const bodyLimit = 20_000_000;
+const link = { documentUUID: linkPart, signerUUID: linkPart };
+
+/** The text that the browser sends back is not read: what is signed is the server's own. */
+const submission = {
+  ...link,
+  inputs: field.list({ name: field.text().or(''), value: field.exactText(bodyLimit).or('') }, 2000),
+  signature: signaturePicture,
+  printedName: field.text(200).optional().titled('Printed Name'),
+  signedDate: field.day().optional().titled("Today's Date"),
+};
+
+export function addSigning(server: Server): void {
+  server.open('POST', '/documentInstance/getDocumentInstanceFromUUID', link, async (call) => {
+    refuseCredential(call);
+    return { data: await opened(server, call.sent) };
+  });
+
+  // One after the other for each document: of two who sign together, the second has to see that they are the last.
+  const turns = new Map<string, Promise<unknown>>();
+  const submit = async (call: OpenCall<typeof submission>) => {
+    refuseCredential(call);
+    const { uuid } = awaited(server.store, call.sent).instance;
+    const work = () => sign(server, call.sent);
+    const turn = (turns.get(uuid) ?? Promise.resolve()).then(work, work);
+    turns.set(uuid, turn);
+    await turn.finally(() => turns.get(uuid) === turn && turns.delete(uuid));
+    return { data: { status: 'signed' } };
+  };
+  server.open('POST', '/documentInstance/saveDocumentInstanceSignature', submission, submit, { bodyLimit });
+}
+
+const signerOf = (store: Store, { documentUUID, signerUUID }: Sent<typeof link>) =>
+  linked(store, signerUUID, ({ role }, { uuid }) => role !== 'viewer' && uuid === documentUUID);
+
+function awaited(store: Store, sent: Sent<typeof link>) {
+  const found = signerOf(store, sent);
+  if (found.person.signatureURL) throw new Refusal(409, 'You have signed this document already.');
+  return found;
+}
+
+async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDocumentInstance> {
+  const { store } = server;
+  if (!sent.signerUUID) {
+    // Everybody on a document knows this half of a link, so it stands for no signer.
+    const [instance] = documentInstances(store).by('uuid', sent.documentUUID);
+    if (!isOut(instance) || instance.requireSignature) throw deadLink();
+    return { documentName: instance.documentName, displayHTML: instance.displayHTML ?? '' };
+  }
+  const { person, instance } = signerOf(store, sent);
+  const { documentName, displayHTML = '', requireSignature, requirePrintedName, requireDate } = instance;
+  const { signatureURL, printedName, signedOn } = person;
+  const signed = signersOf(store, instance).filter((signer) => signer.signatureURL);
+  const answers = await Promise.all(signed.map((signer) => answersOf(server, signer)));
+  return {
+    ...{ documentName, requireSignature, requirePrintedName, requireDate },
+    displayHTML: filledIn(displayHTML, answers, { redact: Boolean(instance.encryptDocument), keepInputs: !signatureURL }),
+    currentSigner: { status: signatureURL ? 'signed' : 'waiting', signatureURL, printedName, signedOn: signedOn && shownDay(signedOn) },
+  };
+}
+
+/** Nothing is noted until the files are made: after a failure the signer can simply submit again. */
+async function sign(server: Server, sent: Sent<typeof submission>): Promise<void> {
+  const { store } = server;
+  const { person, instance } = awaited(store, sent);
+  const signed = await keepSignature(server, instance, sent);
+  const signers = signersOf(store, instance).map((one) => (one.id === person.id ? { ...one, ...signed } : one));
+  const others = signers.filter(({ signatureURL }) => !signatureURL);
+  const enterCopies = !others.length && (await makeCopies(server, instance, signers));
+
+  store.transaction(() => {
+    // It may have been voided meanwhile.
+    awaited(store, sent);
+    documentPeople(store).update(person.id, signed);
+    const changed = changeInstance(store, instance, {
+      documentInstanceStatusId: enterCopies ? Status.submitted : Status.partlySigned,
+      files: enterCopies ? enterCopies(instance.id) : [],
+    });
+    if (enterCopies) complete(server, changed, signers);
+    else if (person.role === 'primary') inviteNext(server, changed, others);
+    announceChange(server, [stays(store).get(changed.stayId)!]);
+  });
+}
+
+async function keepSignature(server: Server, instance: StoredInstance, sent: Sent<typeof submission>) {
+  const { customerId } = instance;
+  const { signature, printedName, signedDate } = sent;
+  const values = acceptedAnswers(instance.displayHTML ?? '', sent.inputs);
+  if (!isDrawable(signature)) throw new Refusal(400, 'Please sign the document.');
+  if (instance.requirePrintedName && !printedName) throw new Refusal(400, 'Please print your name.');
+  if (instance.requireDate && !signedDate) throw new Refusal(400, 'Please enter the date.');
+
+  const picture = Readable.from([Buffer.from(signature.split(',')[1]!, 'base64')]);
+  const file = await server.files.save(picture, { originalName: 'signature.png', customerId, secure: false });
+  return {
+    signatureURL: file.fileName,
+    printedName,
+    signedOn: signedDate ?? todayIn(customers(server.store).get(customerId)!.timeZone),
+    answers: await seal(server, customerId, 'answers', Buffer.from(JSON.stringify(values))),
+  };
+}
+
+/** Its entry in the journey stays open while it waits for a counter-signature. */
+function complete(server: Server, instance: StoredInstance, signers: Person[]): void {
+  const { customerId, stayId, documentName, files, counterSign, counterSignManually } = instance;
+  const details = { ...copiesInJourney(files), message: `Document signed\n${documentName}`, displayname: signers.map(nameOf).join(', ') };
+  addToJourney(server, 'stay', stayId, { customerId, type: 'order', status: counterSign && counterSignManually ? 0 : 1, details });
+  inviteNext(server, instance, viewersOf(server.store, instance));
+}

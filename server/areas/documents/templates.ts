@@ -1,0 +1,76 @@
+import { may } from '../../../src/app/core/rights.model.ts';
+import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { Server } from '../../platform/server.ts';
+import { fullName } from '../core/employee.service.ts';
+import { render } from '../messages/render.service.ts';
+import { aboutTarget, target } from '../messages/target.service.ts';
+import { documents, ownDocuments, type StoredDocument } from './documents.service.ts';
+import { surveyPdf } from './pdfs.ts';
+import { signaturePicture } from './signature-fields.ts';
+
+const document = field.record(ownDocuments).optional().sentAs('customerDocumentId').like(null);
+
+/** Asks for the list, for one template, for that filled for a record, or for the PDF of a filled-out survey. */
+const asked = {
+  docStatus: field.flag().optional(),
+  document,
+  responsegroupId: field.id().optional().like(null),
+  isAttachment: field.flag(),
+  ...target,
+  contactOfPage: target.contactId.sentAs('GuestMasterId'),
+};
+
+const form = {
+  document,
+  documentName: field.text(200).titled('Document Name'),
+  documentHTML: field.text(5_000_000),
+  active: field.flag(),
+  requireSignature: field.flag(),
+  multipleSigners: field.flag(),
+  requirePrintedName: field.flag(),
+  requireDate: field.flag(),
+  counterSign: field.flag(),
+  counterSignManually: field.flag(),
+  counterSignature: signaturePicture.optional(),
+  counterSignatureData: field.text(2_000_000).optional(),
+  counterSignaturePrint: field.text(200).optional(),
+  encryptDocument: field.flag(),
+  includeUnencrypted: field.flag(),
+};
+
+export function addTemplates(server: Server): void {
+  server.post('/documents/getCustomerDocuments', 'everyone', asked, (call) => {
+    const { docStatus, document, stayId, roomId, contactOfPage, responsegroupId, isAttachment } = call.sent;
+    if (responsegroupId) return surveyPdf(server, call, responsegroupId, Boolean(isAttachment));
+    if (!document)
+      return ownDocuments
+        .list(call)
+        .filter(({ active }) => active === (docStatus ?? active))
+        .map((one) => shown(call, one));
+    const contactId = call.sent.contactId ?? contactOfPage;
+    if (!stayId && !contactId && !roomId) return [shown(call, document)];
+    const about = aboutTarget(call, { stayId, contactId, roomId });
+    return [{ ...shown(call, document), documentHTML: render(server, document.documentHTML, about, 'html') }];
+  });
+
+  server.post('/documents/saveDocument', 'manage', form, (call) => {
+    const { document, ...sent } = call.sent;
+    const { store, user } = call;
+    const values = { ...sent, customerId: user.customerId, modifiedDated: new Date().toISOString(), modifiedByUserId: user.id };
+    return shown(call, document ? documents(store).update(document.id, values) : documents(store).insert(values));
+  });
+}
+
+/** The drawn counter-signature is only for those who keep the templates. */
+function shown({ store, user }: Call, stored: StoredDocument): CustomerDocument {
+  const { id, customerId: _customer, modifiedByUserId, counterSignature, counterSignatureData, ...template } = stored;
+  return {
+    ...template,
+    ...(may(user, 'manage') && { counterSignature, counterSignatureData }),
+    customerDocumentId: id,
+    documentId: id,
+    modifiedBy: fullName(store, modifiedByUserId),
+  };
+}

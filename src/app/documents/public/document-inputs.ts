@@ -1,0 +1,123 @@
+import {
+  checkBoxValue,
+  type DocumentInputPlaceholder,
+  type DocumentInputValue,
+  inputsOf,
+  isCardNumber,
+  replaceInputs,
+} from '../public-document.model';
+import { pictureAddress } from './picture-address';
+
+type Box = HTMLInputElement | HTMLTextAreaElement;
+
+const typedKinds = ['checkbox', 'file', 'number', 'email', 'tel', 'url', 'password', 'date', 'time', 'datetime-local', 'month', 'week', 'color', 'range'];
+
+/** They stand within the document, where the page's own styles don't reach. */
+const styles = `
+  :is(input, textarea)[data-document-input] {
+    box-sizing: border-box; width: 20rem; max-width: 100%; min-height: 2.75rem; margin: 0.25rem 0; padding: 0.5rem 0.75rem;
+    border: 1px solid var(--mat-sys-outline); border-radius: 0.375rem; color: inherit; background: var(--mat-sys-surface-container-low);
+    font: inherit; font-size: 1rem; vertical-align: middle; scroll-margin: 5rem;
+  }
+  textarea[data-document-input] { display: block; width: 100%; min-height: 6rem; resize: vertical; }
+  input[data-document-input][type='checkbox'] { flex: none; width: 1.375rem; min-height: 1.375rem; margin: 0; accent-color: var(--mat-sys-primary); }
+  label[data-document-input] { display: inline-flex; align-items: center; gap: 0.625rem; min-height: 2.75rem; border-radius: 0.375rem; cursor: pointer; }
+  :is(input, textarea)[data-document-input]:focus-visible { outline: 2px solid var(--mat-sys-primary); outline-offset: -2px; }
+  :is(input, textarea)[data-document-input].error { border-color: var(--mat-sys-error); box-shadow: inset 0 0 0 1px var(--mat-sys-error); }
+  label[data-document-input].error { color: var(--mat-sys-error); font-weight: 600; }
+  ::file-selector-button { margin-right: 0.75rem; padding: 0.25rem 0.75rem; border: 0; border-radius: 1rem; color: var(--mat-sys-on-secondary-container); background: var(--mat-sys-secondary-container); font: inherit; }
+  h1 { font-size: 1.6em; line-height: 1.25; }
+  @media (width < 600px) { input[data-document-input] { width: 100%; } }
+`;
+
+const make = <Tag extends keyof HTMLElementTagNameMap>(tag: Tag, members: Partial<HTMLElementTagNameMap[Tag]> = {}) =>
+  Object.assign(document.createElement(tag), members);
+
+const withoutEntities = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent;
+const fileOf = (box: Box) => (box as HTMLInputElement).files?.[0];
+const isTicked = (box: Box) => (box as HTMLInputElement).checked;
+
+/** The fields within a document. They are made after the text has been sanitised, in the places that `html` leaves for them. */
+export class DocumentInputs {
+  readonly html: string;
+  readonly #inputs: DocumentInputPlaceholder[];
+  readonly #readOnly: boolean;
+  #boxes: Box[] = [];
+
+  constructor(displayHTML: string, readOnly = false) {
+    this.html = replaceInputs(displayHTML, (_input, index) => `<span data-input-place="${index}"></span>`);
+    this.#inputs = inputsOf(displayHTML);
+    this.#readOnly = readOnly;
+  }
+
+  readonly placeIn = (content: DocumentFragment): void => {
+    this.#boxes = this.#inputs.flatMap((input, index) => {
+      const place = content.querySelector(`[data-input-place="${index}"]`);
+      if (!place) return [];
+      const box = Object.assign(boxFor(input), { disabled: this.#readOnly });
+      place.replaceWith(box.parentElement ?? box);
+      return [box];
+    });
+    content.prepend(make('style', { textContent: styles }));
+  };
+
+  /** Marks what is wrong, and says it. */
+  check(): string[] {
+    const [missing, noPictures]: string[][] = [[], []];
+    let wrongCard = false;
+    for (const box of this.#boxes) {
+      const isFilled = box.type === 'checkbox' ? isTicked(box) : box.value.trim() !== '';
+      let isWrong = true;
+      if (!isFilled && (box.required || box.validity.badInput)) missing.push(box.placeholder);
+      else if (fileOf(box)?.type.includes('image') === false) noPictures.push(box.placeholder);
+      else if (isFilled && !wrongCard && box.dataset['creditCard'] && !isCardNumber(box.value)) wrongCard = true;
+      else isWrong = false;
+      mark(box, isWrong);
+    }
+    return [
+      missing.length ? `Please check the required fields: ${missing.join(', ')}` : '',
+      noPictures.length ? noPicture(noPictures) : '',
+      wrongCard ? 'Invalid credit card number. ' : '',
+    ].filter(Boolean);
+  }
+
+  /** Fails with a sentence for a picture that can't be read. */
+  values(): Promise<DocumentInputValue[]> {
+    return Promise.all(this.#boxes.map(async (box) => ({ name: box.name, value: await valueOf(box) })));
+  }
+}
+
+const noPicture = (names: string[]) => `Invalid file. Only image files accepted: ${names.join(', ')}`;
+
+function boxFor({ type, name, placeholder, required }: DocumentInputPlaceholder): Box {
+  const text = withoutEntities(placeholder);
+  const common = { name: withoutEntities(name), placeholder: text, ariaLabel: text, required };
+  const box = type === 'textarea' ? make('textarea', common) : make('input', { ...common, type: typedKinds.includes(type) ? type : 'text' });
+  box.dataset['documentInput'] = 'true';
+  box.addEventListener('input', () => mark(box, false));
+  if (type === 'creditcard') Object.assign(box, { inputMode: 'numeric', autocomplete: 'cc-number' }).dataset['creditCard'] = 'true';
+  if (type === 'file') box.setAttribute('accept', 'image/*');
+  if (type === 'checkbox') {
+    const wrapper = make('label');
+    wrapper.dataset['documentInput'] = 'true';
+    wrapper.append(box, text);
+  }
+  return box;
+}
+
+function mark(box: Box, isWrong: boolean): void {
+  box.ariaInvalid = String(isWrong);
+  (box.type === 'checkbox' ? box.parentElement! : box).classList.toggle('error', isWrong);
+}
+
+async function valueOf(box: Box): Promise<string> {
+  if (box.type === 'checkbox') return isTicked(box) ? checkBoxValue.on : checkBoxValue.off;
+  const file = fileOf(box);
+  if (!file) return box.value;
+  try {
+    return `<img src="${await pictureAddress(file)}" style="max-width: 90%;">`;
+  } catch {
+    mark(box, true);
+    throw new Error(noPicture([box.placeholder]));
+  }
+}

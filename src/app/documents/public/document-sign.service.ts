@@ -1,0 +1,74 @@
+import { HttpClient } from '@angular/common/http';
+import { DOCUMENT, inject, Injectable, signal, untracked } from '@angular/core';
+import { defer, finalize, map, type Observable } from 'rxjs';
+
+import { environment } from '../../../environments/environment';
+import type { DocumentInputValue, PublicDocumentInstance, SubmittedDocumentFile } from '../public-document.model';
+
+interface SignerLink {
+  documentUUID: string;
+  signerUUID?: string;
+}
+
+interface Submission extends SignerLink {
+  displayHTML: string;
+  inputs: DocumentInputValue[];
+  signature: string;
+  printedName?: string;
+  signedDate?: string;
+}
+
+/** The requests of the public pages. No member of staff is signed in; the guest's own web session may have left cookies. */
+@Injectable({ providedIn: 'root' })
+export class DocumentSignService {
+  readonly #document = inject(DOCUMENT);
+  readonly #http = inject(HttpClient);
+
+  /** While it isn't 0, the page is covered. */
+  readonly submitCount = signal(0);
+
+  getDocumentInstance(link: SignerLink): Observable<PublicDocumentInstance> {
+    return this.#post('getDocumentInstanceFromUUID', link);
+  }
+
+  saveDocumentInstanceSignature(submission: Submission): Observable<unknown> {
+    return this.#post('saveDocumentInstanceSignature', submission);
+  }
+
+  viewDocumentByUUID(link: { documentInstanceUUID: string; documentAuthorizedViewerUUID?: string }): Observable<SubmittedDocumentFile[]> {
+    return this.#post('viewDocumentByUUID', link);
+  }
+
+  downloadNormalDocument(fileName: string): Observable<Blob> {
+    const address = `${environment.serverURL}/upload/secure/${encodeURIComponent(fileName)}`;
+    return this.#http.get(address, { headers: this.#guest().headers, responseType: 'blob' });
+  }
+
+  downloadEncryptedDocument(request: { encryptCode: string; submittedDocumentId: number; documentAuthorizedViewerUUID?: string }): Observable<Blob> {
+    const { ids, headers } = this.#guest();
+    const address = `${environment.serverURL}/documentInstance/getDecryptedDocument/`;
+    return this.#http.post(address, { ...request, ...ids }, { headers, responseType: 'blob' });
+  }
+
+  #post<T>(operation: string, fields: object): Observable<T> {
+    const count = (step: number) => untracked(() => this.submitCount.update((pending) => pending + step));
+    return defer(() => {
+      const { ids, headers } = this.#guest();
+      const address = `${environment.serverURL}/documentInstance/${operation}`;
+      count(1);
+      return this.#http.post<{ success?: unknown; data?: unknown } | null>(address, { ...fields, ...ids }, { headers });
+    }).pipe(
+      map((reply) => (reply?.success || reply?.data || reply || {}) as T),
+      finalize(() => count(-1)),
+    );
+  }
+
+  #guest() {
+    const pairs = this.#document.cookie.split('; ');
+    const cookie = (name: string) => pairs.find((pair) => pair.startsWith(`${name}=`))?.slice(name.length + 1);
+    const [guestId, token] = [cookie('guestId'), cookie('guestAuthenticationToken')];
+    const headers: Record<string, string> = {};
+    if (guestId && token) headers['Authorization'] = `Bearer ${btoa(`guestWeb&&&${guestId}&&&${token}`)}`;
+    return { headers, ids: { customerGuestInstanceId: guestId, customerId: cookie('customerId') } };
+  }
+}

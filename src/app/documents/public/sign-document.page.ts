@@ -1,0 +1,98 @@
+import type { HttpErrorResponse } from '@angular/common/http';
+import { ChangeDetectionStrategy, Component, computed, effect, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { firstValueFrom, type Subscription } from 'rxjs';
+
+import { environment } from '../../../environments/environment';
+import { failureText } from '../../core/notices/failure-text';
+import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
+import { SignaturePadComponent } from '../../shared/signature/signature-pad.component';
+import type { PublicDocumentInstance } from '../public-document.model';
+import { DocumentInputs } from './document-inputs';
+import { DocumentSignService } from './document-sign.service';
+
+/** Where a signer fills in a document, signs it, and later reads it again. */
+@Component({
+  selector: 'app-sign-document',
+  imports: [ForeignHtmlComponent, SignaturePadComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './sign-document.page.html',
+  styleUrl: './sign-document.page.scss',
+})
+export class SignDocumentComponent {
+  readonly #docSign = inject(DocumentSignService);
+  #loading?: Subscription;
+  #isSubmitting = false;
+
+  readonly documentInstanceUUID = input.required<string>();
+  readonly documentSignerUUID = input<string>();
+  readonly #link = computed(() => ({ documentUUID: this.documentInstanceUUID(), signerUUID: this.documentSignerUUID() }));
+
+  private readonly pad = viewChild(SignaturePadComponent);
+  private readonly name = viewChild<ElementRef<HTMLInputElement>>('name');
+  private readonly date = viewChild<ElementRef<HTMLInputElement>>('date');
+  private readonly submitted = viewChild.required<ElementRef<HTMLDialogElement>>('submitted');
+
+  protected readonly fileStore = environment.fileStorageUrl;
+  /** Shrunk to a phone, the wide pad would be too low for a finger. */
+  protected readonly padWidth = innerWidth < 600 ? 480 : 800;
+  readonly instance = signal<PublicDocumentInstance | undefined>(undefined);
+  readonly failure = signal('');
+  readonly errors = signal<string[]>([]);
+  readonly isSigned = computed(() => Boolean(this.instance()?.requireSignature) && this.instance()?.currentSigner?.status === 'signed');
+  protected readonly inputs = computed(() => new DocumentInputs(this.instance()?.displayHTML ?? '', this.isSigned()));
+
+  constructor() {
+    effect((onCleanup) => {
+      this.instance.set(undefined);
+      this.load();
+      onCleanup(() => this.#loading?.unsubscribe());
+    });
+  }
+
+  load(): void {
+    this.failure.set('');
+    this.errors.set([]);
+    this.#loading?.unsubscribe();
+    this.#loading = this.#docSign.getDocumentInstance(this.#link()).subscribe({
+      next: (instance) => {
+        this.instance.set(instance);
+        if (instance.documentName) document.title = instance.documentName;
+      },
+      error: (failure: unknown) => {
+        this.instance.set(undefined);
+        this.failure.set(failureText(failure));
+      },
+    });
+  }
+
+  async submit({ displayHTML, requirePrintedName, requireDate }: PublicDocumentInstance): Promise<void> {
+    const pad = this.pad();
+    if (!pad || this.#isSubmitting) return;
+    const printedName = this.name()?.nativeElement.value.trim() || undefined;
+    const signedDate = this.date()?.nativeElement.valueAsDate?.toJSON();
+    const errors = this.inputs().check();
+    if (pad.isEmpty()) errors.push('Please sign the document. ');
+    if (requirePrintedName && !printedName) errors.push('Please print your name. ');
+    if (requireDate && !signedDate) errors.push('Please enter the date. ');
+    this.errors.set(errors);
+    if (errors.length) return;
+
+    this.#isSubmitting = true;
+    try {
+      const entered = { inputs: await this.inputs().values(), signature: pad.toDataURL(), printedName, signedDate };
+      await firstValueFrom(this.#docSign.saveDocumentInstanceSignature({ ...this.#link(), displayHTML, ...entered }));
+      this.submitted().nativeElement.showModal();
+      this.load();
+    } catch (failure) {
+      // Signed already: in another tab, or the answer to an earlier try was lost.
+      if ((failure as HttpErrorResponse).status === 409) this.load();
+      this.errors.set([failureText(failure)]);
+    } finally {
+      this.#isSubmitting = false;
+    }
+  }
+
+  protected print(): void {
+    window.print();
+  }
+}

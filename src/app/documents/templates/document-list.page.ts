@@ -1,0 +1,64 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+
+import { withRows } from '../../core/loaded-list';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { listParts } from '../../shared/lists/list-parts';
+import { contains, ListView } from '../../shared/lists/list-view';
+import type { CustomerDocument } from '../document.model';
+import { DocumentsService } from '../documents.service';
+
+type Order = (one: CustomerDocument, other: CustomerDocument) => number;
+
+const names = new Intl.Collator(undefined, { ignorePunctuation: true });
+const byName: Order = (one, other) => names.compare(one.documentName, other.documentName);
+const byDate: Order = (one, other) => Date.parse(one.modifiedDated ?? '0') - Date.parse(other.modifiedDated ?? '0');
+const sorts: [value: string, caption: string, order: Order][] = [
+  ['LastModifiedASC', 'Last Modified (ascending)', byDate],
+  ['LastModifiedDESC', 'Last Modified (descending)', (one, other) => byDate(other, one)],
+  ['AlphabeticallyAZ', 'Alphabetically (a --> z)', byName],
+  ['AlphabeticallyZA', 'Alphabetically (z --> a)', (one, other) => byName(other, one)],
+];
+const statuses: [value: string, caption: string, docStatus: boolean | null][] = [
+  ['all', 'All', null],
+  ['active', 'Active', true],
+  ['inactive', 'In-active', false],
+];
+const filter = { filterVal: 'all', sortDocument: 'AlphabeticallyAZ', searchDocument: '' };
+
+/** The customer's document templates. */
+@Component({
+  selector: 'app-document-list',
+  imports: [listParts, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './document-list.page.html',
+  styles: `
+    .sort {
+      flex-basis: 15rem;
+    }
+    @media (width > 770px) {
+      .id {
+        width: 4rem;
+      }
+    }
+  `,
+})
+export class DocumentListComponent {
+  readonly #documents = inject(DocumentsService);
+
+  protected readonly sorts = sorts;
+  protected readonly statuses = statuses;
+  readonly #sorted = computed(() => {
+    const chosen = this.list.filter.sortDocument();
+    return this.#documents.templates.rows().toSorted(sorts.find(([value]) => value === chosen)?.[2] ?? byName);
+  });
+  readonly list: ListView<CustomerDocument, typeof filter> = new ListView(withRows(this.#documents.templates, this.#sorted), {
+    storedAs: 'documentFilterOptions',
+    filter,
+    fits: ({ documentName }, { searchDocument }) => contains(searchDocument, documentName),
+  });
+  protected readonly docStatus = computed(() => statuses.find(([value]) => value === this.list.filter.filterVal())?.[2] ?? null);
+
+  constructor() {
+    effect(() => this.#documents.getDocuments(this.docStatus()));
+  }
+}

@@ -1,0 +1,156 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { map, type Observable, of } from 'rxjs';
+
+import { withRows } from '../../../core/loaded-list';
+import { NoticeService } from '../../../core/notices/notice.service';
+import { type DocumentInstance, DocumentInstanceStatus, type DocumentSigner } from '../../../documents/document-instance.model';
+import { DocumentsService } from '../../../documents/documents.service';
+import { RecordDocumentsService } from '../../../documents/record-documents.service';
+import { GuestMessageService } from '../../../guest-messages/guest-message.service';
+import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { optional, preset, required } from '../../../shared/forms/controls';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { RichTextComponent } from '../../../shared/rich-text/rich-text.component';
+import { RecordDocumentSignerListItemComponent } from './signer-list-item.component';
+
+/** Prepares a document for a stay and sends it. Of one that was sent, only the viewers can be changed. */
+@Component({
+  selector: 'app-record-document-form',
+  imports: [DialogComponent, formParts, MatButton, RecordDocumentSignerListItemComponent, RichTextComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-document-form.dialog.html',
+  styles: `
+    .ask {
+      display: flex;
+      align-items: center;
+      justify-content: space-between;
+      gap: 1rem;
+      margin-bottom: 0.5rem;
+    }
+    h3 {
+      margin: 0;
+      font: var(--mat-sys-title-small);
+    }
+    .people app-select-field {
+      display: block;
+      margin-top: 1rem;
+    }
+  `,
+})
+export class RecordDocumentFormDialog {
+  readonly #dialogs = injectDialogs();
+  readonly #documents = inject(DocumentsService);
+  readonly #instances = inject(RecordDocumentsService);
+  readonly #messages = inject(GuestMessageService);
+  readonly #notices = inject(NoticeService);
+  readonly dialog = injectDialog<Partial<DocumentInstance> & { customerGuestInstanceId: number }>();
+
+  protected readonly isEditable = (this.dialog.data.documentInstanceStatusId ?? DocumentInstanceStatus.saved) === DocumentInstanceStatus.saved;
+  protected readonly templates = this.#documents.templates;
+  readonly docMessages = withRows(
+    this.#messages.list,
+    computed(() => this.#messages.list.rows().filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.document)),
+  );
+  /** What the form started from: the instance, or the template that was chosen since. */
+  readonly documentInstance = signal<Partial<DocumentInstance>>(this.dialog.data);
+  #sends = true;
+
+  readonly form = new FormGroup({
+    customerDocumentId: required<number>(),
+    documentHTML: required(),
+    primarySigner: optional<DocumentSigner>(),
+    secondarySigners: preset<DocumentSigner[]>([]),
+    customermessageId: required<number>(),
+    documentInstanceAuthorizedViewers: preset<DocumentSigner[]>([]),
+    viewerCustomerMessageId: optional<number>(),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    save: () => (this.isEditable ? this.saveDocumentInstance(this.#sends) : this.updateAuthorizedViewers()),
+    saved: (notice) => {
+      void this.#notices.show(notice);
+      this.dialog.close();
+    },
+  });
+
+  constructor() {
+    this.#messages.get();
+    if (this.isEditable) this.#documents.getDocuments();
+    else for (const name of ['customerDocumentId', 'documentHTML', 'customermessageId']) this.form.get(name)!.disable();
+    this.#open(this.dialog.data);
+  }
+
+  /** Starts afresh from the chosen template. */
+  updateDocument(): void {
+    const chosen = this.form.controls.customerDocumentId.value;
+    this.#open(this.templates.rows().find(({ customerDocumentId }) => customerDocumentId === chosen)!);
+    this.form.markAsDirty();
+  }
+
+  async addSigner(primary: boolean, viewer = false): Promise<void> {
+    const signer = await this.#dialogs.open(import('./record-document-signer.dialog'), {
+      customerGuestInstanceId: this.dialog.data.customerGuestInstanceId,
+      type: viewer ? 'Authorized Viewer' : 'Signer',
+    });
+    if (!signer) return;
+    if (primary) this.form.controls.primarySigner.setValue({ ...signer, primarySigner: 1 });
+    else this.#people(viewer).setValue([...this.#people(viewer).value, signer]);
+    this.#peopleChanged();
+  }
+
+  removeSigner(index: number, viewer = false): void {
+    this.#people(viewer).setValue(this.#people(viewer).value.toSpliced(index, 1));
+    this.#peopleChanged();
+  }
+
+  protected async saveOnly(): Promise<void> {
+    this.#sends = false;
+    await this.editor.save();
+    this.#sends = true;
+  }
+
+  saveDocumentInstance(sendDocument: boolean): Observable<string | false> {
+    const instance = { ...this.#entered(), sendDocument };
+    if (sendDocument && this.documentInstance().requireSignature && !instance.primarySigner) {
+      void this.#notices.show('Select the primary signer first');
+      return of(false);
+    }
+    return this.#instances.saveRecordDocument(instance).pipe(map(() => (sendDocument ? 'Document Sent' : 'Document Saved')));
+  }
+
+  updateAuthorizedViewers(): Observable<string | false> {
+    return this.#instances.updateAuthorizedViewers(this.#entered()).pipe(map(() => 'Authorized Viewers Updated'));
+  }
+
+  #entered(): DocumentInstance {
+    return { ...this.dialog.data, ...this.documentInstance(), ...this.form.getRawValue() } as DocumentInstance;
+  }
+
+  #open(record: Partial<DocumentInstance>): void {
+    this.documentInstance.set(record);
+    const { secondarySigners, documentInstanceAuthorizedViewers: viewers } = record;
+    this.form.reset({ ...record, secondarySigners: secondarySigners ?? [], documentInstanceAuthorizedViewers: viewers ?? [] });
+    this.#askForViewerMessage();
+  }
+
+  #people(viewer: boolean) {
+    return this.form.controls[viewer ? 'documentInstanceAuthorizedViewers' : 'secondarySigners'];
+  }
+
+  #peopleChanged(): void {
+    this.form.markAsDirty();
+    this.#askForViewerMessage();
+  }
+
+  #askForViewerMessage(): void {
+    const message = this.form.controls.viewerCustomerMessageId;
+    message.setValidators(this.#people(true).value.length ? Validators.required : null);
+    message.updateValueAndValidity();
+  }
+}
