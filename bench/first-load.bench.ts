@@ -33,7 +33,12 @@ await withConsole(async (server, browser) => {
   const { store } = server.local;
   const waiting = documentInstances(store).by('documentInstanceStatusId', DocumentInstanceStatus.sent)[0]!;
   const link = `/document/sign/${waiting.uuid}/${signersOf(store, waiting)[0]!.uuid}`;
-  report('compressed until a guest can sign', (await load(await browser.newPage({ baseURL }), link, 'canvas')).kB, 'kB', 150);
+  report(
+    'compressed until a guest can sign',
+    (await load(await browser.newPage({ baseURL }), link, 'canvas')).kB,
+    'kB',
+    150,
+  );
 
   const page = await browser.newPage({ baseURL });
   await server.signIn(page, 'admin@demo.test');

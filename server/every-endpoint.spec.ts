@@ -130,7 +130,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
     let answer: Promise<unknown> | undefined;
     try {
       store.transaction(() => {
-        answer = endpoint.answer(store, caller, sent, { reply() {} } as never);
+        answer = endpoint.answer(store, caller, sent, { reply() {}, http: { headers: {} } } as never);
         throw takenBack;
       });
     } catch (failure) {

@@ -93,7 +93,13 @@ export class Server {
    * An address that asks for no credential of a signed-in user. Its fields can name no record, its answer is sent
    * as it is, and what it writes it puts in a `store.transaction` of its own. `bodyLimit` is for one that takes pictures.
    */
-  open<F extends Fields>(method: Method, path: string, fields: F, handler: (call: OpenCall<F>) => unknown, { bodyLimit = longestBody.open } = {}): void {
+  open<F extends Fields>(
+    method: Method,
+    path: string,
+    fields: F,
+    handler: (call: OpenCall<F>) => unknown,
+    { bodyLimit = longestBody.open } = {},
+  ): void {
     this.openAddresses.push({ method, path, fields });
     this.#http.route({
       method,

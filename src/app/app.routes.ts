@@ -27,7 +27,11 @@ export const routes: Routes = [
   },
   // Guests come to these two without signing in.
   { path: 'payments', children: [{ path: '**', ...pending('Payments') }] },
-  { path: 'document', data: { animation: 'document' }, loadChildren: () => import('./documents/public/document.module').then((m) => m.DocumentModule) },
+  {
+    path: 'document',
+    data: { animation: 'document' },
+    loadChildren: () => import('./documents/public/document.module').then((m) => m.DocumentModule),
+  },
   { path: 'tolvi-admin', canActivate: [LoginGuard], children: [{ path: '**', ...pending('Service administration') }] },
   { path: '', pathMatch: 'full', redirectTo: 'main' },
   {

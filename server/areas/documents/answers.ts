@@ -52,9 +52,9 @@ export async function answersOf(server: Server, signer: Person): Promise<Answers
 const asHtml = (text: string) => textAsHtml(text).replaceAll('[', '&#91;');
 
 function answerHtml({ type, placeholder, redacted }: DocumentInputPlaceholder, value: string, redact: boolean): string {
+  if (!value && type !== 'checkbox') return '';
   if (redacted && redact) return `${type === 'checkbox' ? `${placeholder}: ` : ''}<em>(redacted)</em>`;
   if (type === 'checkbox') return `${value ? '☑' : '☐'} ${placeholder}`;
-  if (!value) return '';
   return type === 'file' ? `<img src="${value}" style="max-width: 90%;">` : `<u>${asHtml(value)}</u>`;
 }
 

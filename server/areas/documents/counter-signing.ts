@@ -27,13 +27,21 @@ async function counterSign(server: Server, call: Call<typeof form>) {
   const { store, user, customer } = call;
   const { orderId, ...signed } = call.sent;
   const { instance } = waiting(call, orderId);
-  const enterCopies = await makeCopies(server, { ...instance, ...signed }, signersOf(store, instance), todayIn(customer.timeZone));
+  const enterCopies = await makeCopies(
+    server,
+    { ...instance, ...signed },
+    signersOf(store, instance),
+    todayIn(customer.timeZone),
+  );
 
   return () => {
     const { order, instance } = waiting(call, orderId);
     const copies = enterCopies(instance.id);
     // Its ids open the newest encrypted copy, so an earlier one is no longer listed.
-    changeInstance(store, instance, { ...signed, files: [...instance.files.filter((file) => !file.encrypted), ...copies] });
+    changeInstance(store, instance, {
+      ...signed,
+      files: [...instance.files.filter((file) => !file.encrypted), ...copies],
+    });
     changeEntry(server, order, copiesInJourney(copies), user);
     resolveEntry(server, order, user);
     return { status: 'saved' };
@@ -47,6 +55,9 @@ function waiting(call: Call<typeof form>, orderId: number) {
   if (instance.documentInstanceStatusId !== DocumentInstanceStatus.submitted)
     throw new Refusal(409, 'This document waits for no counter-signature');
   if (order.status)
-    throw new Refusal(409, `${fullName(call.store, order.resolvedBy) || 'Somebody'} has counter-signed this document already`);
+    throw new Refusal(
+      409,
+      `${fullName(call.store, order.resolvedBy) || 'Somebody'} has counter-signed this document already`,
+    );
   return { order, instance };
 }

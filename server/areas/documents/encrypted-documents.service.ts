@@ -84,10 +84,21 @@ export const codeOf = (store: Store, { id }: EncryptedDocument, holder: Holder):
 export const hasExpired = ({ sentAt }: AccessCode): boolean => sentAt + codeLife < Date.now();
 
 /** Mails a code for the document; the holder's earlier one no longer opens it. */
-export function sendAccessCode({ store, outbox }: Server, document: EncryptedDocument, holder: Holder, to: string): void {
+export function sendAccessCode(
+  { store, outbox }: Server,
+  document: EncryptedDocument,
+  holder: Holder,
+  to: string,
+): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
   codes(store).remove(codeOf(store, document, holder)?.id ?? 0);
-  codes(store).insert({ documentId: document.id, holder, digest: tokenDigest(code), sentAt: Date.now(), triesLeft: tries });
+  codes(store).insert({
+    documentId: document.id,
+    holder,
+    digest: tokenDigest(code),
+    sentAt: Date.now(),
+    triesLeft: tries,
+  });
   outbox.send({
     channel: 'E-mail',
     to,

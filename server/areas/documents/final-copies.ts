@@ -19,7 +19,12 @@ export const todayIn = (timeZone: string): string => new Date().toLocaleDateStri
  * Draws the finished document from the text that was sent: encrypted, plain, or both with the plain copy redacted.
  * Gives the step that enters the files under the instance's id. `counterSignedOn` says that one was given by hand.
  */
-export async function makeCopies(server: Server, instance: Draft<StoredInstance>, signers: Person[], counterSignedOn?: string) {
+export async function makeCopies(
+  server: Server,
+  instance: Draft<StoredInstance>,
+  signers: Person[],
+  counterSignedOn?: string,
+) {
   const { customerId, documentName: title, displayHTML = '', encryptDocument, includeUnencrypted } = instance;
   const answers = await Promise.all(signers.map((signer) => answersOf(server, signer)));
   const signatures = await Promise.all(signers.map((signer) => signatureOf(server, signer)));
@@ -56,7 +61,12 @@ export const copiesInJourney = ([first, second]: DocumentInstanceFile[]) => ({
 
 async function signatureOf({ files }: Server, signer: Person): Promise<string> {
   const picture = (await buffer(files.read(files.find(signer.signatureURL!)!))).toString('base64');
-  return signatureBlock('Signature', `data:image/png;base64,${picture}`, signer.printedName || nameOf(signer), signer.signedOn);
+  return signatureBlock(
+    'Signature',
+    `data:image/png;base64,${picture}`,
+    signer.printedName || nameOf(signer),
+    signer.signedOn,
+  );
 }
 
 function counterSignatureOf(record: CounterSignatureRecord, day?: string): string {

@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
 
-import { DocumentInstanceStatus, type DocumentInstanceFile } from '../../../src/app/documents/document-instance.model.ts';
+import {
+  DocumentInstanceStatus,
+  type DocumentInstanceFile,
+} from '../../../src/app/documents/document-instance.model.ts';
 import type { SigningOptions } from '../../../src/app/documents/document.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
@@ -69,16 +72,26 @@ export const ownInstances = new Owned('document', documentInstances, {
 });
 
 const peopleOf = (store: Store, { id }: Stored, ...roles: Person['role'][]) =>
-  roles.flatMap((role) => documentPeople(store).by('instanceId', id).filter((person) => person.role === role));
+  roles.flatMap((role) =>
+    documentPeople(store)
+      .by('instanceId', id)
+      .filter((person) => person.role === role),
+  );
 
 /** The primary one first. */
-export const signersOf = (store: Store, instance: Stored): Person[] => peopleOf(store, instance, 'primary', 'secondary');
+export const signersOf = (store: Store, instance: Stored): Person[] =>
+  peopleOf(store, instance, 'primary', 'secondary');
 export const viewersOf = (store: Store, instance: Stored): Person[] => peopleOf(store, instance, 'viewer');
 
 export const nameOf = ({ firstName, lastName, email }: PersonDetails): string =>
   [firstName, lastName].filter(Boolean).join(' ') || (email ?? '');
 
-export function addPerson(store: Store, instance: StoredInstance, role: Person['role'], details: PersonDetails): Person {
+export function addPerson(
+  store: Store,
+  instance: StoredInstance,
+  role: Person['role'],
+  details: PersonDetails,
+): Person {
   const { id: instanceId, customerId, stayId } = instance;
   return documentPeople(store).insert({ ...details, customerId, stayId, instanceId, role, uuid: randomUUID() });
 }

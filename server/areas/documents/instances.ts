@@ -1,4 +1,7 @@
-import { DocumentInstanceStatus as Status, type DocumentInstance } from '../../../src/app/documents/document-instance.model.ts';
+import {
+  DocumentInstanceStatus as Status,
+  type DocumentInstance,
+} from '../../../src/app/documents/document-instance.model.ts';
 import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
@@ -71,7 +74,9 @@ export function addInstances(server: Server): void {
       .map((one) => shown(store, one)),
   );
   server.post('/documentInstance/saveDocumentInstance', stayRights, form, (call) => save(server, call));
-  server.post('/documentInstance/saveDocumentInstanceViewers', stayRights, viewersForm, (call) => saveViewers(server, call));
+  server.post('/documentInstance/saveDocumentInstanceViewers', stayRights, viewersForm, (call) =>
+    saveViewers(server, call),
+  );
   server.post('/documentInstance/sendDocumentMessage', stayRights, resending, (call) => sendAgain(server, call));
 
   const voiding = { instance, documentInstanceStatusId: field.oneOf([Status.void]) };
@@ -86,7 +91,15 @@ export function addInstances(server: Server): void {
 }
 
 function shown(store: Store, stored: StoredInstance): DocumentInstance {
-  const { id, stayId, uuid: _link, displayHTML: _text, counterSignature: _picture, counterSignatureData: _strokes, ...rest } = stored;
+  const {
+    id,
+    stayId,
+    uuid: _link,
+    displayHTML: _text,
+    counterSignature: _picture,
+    counterSignatureData: _strokes,
+    ...rest
+  } = stored;
   const signers = signersOf(store, stored).map(shownPerson);
   return {
     ...rest,
@@ -114,9 +127,12 @@ async function save(server: Server, call: RequestCall<typeof form>) {
 
   return () => {
     ownStays.get(call, sent.stay.id);
-    const saved = sent.stored ? changeInstance(store, unsent(call, sent.stored), draft) : documentInstances(store).insert(draft);
+    const saved = sent.stored
+      ? changeInstance(store, unsent(call, sent.stored), draft)
+      : documentInstances(store).insert(draft);
     for (const { id } of signersOf(store, saved)) documentPeople(store).remove(id);
-    const primary = saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
+    const primary =
+      saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
     if (saved.requireSignature && saved.multipleSigners)
       for (const signer of sent.secondarySigners) addPerson(store, saved, 'secondary', signer);
     setViewers(call, saved);
@@ -133,7 +149,8 @@ async function save(server: Server, call: RequestCall<typeof form>) {
 
 function drafted(call: Call<typeof form>): Draft<StoredInstance> {
   const { stay, stored, template, documentHTML, customermessageId, viewerCustomerMessageId } = call.sent;
-  if (stored && unsent(call, stored).stayId !== stay.id) throw new Refusal(400, 'This document belongs to another stay');
+  if (stored && unsent(call, stored).stayId !== stay.id)
+    throw new Refusal(400, 'This document belongs to another stay');
   const copy = stored?.customerDocumentId === template.id ? stored : newInstance(stay, template);
   const createdDate = (stored ?? copy).createdDate;
   return { ...copy, createdDate, documentHTML, customermessageId, viewerCustomerMessageId };
@@ -161,7 +178,9 @@ function setViewers({ store, sent }: Call<typeof viewing>, instance: StoredInsta
   if (viewers.length && !viewerCustomerMessageId) throw new Refusal(400, '"Viewer Message" is missing');
   const before = viewersOf(store, instance).map(({ id }) => id);
   for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
-  return viewers.flatMap(({ viewerId, ...viewer }) => (before.includes(viewerId ?? 0) ? [] : addPerson(store, instance, 'viewer', viewer)));
+  return viewers.flatMap(({ viewerId, ...viewer }) =>
+    before.includes(viewerId ?? 0) ? [] : addPerson(store, instance, 'viewer', viewer),
+  );
 }
 
 /** To the stored address and with the instance's own message, whatever the request names. */
@@ -171,13 +190,17 @@ function sendAgain(server: Server, call: RequestCall<typeof resending>): void {
   if (person?.instanceId !== instance.id) throw new Refusal(404, 'This person is not on the document');
   if (person.signatureURL) throw new Refusal(409, 'This person has signed already');
   const due: number[] = person.role === 'viewer' ? [Status.submitted] : [Status.sent, Status.partlySigned];
-  if (!due.includes(instance.documentInstanceStatusId)) throw new Refusal(409, 'This document is not waiting for this person');
+  if (!due.includes(instance.documentInstanceStatusId))
+    throw new Refusal(409, 'This document is not waiting for this person');
   invite(server, documentInstances(call.store).update(instance.id, sentBy(call)), person);
 }
 
 function sentBy({ user, http }: RequestCall) {
   const named = URL.parse(http.headers.origin ?? '');
-  return { senderId: user.id, origin: named?.protocol.startsWith('http') ? named.origin : `${http.protocol}://${http.host}` };
+  return {
+    senderId: user.id,
+    origin: named?.protocol.startsWith('http') ? named.origin : `${http.protocol}://${http.host}`,
+  };
 }
 
 const announce = (server: Server, { store, user }: Call, { stayId }: StoredInstance) =>

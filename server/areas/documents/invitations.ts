@@ -44,7 +44,9 @@ export function invite(server: Server, instance: StoredInstance, person?: Person
   const message = storedMessages(server.store).get(messageId ?? 0);
   if (!message) throw new Refusal(400, `Choose a ${isViewer ? 'viewer' : 'signer'} message first`);
 
-  const link = [instance.origin, 'document', isViewer ? 'view' : 'sign', instance.uuid, person?.uuid].filter(Boolean).join('/');
+  const link = [instance.origin, 'document', isViewer ? 'view' : 'sign', instance.uuid, person?.uuid]
+    .filter(Boolean)
+    .join('/');
   const about = { ...aboutInstance(server.store, instance), documentLink: link };
   const text = message.emailText || textAsHtml(message.messageText ?? '');
   const edits = {
@@ -67,7 +69,12 @@ export function inviteNext(server: Server, instance: StoredInstance, people: Per
       if (!(failure instanceof Refusal)) throw failure;
       const message = `${instance.documentName} has not reached ${person.email}\n${failure.message}`;
       const { customerId, stayId } = instance;
-      addToJourney(server, 'stay', stayId, { customerId, type: 'order', status: 0, details: { message } });
+      addToJourney(server, 'stay', stayId, {
+        customerId,
+        type: 'order',
+        status: 0,
+        details: { message, requestTime: new Date().toISOString() },
+      });
     }
   }
 }

@@ -4,7 +4,15 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { contactOf, contacts, linkableContacts, ownStays, stayRights, type Contact, type Stay } from '../records/records.service.ts';
+import {
+  contactOf,
+  contacts,
+  linkableContacts,
+  ownStays,
+  stayRights,
+  type Contact,
+  type Stay,
+} from '../records/records.service.ts';
 import type { Person } from './instances.service.ts';
 
 /** A signer or viewer, as the console sends back what it was given. */
@@ -17,7 +25,16 @@ export const personFields = {
 };
 
 /** Without the link: that is for the person alone. */
-export function shownPerson({ id, role, firstName, lastName, email, addedAs, contactId, signatureURL }: Person): DocumentSigner {
+export function shownPerson({
+  id,
+  role,
+  firstName,
+  lastName,
+  email,
+  addedAs,
+  contactId,
+  signatureURL,
+}: Person): DocumentSigner {
   return {
     ...{ firstName, lastName, email, addedAs, signatureURL, guestmasterId: contactId },
     ...(role === 'viewer'
@@ -35,14 +52,21 @@ const choice = {
 };
 
 export function addSignerLookup(server: Server): void {
-  const asked = { stay: field.record(ownStays).sentAs('customerGuestInstanceId'), secondarySigners: field.list(choice, 50) };
+  const asked = {
+    stay: field.record(ownStays).sentAs('customerGuestInstanceId'),
+    secondarySigners: field.list(choice, 50),
+  };
   server.post('/documentInstance/documentInstanceSignerInfo', stayRights, asked, (call) =>
     call.sent.secondarySigners.map((one) => resolved(call, call.sent.stay, one)),
   );
 }
 
 /** A choice that leads to nobody gives an entry without an address. */
-function resolved(call: Call, stay: Stay, { from, email, guestmasterId, tagId, userId }: Sent<typeof choice>): DocumentSigner {
+function resolved(
+  call: Call,
+  stay: Stay,
+  { from, email, guestmasterId, tagId, userId }: Sent<typeof choice>,
+): DocumentSigner {
   const { store } = call;
   switch (from) {
     case SignerSource.manual:

@@ -13,7 +13,10 @@ import { documentLink } from './invitations.ts';
 /** The stays that are opened first each have a document that waits: sending it again puts its link into the outbox. */
 export function addSampleInstances(server: Server): void {
   const { store } = server;
-  const { id: customermessageId, ...invitation } = storedMessages(store).by('refCustomerMessageTypeId', CustomerMessageType.document)[0]!;
+  const { id: customermessageId, ...invitation } = storedMessages(store).by(
+    'refCustomerMessageTypeId',
+    CustomerMessageType.document,
+  )[0]!;
   const { id: viewerCustomerMessageId } = storedMessages(store).insert({
     ...invitation,
     order: invitation.order + 1,
@@ -23,7 +26,10 @@ export function addSampleInstances(server: Server): void {
   });
 
   for (const [index, stay] of staysWithStory(store).entries()) {
-    const [template] = documents(store).by('documentName', index % 2 ? 'Parking Agreement' : 'Corporate Lease Agreement');
+    const [template] = documents(store).by(
+      'documentName',
+      index % 2 ? 'Parking Agreement' : 'Corporate Lease Agreement',
+    );
     const about = aboutRecord(store, { customer: customers(store).get(stay.customerId)! }, stay);
     const isSent = index % 3 !== 2;
     const instance = documentInstances(store).insert({
@@ -38,7 +44,8 @@ export function addSampleInstances(server: Server): void {
     });
     const { firstName, lastName, email, id: contactId } = contactOf(store, stay);
     addPerson(store, instance, 'primary', { firstName, lastName, email, contactId, addedAs: 'Guest' });
-    if (template!.multipleSigners) addPerson(store, instance, 'secondary', { email: 'guarantor@example.test', addedAs: 'Manual' });
+    if (template!.multipleSigners)
+      addPerson(store, instance, 'secondary', { email: 'guarantor@example.test', addedAs: 'Manual' });
     addPerson(store, instance, 'viewer', { email: 'accounts@example.test', addedAs: 'Manual' });
   }
 }

@@ -37,12 +37,17 @@ export function addSignedSample(server: Server, stay: Stay, { signed, waits, isE
   });
   const { firstName, lastName, email, id: contactId } = contact;
   const signer = addPerson(store, instance, 'primary', { firstName, lastName, email, contactId, addedAs: 'Guest' });
-  documentPeople(store).update(signer.id, { signatureURL: signature, printedName: personName(contact), signedOn: signed.slice(0, 10) });
+  documentPeople(store).update(signer.id, {
+    signatureURL: signature,
+    printedName: personName(contact),
+    signedOn: signed.slice(0, 10),
+  });
 
   const ids = { documentInstanceId: instance.id, submittedDocumentId: instance.id };
   const documentFile = isEncrypted ? `short-stay-terms-${stay.confirmationNumber}.pdf` : basename(pdf);
   const file = { ...ids, documentFile, encrypted: isEncrypted ? (1 as const) : (0 as const) };
-  if (isEncrypted) addEncryptedSample(server, { ...ids, customerId: stay.customerId, fileName: documentFile }, readFileSync(pdf));
+  if (isEncrypted)
+    addEncryptedSample(server, { ...ids, customerId: stay.customerId, fileName: documentFile }, readFileSync(pdf));
   documentInstances(store).update(instance.id, { files: [file] });
   return { ...file, message: `Document signed\n${documentName}` };
 }

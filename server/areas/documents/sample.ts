@@ -25,7 +25,11 @@ const templates: [name: string, active: 0 | 1, paragraphs: string[], options?: S
     ],
     { multipleSigners: 1 },
   ],
-  ['Short Stay Terms', 1, ['The room is to be left by [guest.checkouttime] on the day of departure. Smoking is not allowed.']],
+  [
+    'Short Stay Terms',
+    1,
+    ['The room is to be left by [guest.checkouttime] on the day of departure. Smoking is not allowed.'],
+  ],
   [
     'Parking Agreement',
     1,

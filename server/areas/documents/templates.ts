@@ -58,7 +58,12 @@ export function addTemplates(server: Server): void {
   server.post('/documents/saveDocument', 'manage', form, (call) => {
     const { document, ...sent } = call.sent;
     const { store, user } = call;
-    const values = { ...sent, customerId: user.customerId, modifiedDated: new Date().toISOString(), modifiedByUserId: user.id };
+    const values = {
+      ...sent,
+      customerId: user.customerId,
+      modifiedDated: new Date().toISOString(),
+      modifiedByUserId: user.id,
+    };
     return shown(call, document ? documents(store).update(document.id, values) : documents(store).insert(values));
   });
 }

@@ -106,7 +106,16 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
   });
   const waits = stay.guestAlert === 1 && index % 3 !== 1;
   const signed = waits ? at(Date.now() - 22 * hour) : before(70);
-  add('order', signed, { ...guest, requestTime: signed, ...addSignedSample(server, stay, { signed, waits, isEncrypted: index % 2 === 1, pdf: pathOf(terms), signature }) }, waits);
+  add(
+    'order',
+    signed,
+    {
+      ...guest,
+      requestTime: signed,
+      ...addSignedSample(server, stay, { signed, waits, isEncrypted: index % 2 === 1, pdf: pathOf(terms), signature }),
+    },
+    waits,
+  );
   add('order', before(50), {
     ...guest,
     message: 'Welcome groceries\nOat milk instead of milk, please.',

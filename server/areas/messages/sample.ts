@@ -156,7 +156,12 @@ const samples = (termsId: number): Sample[] => [
     Description: 'Please sign',
     refCustomerMessageTypeId: type.document,
     refNotificationTypeId: email,
-    ...mail('A document to sign', 'Hello,', 'A document for the stay of [guest.name] is waiting for you:', '[url][link."type":"Document Link"]'),
+    ...mail(
+      'A document to sign',
+      'Hello,',
+      'A document for the stay of [guest.name] is waiting for you:',
+      '[url][link."type":"Document Link"]',
+    ),
   },
 ];
 

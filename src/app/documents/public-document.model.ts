@@ -9,8 +9,10 @@ export interface PublicDocumentSigner {
 }
 
 /** A document as the link of a signer opens it. */
-export interface PublicDocumentInstance
-  extends Pick<SigningOptions, 'requireSignature' | 'requirePrintedName' | 'requireDate'> {
+export interface PublicDocumentInstance extends Pick<
+  SigningOptions,
+  'requireSignature' | 'requirePrintedName' | 'requireDate'
+> {
   documentName?: string;
   /** With the tokens of its inputs. */
   displayHTML: string;

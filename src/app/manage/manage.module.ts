@@ -17,7 +17,10 @@ const routes: Routes = [
 
   { path: 'offers', ...pending('Offers') },
 
-  { path: 'documents', loadChildren: () => import('../documents/templates/templates.routes').then((m) => m.documentTemplateRoutes) },
+  {
+    path: 'documents',
+    loadChildren: () => import('../documents/templates/templates.routes').then((m) => m.documentTemplateRoutes),
+  },
 
   { path: 'rates', ...pending('Rate Grid') },
 

@@ -14,7 +14,16 @@ import { announceChange } from '../../records/announce.service.ts';
 import { stays } from '../../records/records.service.ts';
 import { acceptedAnswers, answersOf, filledIn } from '../answers.ts';
 import { copiesInJourney, makeCopies, todayIn } from '../final-copies.ts';
-import { changeInstance, documentInstances, documentPeople, nameOf, signersOf, viewersOf, type Person, type StoredInstance } from '../instances.service.ts';
+import {
+  changeInstance,
+  documentInstances,
+  documentPeople,
+  nameOf,
+  signersOf,
+  viewersOf,
+  type Person,
+  type StoredInstance,
+} from '../instances.service.ts';
 import { inviteNext } from '../invitations.ts';
 import { seal } from '../sealed.ts';
 import { signaturePicture } from '../signature-fields.ts';
@@ -76,8 +85,16 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
   const answers = await Promise.all(signed.map((signer) => answersOf(server, signer)));
   return {
     ...{ documentName, requireSignature, requirePrintedName, requireDate },
-    displayHTML: filledIn(displayHTML, answers, { redact: Boolean(instance.encryptDocument), keepInputs: !signatureURL }),
-    currentSigner: { status: signatureURL ? 'signed' : 'waiting', signatureURL, printedName, signedOn: signedOn && shownDay(signedOn) },
+    displayHTML: filledIn(displayHTML, answers, {
+      redact: Boolean(instance.encryptDocument),
+      keepInputs: !signatureURL,
+    }),
+    currentSigner: {
+      status: signatureURL ? 'signed' : 'waiting',
+      signatureURL,
+      printedName,
+      signedOn: signedOn && shownDay(signedOn),
+    },
   };
 }
 
@@ -125,7 +142,17 @@ async function keepSignature(server: Server, instance: StoredInstance, sent: Sen
 /** Its entry in the journey stays open while it waits for a counter-signature. */
 function complete(server: Server, instance: StoredInstance, signers: Person[]): void {
   const { customerId, stayId, documentName, files, counterSign, counterSignManually } = instance;
-  const details = { ...copiesInJourney(files), message: `Document signed\n${documentName}`, displayname: signers.map(nameOf).join(', ') };
-  addToJourney(server, 'stay', stayId, { customerId, type: 'order', status: counterSign && counterSignManually ? 0 : 1, details });
+  const details = {
+    ...copiesInJourney(files),
+    message: `Document signed\n${documentName}`,
+    requestTime: instance.lastModifiedDate,
+    displayname: signers.map(nameOf).join(', '),
+  };
+  addToJourney(server, 'stay', stayId, {
+    customerId,
+    type: 'order',
+    status: counterSign && counterSignManually ? 0 : 1,
+    details,
+  });
   inviteNext(server, instance, viewersOf(server.store, instance));
 }

@@ -4,7 +4,14 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { OpenCall, Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { codeOf, decrypted, encryptedDocuments, hasExpired, sendAccessCode, tryCode } from '../encrypted-documents.service.ts';
+import {
+  codeOf,
+  decrypted,
+  encryptedDocuments,
+  hasExpired,
+  sendAccessCode,
+  tryCode,
+} from '../encrypted-documents.service.ts';
 import type { StoredInstance } from '../instances.service.ts';
 import { deadLink, linked, linkPart, refuseCredential } from './links.ts';
 
@@ -24,10 +31,12 @@ export function addViewing(server: Server): void {
     if (encrypted) {
       // A phone loads the page again on the way back from the mail; nor may loading it buy more guesses.
       const code = codeOf(store, encrypted, `viewer ${person.id}`);
-      if (!code || hasExpired(code)) store.transaction(() => sendAccessCode(server, encrypted, `viewer ${person.id}`, person.email!));
+      if (!code || hasExpired(code))
+        store.transaction(() => sendAccessCode(server, encrypted, `viewer ${person.id}`, person.email!));
       copies.push({ encrypted: 1, submittedDocumentId: instance.id, documentFile: encrypted.fileName });
     }
-    if (plainCopy(instance)) copies.push({ encrypted: 0, submittedDocumentId: instance.id, documentFile: plainCopyName + person.uuid });
+    if (plainCopy(instance))
+      copies.push({ encrypted: 0, submittedDocumentId: instance.id, documentFile: plainCopyName + person.uuid });
     return { data: copies };
   });
 
@@ -43,8 +52,10 @@ export function addViewing(server: Server): void {
     const document = encryptedCopy(store, instance);
     if (document?.submittedDocumentId !== call.sent.submittedDocumentId) throw deadLink();
     const code = codeOf(store, document, `viewer ${person.id}`);
-    if (!code || hasExpired(code)) throw new Refusal(429, 'This code has expired. Load this page again to get a new one.');
-    if (!code.triesLeft) throw new Refusal(429, 'Too many wrong codes. Load this page again in ten minutes to get a new one.');
+    if (!code || hasExpired(code))
+      throw new Refusal(429, 'This code has expired. Load this page again to get a new one.');
+    if (!code.triesLeft)
+      throw new Refusal(429, 'Too many wrong codes. Load this page again in ten minutes to get a new one.');
     const refusal = store.transaction(() => tryCode(store, document, `viewer ${person.id}`, call.sent.encryptCode));
     if (refusal) throw refusal;
     return answerWith(call, await decrypted(server, document));
@@ -57,7 +68,8 @@ function viewed(store: Store, call: OpenCall<typeof viewer>) {
 }
 
 // The newest of each kind: a counter-signed copy takes the place of the one before.
-const encryptedCopy = (store: Store, { id }: StoredInstance) => encryptedDocuments(store).by('documentInstanceId', id).at(-1);
+const encryptedCopy = (store: Store, { id }: StoredInstance) =>
+  encryptedDocuments(store).by('documentInstanceId', id).at(-1);
 const plainCopy = ({ files }: StoredInstance) => files.findLast(({ encrypted }) => !encrypted);
 
 const answerWith = ({ reply }: OpenCall, { headers, contents }: Download) => reply.headers(headers).send(contents);

@@ -10,7 +10,22 @@ import { pictureAddress } from './picture-address';
 
 type Box = HTMLInputElement | HTMLTextAreaElement;
 
-const typedKinds = ['checkbox', 'file', 'number', 'email', 'tel', 'url', 'password', 'date', 'time', 'datetime-local', 'month', 'week', 'color', 'range'];
+const typedKinds = [
+  'checkbox',
+  'file',
+  'number',
+  'email',
+  'tel',
+  'url',
+  'password',
+  'date',
+  'time',
+  'datetime-local',
+  'month',
+  'week',
+  'color',
+  'range',
+];
 
 /** They stand within the document, where the page's own styles don't reach. */
 const styles = `
@@ -29,9 +44,6 @@ const styles = `
   h1 { font-size: 1.6em; line-height: 1.25; }
   @media (width < 600px) { input[data-document-input] { width: 100%; } }
 `;
-
-const make = <Tag extends keyof HTMLElementTagNameMap>(tag: Tag, members: Partial<HTMLElementTagNameMap[Tag]> = {}) =>
-  Object.assign(document.createElement(tag), members);
 
 const withoutEntities = (html: string) => new DOMParser().parseFromString(html, 'text/html').body.textContent;
 const fileOf = (box: Box) => (box as HTMLInputElement).files?.[0];
@@ -58,7 +70,7 @@ export class DocumentInputs {
       place.replaceWith(box.parentElement ?? box);
       return [box];
     });
-    content.prepend(make('style', { textContent: styles }));
+    content.prepend(Object.assign(document.createElement('style'), { textContent: styles }));
   };
 
   /** Marks what is wrong, and says it. */
@@ -91,14 +103,16 @@ const noPicture = (names: string[]) => `Invalid file. Only image files accepted:
 
 function boxFor({ type, name, placeholder, required }: DocumentInputPlaceholder): Box {
   const text = withoutEntities(placeholder);
-  const common = { name: withoutEntities(name), placeholder: text, ariaLabel: text, required };
-  const box = type === 'textarea' ? make('textarea', common) : make('input', { ...common, type: typedKinds.includes(type) ? type : 'text' });
+  const box = type === 'textarea' ? document.createElement('textarea') : document.createElement('input');
+  if (box instanceof HTMLInputElement) box.type = typedKinds.includes(type) ? type : 'text';
+  Object.assign(box, { name: withoutEntities(name), placeholder: text, ariaLabel: text, required });
   box.dataset['documentInput'] = 'true';
   box.addEventListener('input', () => mark(box, false));
-  if (type === 'creditcard') Object.assign(box, { inputMode: 'numeric', autocomplete: 'cc-number' }).dataset['creditCard'] = 'true';
+  if (type === 'creditcard')
+    Object.assign(box, { inputMode: 'numeric', autocomplete: 'cc-number' }).dataset['creditCard'] = 'true';
   if (type === 'file') box.setAttribute('accept', 'image/*');
   if (type === 'checkbox') {
-    const wrapper = make('label');
+    const wrapper = document.createElement('label');
     wrapper.dataset['documentInput'] = 'true';
     wrapper.append(box, text);
   }

@@ -35,7 +35,10 @@ export class DocumentSignService {
     return this.#post('saveDocumentInstanceSignature', submission);
   }
 
-  viewDocumentByUUID(link: { documentInstanceUUID: string; documentAuthorizedViewerUUID?: string }): Observable<SubmittedDocumentFile[]> {
+  viewDocumentByUUID(link: {
+    documentInstanceUUID: string;
+    documentAuthorizedViewerUUID?: string;
+  }): Observable<SubmittedDocumentFile[]> {
     return this.#post('viewDocumentByUUID', link);
   }
 
@@ -44,7 +47,11 @@ export class DocumentSignService {
     return this.#http.get(address, { headers: this.#guest().headers, responseType: 'blob' });
   }
 
-  downloadEncryptedDocument(request: { encryptCode: string; submittedDocumentId: number; documentAuthorizedViewerUUID?: string }): Observable<Blob> {
+  downloadEncryptedDocument(request: {
+    encryptCode: string;
+    submittedDocumentId: number;
+    documentAuthorizedViewerUUID?: string;
+  }): Observable<Blob> {
     const { ids, headers } = this.#guest();
     const address = `${environment.serverURL}/documentInstance/getDecryptedDocument/`;
     return this.#http.post(address, { ...request, ...ids }, { headers, responseType: 'blob' });

@@ -1,5 +1,15 @@
 import type { HttpErrorResponse } from '@angular/common/http';
-import { ChangeDetectionStrategy, Component, computed, effect, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { firstValueFrom, type Subscription } from 'rxjs';
 
 import { environment } from '../../../environments/environment';
@@ -25,7 +35,10 @@ export class SignDocumentComponent {
 
   readonly documentInstanceUUID = input.required<string>();
   readonly documentSignerUUID = input<string>();
-  readonly #link = computed(() => ({ documentUUID: this.documentInstanceUUID(), signerUUID: this.documentSignerUUID() }));
+  readonly #link = computed(() => ({
+    documentUUID: this.documentInstanceUUID(),
+    signerUUID: this.documentSignerUUID(),
+  }));
 
   private readonly pad = viewChild(SignaturePadComponent);
   private readonly name = viewChild<ElementRef<HTMLInputElement>>('name');
@@ -38,7 +51,9 @@ export class SignDocumentComponent {
   readonly instance = signal<PublicDocumentInstance | undefined>(undefined);
   readonly failure = signal('');
   readonly errors = signal<string[]>([]);
-  readonly isSigned = computed(() => Boolean(this.instance()?.requireSignature) && this.instance()?.currentSigner?.status === 'signed');
+  readonly isSigned = computed(
+    () => Boolean(this.instance()?.requireSignature) && this.instance()?.currentSigner?.status === 'signed',
+  );
   protected readonly inputs = computed(() => new DocumentInputs(this.instance()?.displayHTML ?? '', this.isSigned()));
 
   constructor() {

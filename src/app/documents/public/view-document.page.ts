@@ -24,7 +24,10 @@ import { DocumentSignService } from './document-sign.service';
           }
         </div>
         @if (encrypted(); as copy) {
-          <p>This document is encrypted. An access code has been sent to your email. Please enter it below to view the document.</p>
+          <p>
+            This document is encrypted. An access code has been sent to your email. Please enter it below to view the
+            document.
+          </p>
           @if (plain()) {
             <p>You can also view the redacted document by clicking the button below without entering a code.</p>
           }
@@ -76,7 +79,10 @@ export class ViewDocumentComponent {
 
   constructor() {
     effect((onCleanup) => {
-      const link = { documentInstanceUUID: this.documentInstanceUUID(), documentAuthorizedViewerUUID: this.documentAuthorizedViewerUUID() };
+      const link = {
+        documentInstanceUUID: this.documentInstanceUUID(),
+        documentAuthorizedViewerUUID: this.documentAuthorizedViewerUUID(),
+      };
       this.#files.set([]);
       this.shown.set(undefined);
       this.#say('');
@@ -94,7 +100,11 @@ export class ViewDocumentComponent {
   viewDocument({ submittedDocumentId }: SubmittedDocumentFile, encryptCode: string): void {
     this.#request?.unsubscribe();
     if (!encryptCode) return this.#showPlain();
-    const request = { encryptCode, submittedDocumentId, documentAuthorizedViewerUUID: this.documentAuthorizedViewerUUID() };
+    const request = {
+      encryptCode,
+      submittedDocumentId,
+      documentAuthorizedViewerUUID: this.documentAuthorizedViewerUUID(),
+    };
     this.#request = this.#docSign.downloadEncryptedDocument(request).subscribe({
       next: (bytes) => {
         this.#say('');

@@ -29,7 +29,16 @@ const redactedQuestion = {
 /** One document template, or with an address without a number a new one. */
 @Component({
   selector: 'app-document-form',
-  imports: [CounterSignatureComponent, formParts, MatButton, MatIcon, PageComponent, PlaceholderInsertComponent, RichTextComponent, RouterLink],
+  imports: [
+    CounterSignatureComponent,
+    formParts,
+    MatButton,
+    MatIcon,
+    PageComponent,
+    PlaceholderInsertComponent,
+    RichTextComponent,
+    RouterLink,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './document-form.page.html',
   styles: `
@@ -89,7 +98,9 @@ export class DocumentFormComponent {
       void this.#router.navigateByUrl(this.listAddress);
     },
   });
-  readonly heading = computed(() => this.editor.stored()?.documentName ?? (this.documentId() ? 'Document' : 'New Document'));
+  readonly heading = computed(
+    () => this.editor.stored()?.documentName ?? (this.documentId() ? 'Document' : 'New Document'),
+  );
 
   protected readonly showsPad = computed(() => {
     this.editor.events();

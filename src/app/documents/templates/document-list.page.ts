@@ -51,12 +51,17 @@ export class DocumentListComponent {
     const chosen = this.list.filter.sortDocument();
     return this.#documents.templates.rows().toSorted(sorts.find(([value]) => value === chosen)?.[2] ?? byName);
   });
-  readonly list: ListView<CustomerDocument, typeof filter> = new ListView(withRows(this.#documents.templates, this.#sorted), {
-    storedAs: 'documentFilterOptions',
-    filter,
-    fits: ({ documentName }, { searchDocument }) => contains(searchDocument, documentName),
-  });
-  protected readonly docStatus = computed(() => statuses.find(([value]) => value === this.list.filter.filterVal())?.[2] ?? null);
+  readonly list: ListView<CustomerDocument, typeof filter> = new ListView(
+    withRows(this.#documents.templates, this.#sorted),
+    {
+      storedAs: 'documentFilterOptions',
+      filter,
+      fits: ({ documentName }, { searchDocument }) => contains(searchDocument, documentName),
+    },
+  );
+  protected readonly docStatus = computed(
+    () => statuses.find(([value]) => value === this.list.filter.filterVal())?.[2] ?? null,
+  );
 
   constructor() {
     effect(() => this.#documents.getDocuments(this.docStatus()));

@@ -8,7 +8,11 @@ const form = {
 };
 
 export const documentTemplateRoutes: Routes = [
-  { path: '', pathMatch: 'full', loadComponent: () => import('./document-list.page').then((m) => m.DocumentListComponent) },
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('./document-list.page').then((m) => m.DocumentListComponent),
+  },
   { path: 'new', ...form },
   { path: 'update/:documentId', ...form },
 ];

@@ -52,5 +52,8 @@ export const panels: Record<string, Panel | undefined> = {
 
   expenses: { icon: 'receipt_long', coming: 'What was spent on this record, with receipts.' },
 
-  documents: { icon: 'draw', load: () => import('./documents/record-documents.component').then((m) => m.RecordDocumentsComponent) },
+  documents: {
+    icon: 'draw',
+    load: () => import('./documents/record-documents.component').then((m) => m.RecordDocumentsComponent),
+  },
 };

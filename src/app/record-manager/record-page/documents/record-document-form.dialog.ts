@@ -5,7 +5,11 @@ import { map, type Observable, of } from 'rxjs';
 
 import { withRows } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
-import { type DocumentInstance, DocumentInstanceStatus, type DocumentSigner } from '../../../documents/document-instance.model';
+import {
+  type DocumentInstance,
+  DocumentInstanceStatus,
+  type DocumentSigner,
+} from '../../../documents/document-instance.model';
 import { DocumentsService } from '../../../documents/documents.service';
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { GuestMessageService } from '../../../guest-messages/guest-message.service';
@@ -51,11 +55,14 @@ export class RecordDocumentFormDialog {
   readonly #notices = inject(NoticeService);
   readonly dialog = injectDialog<Partial<DocumentInstance> & { customerGuestInstanceId: number }>();
 
-  protected readonly isEditable = (this.dialog.data.documentInstanceStatusId ?? DocumentInstanceStatus.saved) === DocumentInstanceStatus.saved;
+  protected readonly isEditable =
+    (this.dialog.data.documentInstanceStatusId ?? DocumentInstanceStatus.saved) === DocumentInstanceStatus.saved;
   protected readonly templates = this.#documents.templates;
   readonly docMessages = withRows(
     this.#messages.list,
-    computed(() => this.#messages.list.rows().filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.document)),
+    computed(() =>
+      this.#messages.list.rows().filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.document),
+    ),
   );
   /** What the form started from: the instance, or the template that was chosen since. */
   readonly documentInstance = signal<Partial<DocumentInstance>>(this.dialog.data);
@@ -121,7 +128,9 @@ export class RecordDocumentFormDialog {
       void this.#notices.show('Select the primary signer first');
       return of(false);
     }
-    return this.#instances.saveRecordDocument(instance).pipe(map(() => (sendDocument ? 'Document Sent' : 'Document Saved')));
+    return this.#instances
+      .saveRecordDocument(instance)
+      .pipe(map(() => (sendDocument ? 'Document Sent' : 'Document Saved')));
   }
 
   updateAuthorizedViewers(): Observable<string | false> {
@@ -135,7 +144,11 @@ export class RecordDocumentFormDialog {
   #open(record: Partial<DocumentInstance>): void {
     this.documentInstance.set(record);
     const { secondarySigners, documentInstanceAuthorizedViewers: viewers } = record;
-    this.form.reset({ ...record, secondarySigners: secondarySigners ?? [], documentInstanceAuthorizedViewers: viewers ?? [] });
+    this.form.reset({
+      ...record,
+      secondarySigners: secondarySigners ?? [],
+      documentInstanceAuthorizedViewers: viewers ?? [],
+    });
     this.#askForViewerMessage();
   }
 

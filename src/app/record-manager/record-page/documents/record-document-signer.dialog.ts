@@ -35,7 +35,12 @@ const sources = [
     @let fields = form.controls;
     <app-dialog size="small" [heading]="'Add Document ' + role">
       <form [formGroup]="form" [appForm]="editor">
-        <app-select-field [label]="'Add ' + role + ' From'" [options]="sources" [control]="fields.from" (chosen)="followSource()" />
+        <app-select-field
+          [label]="'Add ' + role + ' From'"
+          [options]="sources"
+          [control]="fields.from"
+          (chosen)="followSource()"
+        />
         @switch (fields.from.value) {
           @case (source.manual) {
             <app-text-field label="Email" type="email" [control]="fields.email" />
@@ -44,7 +49,13 @@ const sources = [
             <app-contact-field [formControl]="fields.guestmasterId" />
           }
           @case (source.label) {
-            <app-select-field label="Contact Label" optionValue="tagId" optionText="tagName" [options]="contactLabels" [control]="fields.tagId" />
+            <app-select-field
+              label="Contact Label"
+              optionValue="tagId"
+              optionText="tagName"
+              [options]="contactLabels"
+              [control]="fields.tagId"
+            />
           }
           @case (source.user) {
             <app-user-select active [formControl]="fields.userId" />
@@ -59,7 +70,10 @@ export class RecordDocumentSignerDialog {
   readonly #documents = inject(RecordDocumentsService);
   readonly #labels = inject(LabelsService);
   readonly #notices = inject(NoticeService);
-  readonly dialog = injectDialog<{ customerGuestInstanceId: number; type: 'Signer' | 'Authorized Viewer' }, DocumentSigner>();
+  readonly dialog = injectDialog<
+    { customerGuestInstanceId: number; type: 'Signer' | 'Authorized Viewer' },
+    DocumentSigner
+  >();
 
   protected readonly source = SignerSource;
   protected readonly sources = sources;

@@ -9,7 +9,11 @@ import { LoadedList } from '../../../core/loaded-list';
 import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { injectDownloadFile } from '../../../documents/document-files';
-import { type DocumentInstance, type DocumentInstanceFile, DocumentInstanceStatus } from '../../../documents/document-instance.model';
+import {
+  type DocumentInstance,
+  type DocumentInstanceFile,
+  DocumentInstanceStatus,
+} from '../../../documents/document-instance.model';
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
@@ -21,7 +25,16 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
 /** The documents that were put on the open stay, and who has signed them. */
 @Component({
   selector: 'app-record-documents',
-  imports: [EmptyStateComponent, ListStateComponent, MatButton, MatIcon, MatMenuModule, MatTooltip, RecordDocumentSignerListItemComponent, ShownDatePipe],
+  imports: [
+    EmptyStateComponent,
+    ListStateComponent,
+    MatButton,
+    MatIcon,
+    MatMenuModule,
+    MatTooltip,
+    RecordDocumentSignerListItemComponent,
+    ShownDatePipe,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-documents.component.html',
   styleUrl: './record-documents.component.scss',
@@ -56,7 +69,10 @@ export class RecordDocumentsComponent {
   }
 
   async openDocumentForm(instance?: DocumentInstance): Promise<void> {
-    await this.#dialogs.open(import('./record-document-form.dialog'), { customerGuestInstanceId: this.stayId!, ...instance });
+    await this.#dialogs.open(import('./record-document-form.dialog'), {
+      customerGuestInstanceId: this.stayId!,
+      ...instance,
+    });
     this.refreshDocumentInstances();
   }
 

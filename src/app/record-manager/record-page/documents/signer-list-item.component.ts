@@ -4,7 +4,11 @@ import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../../../core/notices/notice.service';
-import { type DocumentInstance, DocumentInstanceStatus, type DocumentSigner } from '../../../documents/document-instance.model';
+import {
+  type DocumentInstance,
+  DocumentInstanceStatus,
+  type DocumentSigner,
+} from '../../../documents/document-instance.model';
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 
@@ -18,7 +22,13 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
     @let person = signer();
     @if (showSignatureStatus()) {
       @let state = person.signatureURL ? 'Signed' : 'Awaiting Signature';
-      <mat-icon aria-hidden="false" [class.yes]="person.signatureURL" [svgIcon]="person.signatureURL ? 'check_circle' : 'hourglass_empty'" [matTooltip]="state" [attr.aria-label]="state" />
+      <mat-icon
+        aria-hidden="false"
+        [class.yes]="person.signatureURL"
+        [svgIcon]="person.signatureURL ? 'check_circle' : 'hourglass_empty'"
+        [matTooltip]="state"
+        [attr.aria-label]="state"
+      />
     }
     <div class="who">
       <div class="name">
@@ -29,17 +39,35 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
       </div>
       <div class="address">
         @let reach = person.email ? 'Valid Email' : 'Invalid Email';
-        <mat-icon aria-hidden="false" [class.yes]="person.email" [svgIcon]="person.email ? 'mail' : 'unsubscribe'" [matTooltip]="reach" [attr.aria-label]="reach" />
+        <mat-icon
+          aria-hidden="false"
+          [class.yes]="person.email"
+          [svgIcon]="person.email ? 'mail' : 'unsubscribe'"
+          [matTooltip]="reach"
+          [attr.aria-label]="reach"
+        />
         {{ person.email }}
       </div>
     </div>
     @if (index() >= 0) {
-      <button matIconButton type="button" class="remove" [attr.aria-label]="'Remove ' + person.email" (click)="removeSigner.emit(index())">
+      <button
+        matIconButton
+        type="button"
+        class="remove"
+        [attr.aria-label]="'Remove ' + person.email"
+        (click)="removeSigner.emit(index())"
+      >
         <mat-icon svgIcon="delete" />
       </button>
     }
     @if (messageTrigger()) {
-      <button matIconButton type="button" matTooltip="Resend Message" [attr.aria-label]="'Resend Message to ' + person.email" (click)="resendMessage()">
+      <button
+        matIconButton
+        type="button"
+        matTooltip="Resend Message"
+        [attr.aria-label]="'Resend Message to ' + person.email"
+        (click)="resendMessage()"
+      >
         <mat-icon svgIcon="send" />
       </button>
     }
@@ -74,6 +102,9 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
     .name {
       flex-wrap: wrap;
       justify-content: space-between;
+    }
+    .address {
+      font: var(--mat-sys-body-small);
     }
     .address mat-icon {
       width: 1rem;
@@ -112,7 +143,9 @@ export class RecordDocumentSignerListItemComponent {
     const [recipient, instance] = [this.signer(), this.documentInstance()!];
     const message = `Do you want to manually resend the automatic message to ${recipient.email}?`;
     if (!(await this.#dialogs.confirm({ title: 'Resend Message', message }))) return;
-    const customermessageId = recipient.documentInstanceSignerId ? instance.customermessageId : instance.viewerCustomerMessageId;
+    const customermessageId = recipient.documentInstanceSignerId
+      ? instance.customermessageId
+      : instance.viewerCustomerMessageId;
     if (!customermessageId) return;
     const { customerGuestInstanceId, documentInstanceId } = instance;
     this.#documents

@@ -1,0 +1,247 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { buffer } from 'node:stream/consumers';
+import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { DocumentInstance, DocumentSigner } from '../../../src/app/documents/document-instance.model.ts';
+import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
+import type {
+  PublicDocumentInstance,
+  SubmittedDocumentFile,
+} from '../../../src/app/documents/public-document.model.ts';
+import type { StoredFile } from '../../platform/files.ts';
+import { startTestServer } from '../../test-client.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { contactOf, contacts, ownStays, stays } from '../records/records.service.ts';
+import { documentInstances, documentPeople } from './instances.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+const signature = `data:image/png;base64,${readFileSync(join(import.meta.dirname, '../journey/files/guest-signature.png'), 'base64')}`;
+const card = '4111 1111 1111 1111';
+const documentHTML = `<p>[see annex] For [guest.name]: [input|text|plate|Plate|required] [input|creditcard|card|Card|optional|redacted]
+  [input|file|photo|Photo|optional|redacted]</p><img src="/etc/hostname">`;
+
+const manager = () => running.as('manager@demo.test');
+const stay = () =>
+  stays(running.server.store).find((one) => {
+    const { email, sendMessages } = contactOf(running.server.store, one);
+    const limited = { store: running.server.store, user: running.as('travel@northwind.test').user };
+    return one.customerId === 1 && Boolean(email && sendMessages) && !ownStays.find(limited, one.id);
+  })!;
+const lastLetter = (to: string) => running.server.outbox.newestFirst().find((letter) => letter.to === to)?.text ?? '';
+const linkOf = (to: string) => /\/document\/\w+\/([\w-]+)\/?([\w-]*)/.exec(lastLetter(to))?.slice(1) ?? [];
+const listed = async (id: number) =>
+  (
+    await manager().call<DocumentInstance[]>('/documentInstance/getDocumentInstances', {
+      customerGuestInstanceId: stay().id,
+    })
+  ).data.find(({ documentInstanceId }) => documentInstanceId === id)!;
+
+const post = (operation: string, body: object) =>
+  fetch(`${running.address}/documentInstance/${operation}`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify(body),
+  });
+const dataOf = async <T>(response: Response) => ((await response.json()) as { data: T }).data;
+const open = ([documentUUID, signerUUID]: string[]) =>
+  post('getDocumentInstanceFromUUID', { documentUUID, signerUUID });
+const view = ([documentInstanceUUID, documentAuthorizedViewerUUID]: string[]) =>
+  post('viewDocumentByUUID', { documentInstanceUUID, documentAuthorizedViewerUUID });
+const sign = async (
+  [documentUUID, signerUUID]: string[],
+  values: Record<string, string> = { plate: 'X' },
+  more = {},
+) => {
+  const inputs = Object.entries(values).map(([name, value]) => ({ name, value }));
+  return (
+    await post('saveDocumentInstanceSignature', {
+      documentUUID,
+      signerUUID,
+      displayHTML: 'Forged',
+      inputs,
+      signature,
+      ...more,
+    })
+  ).status;
+};
+
+async function read(pdf: Response) {
+  const page = await (await getDocument({ data: await pdf.arrayBuffer(), verbosity: 0 }).promise).getPage(1);
+  const text = (await page.getTextContent()).items.map((item) => ('str' in item ? item.str : '')).join(' ');
+  const pictures = (await page.getOperatorList()).fnArray.filter((step) => step === OPS.paintImageXObject).length;
+  return { text: text.replace(/\s+/g, ' '), pictures };
+}
+
+/** Makes a template with these options and sends it; the first address is the primary signer's. */
+async function send(options: Partial<CustomerDocument>, [primary, ...others]: string[], more = {}) {
+  const template = { documentName: 'Lease', documentHTML, requireSignature: true, multipleSigners: true, ...options };
+  const { data: saved } = await manager().call<CustomerDocument>('/documents/saveDocument', template);
+  const message = storedMessages(running.server.store).by('Description', 'Please sign')[0]!.id;
+  const request = {
+    ...saved,
+    customerGuestInstanceId: stay().id,
+    primarySigner: primary && { email: primary },
+    secondarySigners: others.map((email) => ({ email })),
+    documentInstanceAuthorizedViewers: [{ email: 'viewer@example.test' }],
+    customermessageId: message,
+    viewerCustomerMessageId: message,
+    sendDocument: true,
+    ...more,
+  };
+  const { status, data } = await manager().call<DocumentInstance | undefined>(
+    '/documentInstance/saveDocumentInstance',
+    request,
+  );
+  return { status, id: data?.documentInstanceId ?? 0, request };
+}
+
+test('signers who submit together all stand in the PDF, which is made of the server’s own text', async () => {
+  const { id } = await send({}, ['a@example.test', 'b@example.test', 'c@example.test']);
+  expect(linkOf('b@example.test')).toEqual([]);
+  const typed = '<b>[input|text|x|y]</b>';
+  expect(await sign(linkOf('a@example.test'), { plate: typed })).toBe(200);
+  const [second, third] = [linkOf('b@example.test'), linkOf('c@example.test')];
+  expect((await dataOf<PublicDocumentInstance>(await open(second))).displayHTML).not.toMatch(/<b>|\[input\|text\|x/);
+
+  const statuses = await Promise.all([
+    sign(second, { plate: 'BBB' }),
+    sign(third, { plate: 'CCC' }),
+    sign(third, { plate: 'CCC' }),
+  ]);
+  expect(statuses.sort()).toEqual([200, 200, 409]);
+  expect(await listed(id)).toMatchObject({ documentInstanceStatusId: 4, files: [{ encrypted: 0 }] });
+  const [copy] = await dataOf<SubmittedDocumentFile[]>(await view(linkOf('viewer@example.test')));
+  const { text, pictures } = await read(await fetch(`${running.address}/upload/secure/${copy!.documentFile}`));
+  for (const part of ['[see annex]', contactOf(running.server.store, stay()).lastName, 'BBB', 'CCC'])
+    expect(text).toContain(part);
+  expect(text.replaceAll(' ', '')).toContain(typed);
+  expect([text.includes('Forged'), pictures]).toEqual([false, 3]);
+}, 60_000);
+
+test('redacted entries are only in the encrypted copy, also after counter-signing', async () => {
+  const { store, files } = running.server;
+  const options = { encryptDocument: true, includeUnencrypted: true, counterSign: true, counterSignManually: true };
+  const { id } = await send(options, ['a@example.test'], { encryptDocument: false });
+  expect(
+    await sign(linkOf('a@example.test'), {
+      plate: 'AB-12',
+      card,
+      photo: `<img src="${signature}" style="max-width: 90%;">`,
+    }),
+  ).toBe(200);
+  const order = journeyEntries(store).find(({ details, status }) => details.documentInstanceId === id && !status)!;
+  const counter = {
+    orderId: order.id,
+    counterSignature: signature,
+    counterSignatureData: '[{}]',
+    counterSignaturePrint: 'Morgan',
+  };
+  expect((await manager().call('/documentInstance/saveCounterSignature', counter)).status).toBe(200);
+
+  const link = linkOf('viewer@example.test');
+  const [encrypted, plain] = await dataOf<SubmittedDocumentFile[]>(await view(link));
+  const code = /\d{6}/.exec(lastLetter('viewer@example.test'))![0];
+  const decrypt = (encryptCode: string) =>
+    post('getDecryptedDocument/', { ...encrypted, documentAuthorizedViewerUUID: link[1], encryptCode });
+  const redacted = await read(await fetch(`${running.address}/upload/secure/${plain!.documentFile}`));
+  expect(redacted).toEqual({ text: expect.stringMatching(/AB-\s?12.*redacted.*Morgan/), pictures: 2 });
+  expect(redacted.text).not.toContain('4111');
+  expect(await read(await decrypt(code))).toEqual({ text: expect.stringContaining(card), pictures: 3 });
+
+  const rows = [documentInstances, documentPeople, journeyEntries].map((collection) => [...collection(store).all()]);
+  const shown = await (await open(linkOf('a@example.test'))).text();
+  expect(JSON.stringify([rows, running.server.outbox.newestFirst(), shown])).not.toContain(card);
+  for (const file of store.collection<StoredFile>('files').filter(({ fileName }) => fileName.endsWith('.enc')))
+    expect((await buffer(files.read(file))).toString('latin1')).not.toMatch(/%PDF|4111 1111/);
+
+  // Loading the page again buys no further guesses.
+  for (let tries = 0; tries < 5; tries++) expect((await view(link), await decrypt('guess')).status).toBe(403);
+  expect((await decrypt(code)).status).toBe(429);
+}, 60_000);
+
+test('a guessed, foreign or voided link opens nothing', async () => {
+  await send({}, ['other@example.test']);
+  const { id, request } = await send({}, ['a@example.test']);
+  const [[document, signer], [foreign]] = [linkOf('a@example.test'), linkOf('other@example.test')] as [
+    string,
+    string,
+  ][] as [[string, string], [string]];
+  const viewer = documentPeople(running.server.store).by('instanceId', id).at(-1)!.uuid;
+  for (const link of [[document], [document, 'guess'], [foreign, signer], [document, viewer]])
+    expect([(await open(link)).status, await sign(link)]).toEqual([404, 404]);
+  for (const link of [[document], [document, signer], [foreign, viewer]]) expect((await view(link)).status).toBe(404);
+  expect(JSON.stringify(await listed(id))).not.toMatch(new RegExp(`${document}|${signer}`));
+
+  expect(
+    (await manager().call('/documentInstance/saveDocumentInstance', { ...request, documentInstanceId: id })).status,
+  ).toBe(409);
+  const voiding = { documentInstanceId: id, documentInstanceStatusId: 5 };
+  const statuses = [];
+  for (const name of ['contacts@demo.test', 'travel@northwind.test', 'admin@other.test', 'frontdesk@demo.test'])
+    statuses.push((await running.as(name).call('/documentInstance/updateDocumentInstanceStatus', voiding)).status);
+  expect(statuses).toEqual([403, 404, 404, 200]);
+  expect([
+    (await open([document, signer])).status,
+    await sign([document, signer]),
+    (await view([document, viewer])).status,
+  ]).toEqual([404, 404, 404]);
+});
+
+test.each<[string, Record<string, string>, object?]>([
+  ['a required entry is missing', { plate: ' ' }],
+  ['the card number is wrong', { plate: 'X', card: '4111 1111 1111 1112' }],
+  ['a picture is an address', { plate: 'X', photo: '<img src="/etc/hostname">' }],
+  ['the signature is no picture', { plate: 'X' }, { signature: 'data:image/png;base64,iVBORw0KGgo=' }],
+  ['the name is missing', { plate: 'X' }, { printedName: '' }],
+])('a signature is refused when %s', async (_why, values, more) => {
+  const { id } = await send({ requirePrintedName: true }, ['a@example.test']);
+  expect(await sign(linkOf('a@example.test'), values, { printedName: 'Ann', ...more })).toBe(400);
+  expect((await listed(id)).documentInstanceStatusId).toBe(2);
+});
+
+test('a document that reaches no signer is not sent; one that needs none goes to the guest and is complete', async () => {
+  const { store } = running.server;
+  const count = documentInstances(store).size;
+  const silent = contacts(store).update(
+    contacts(store).find(({ id, customerId }) => customerId === 1 && id !== stay().contactId)!.id,
+    { sendMessages: 0 },
+  );
+  expect((await send({}, [])).status).toBe(400);
+  expect((await send({}, [], { primarySigner: { email: 'a@example.test', guestmasterId: silent.id } })).status).toBe(
+    400,
+  );
+  expect(documentInstances(store).size).toBe(count);
+
+  const { id } = await send({ requireSignature: false }, []);
+  expect(await listed(id)).toMatchObject({ documentInstanceStatusId: 4, files: [{ encrypted: 0 }] });
+  expect((await open(linkOf(contactOf(store, stay()).email!))).status).toBe(200);
+
+  const before = linkOf('viewer@example.test');
+  const update = { ...(await listed(id)), documentInstanceAuthorizedViewers: [{ email: 'late@example.test' }] };
+  await manager().call('/documentInstance/saveDocumentInstanceViewers', update);
+  expect([(await view(before)).status, (await view(linkOf('late@example.test'))).status]).toEqual([404, 200]);
+}, 60_000);
+
+test('a choice becomes a person with an address, or one without', async () => {
+  const { user } = manager();
+  const { id, email } = contactOf(running.server.store, stay());
+  const secondarySigners = [
+    { from: 1, email: 'a@example.test' },
+    { from: 1, email: 'no address' },
+    { from: 2, guestmasterId: id },
+    { from: 4, userId: user.id },
+    { from: 4, userId: running.as('admin@other.test').user.id },
+    { from: 5, email: 'left@example.test' },
+  ];
+  const { data } = await manager().call<DocumentSigner[]>('/documentInstance/documentInstanceSignerInfo', {
+    secondarySigners,
+    customerGuestInstanceId: stay().id,
+  });
+  expect(data.map((one) => one.email ?? null)).toEqual(['a@example.test', null, email, user.username, null, email]);
+});

@@ -1,0 +1,41 @@
+import { expect, test } from 'vitest';
+
+import { safeFragment } from '../../shared/html/safe-html';
+import { DocumentInputs } from './document-inputs';
+
+function shown(html: string) {
+  const inputs = new DocumentInputs(html);
+  const content = safeFragment(inputs.html);
+  inputs.placeIn(content);
+  content.querySelector('style')!.remove();
+  return { inputs, content, boxes: [...content.querySelectorAll<HTMLInputElement>('input, textarea')] };
+}
+
+test.each([
+  ['[see annex] Name: [input|text|n|Name]', '[see annex] Name: ', ['text n Name']],
+  ['[input|text|x]', '[input|text|x]', []],
+  ['[input|checkbox|agree|I agree|optional|redacted]', 'I agree', ['checkbox agree I agree']],
+  ['[input|image|caf&eacute;|<b>Tom &amp; &quot;Jo&quot;</b>]', '', ['text café Tom & "Jo"']],
+  ['<a title="[input|text|a|b]">link</a>', 'link', []],
+])('%s', (html, text, expected) => {
+  const { content, boxes } = shown(html);
+  expect([content.textContent, boxes.map(({ type, name, placeholder }) => `${type} ${name} ${placeholder}`)]).toEqual([
+    text,
+    expected,
+  ]);
+});
+
+test('what is missing is named, and only a filled card number is checked', async () => {
+  const { inputs, boxes } = shown(
+    '[input|checkbox|a|Agree|required] [input|textarea|b|Why|required] [input|creditcard|c|Card]',
+  );
+  expect(inputs.check()).toEqual(['Please check the required fields: Agree, Why']);
+  expect((await inputs.values()).map(({ value }) => value)).toEqual(['[ ]', '', '']);
+
+  boxes[0].checked = true;
+  boxes[1].value = 'Work';
+  boxes[2].value = '4111 1111 1111 1112';
+  expect(inputs.check()).toEqual(['Invalid credit card number. ']);
+  boxes[2].value = '5555-5555-5555-4444';
+  expect(inputs.check()).toEqual([]);
+});
