@@ -59,6 +59,17 @@ test('options save themselves, go back when that fails, and the accounting syste
   await page.getByRole('switch', { name: 'Count Days' }).click();
   await expect.poll(config).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', UI_GUESTMANAGER_NUMBEROFDAYS: 1 });
 
+  // What is half typed wipes nothing.
+  await page.getByLabel('Standard Checkout Time').press('Backspace');
+  await page.getByLabel('Option Expiration').click();
+  await expect(page.getByText('must be a time of day')).toBeVisible();
+  await page.getByLabel('Option Expiration').press('e');
+  await page.getByLabel('Option Expiration').blur();
+  await expect(page.getByText('must be a whole number')).toBeVisible();
+  await expect(page.getByLabel('Option Expiration')).toHaveValue('14');
+  await expect(page.getByLabel('Standard Checkout Time')).toHaveValue('10:30');
+  expect(config()).toMatchObject({ SETTINGS_STANDARDCHECKOUTTIME: '10:30', DEAL_EXPIRATION_DAYS: 14 });
+
   // Going to another section leaves a form's input alone.
   await page.getByRole('checkbox', { name: 'Sports' }).check();
   await page.getByRole('link', { name: 'Record Details' }).click();

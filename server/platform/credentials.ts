@@ -1,5 +1,6 @@
 import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
+import { DateTime } from 'luxon';
 
 import { customers, sessions, users, type Customer, type Session, type User } from './accounts.ts';
 import type { Store } from './store.ts';
@@ -75,13 +76,14 @@ export function findCaller(
 export function callerOfSession(store: Store, sessionId: number): Caller | undefined {
   const session = sessions(store).get(sessionId);
   const user = session && !hasExpired(session) ? users(store).get(session.userId) : undefined;
-  const customer = user && maySignIn(user) ? customers(store).get(user.customerId) : undefined;
+  const customer = user && maySignIn(store, user) ? customers(store).get(user.customerId) : undefined;
   return session && user && customer && { user, customer, session };
 }
 
-export function maySignIn(user: User): boolean {
-  const today = new Date().toISOString().slice(0, 10);
-  return user.active && user.systemaccess !== 0 && (!user.expiration || user.expiration >= today);
+/** A user's last day ends on the customer's clock. */
+export function maySignIn(store: Store, user: User): boolean {
+  const today = () => DateTime.now().setZone(customers(store).get(user.customerId)?.timeZone).toISODate()!;
+  return user.active && user.systemaccess !== 0 && (!user.expiration || user.expiration >= today());
 }
 
 /** Reads "Bearer base64(user&&&<userId>&&&<customerId>&&&<token>)". */

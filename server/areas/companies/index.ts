@@ -6,7 +6,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { acceptedLabels } from '../labels/label-values.service.ts';
-import { companyLimit } from '../record-views/record-view.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
   companies,
@@ -50,7 +50,7 @@ export const companiesArea: Area = {
     server.post('/company/getUpdatedCompany', 'manage', { company }, (call) => [detailed(call, call.sent.company)]);
 
     server.post('/company/addCompany', formsWithCompany, companyForm, (call) => {
-      if (companyLimit(call)) throw new Refusal(403, 'You can only work with your own company');
+      demandWholeHouse(call);
       const labels = acceptedLabels(call, [], call.sent.labels);
       const added = companies(store).insert({ ...call.sent, labels, customerId: call.customer.id });
       writeChanges(call, 'company', companyForm, undefined, added);

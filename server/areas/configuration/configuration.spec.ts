@@ -7,6 +7,7 @@ import type {
   WebConciergeConfig,
 } from '../../../src/app/administration/configuration/configuration.model.ts';
 import type { CustomerConfigMap } from '../../../src/app/core/config.service.ts';
+import { customers } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -38,6 +39,19 @@ test("saved options reach the own customer's consoles, a secret only as being se
   });
   expect(map).not.toHaveProperty('DEAL_EXPIRATION_DAYS');
   expect(await mapOf('admin@other.test')).toEqual(other);
+});
+
+test('a secret is neither stored nor told in the clear, and the dots that stand for it never replace it', async () => {
+  const key = 'SETTINGS_AIG_TOKEN';
+  const stored = () => customers(running.server.store).get(1)!.config[key];
+  await save(key, 'very-secret');
+  const [before, { value }] = [stored(), (await options()).find(({ configKey }) => configKey === key)!];
+  expect(JSON.stringify([before, value])).not.toContain('very-secret');
+  await save(key, value);
+  expect((await save(key, `${String(value)}x`)).status).toBe(400);
+  expect(stored()).toBe(before);
+  await save(key, '');
+  expect(await mapOf('frontdesk@demo.test')).not.toHaveProperty(key);
 });
 
 test('every option can be saved as it came, and a value of the wrong kind is refused', async () => {

@@ -1,6 +1,7 @@
 import type { ConfigGroup, ConfigOption } from '../../../src/app/administration/configuration/configuration.model.ts';
 import { configGroups, type ConfigKey, type KeyDefinition } from '../../../src/app/core/config-keys.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
+import { tokenDigest } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Field, isOn, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -18,12 +19,20 @@ const disconnect: ConfigOption = {
   value: null,
 };
 
+/** Stands for a secret that is set. */
+const dots = '••••••••';
+
+function shownValue({ dataType, secret }: KeyDefinition, stored: unknown): unknown {
+  if (secret) return stored ? dots : null;
+  return dataType === 'boolean' ? isOn(stored) : stored;
+}
+
 export function groupedConfig(call: Call): ConfigGroup[] {
   const groups = Object.entries(configGroups).map(([title, keys]) => ({
     title,
     config: Object.entries<KeyDefinition>(keys).flatMap(([configKey, definition]): ConfigOption[] => {
       const stored = call.customer.config[configKey as ConfigKey] ?? null;
-      const option = { configKey, ...definition, value: definition.dataType === 'boolean' ? isOn(stored) : stored };
+      const option = { configKey, ...definition, value: shownValue(definition, stored) };
       return definition.dataType === 'qbbutton' && isOn(stored) ? [option, disconnect] : [option];
     }),
   }));
@@ -46,6 +55,7 @@ export const optionForm = {
 export function saveOption(call: Call<typeof optionForm>) {
   const { configKey, value, iconLabel, iconPath } = call.sent;
   const definition = definitions.get(configKey);
+  if (definition?.secret && value === dots) return { status: 'saved' };
   if (definition) {
     const checked = read(call, valueField(definition), value, definition.title);
     return setConfig(call.store, call.customer, configKey as ConfigKey, checked);
@@ -64,7 +74,15 @@ export function setConfig(store: Store, customer: Customer, key: ConfigKey, valu
   return { status: 'saved' };
 }
 
-function valueField({ dataType, options = [] }: KeyDefinition): Field<unknown> {
+/** The local server calls no outside service with a secret, so it keeps no more than a digest. */
+const secretField = field
+  .text()
+  .must('typed anew as a whole', (text) => !text.includes('•'))
+  .map((text) => tokenDigest(text))
+  .optional();
+
+function valueField({ dataType, secret, options = [] }: KeyDefinition): Field<unknown> {
+  if (secret) return secretField;
   switch (dataType) {
     case 'boolean':
       return field.flag();

@@ -2,8 +2,7 @@ import { configGroups, type KeyDefinition } from '../../../src/app/core/config-k
 import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import { companyLimit } from '../record-views/record-view.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
 
 const secrets = Object.values(configGroups)
   .flatMap((group) => Object.entries<KeyDefinition>(group))
@@ -25,7 +24,7 @@ export const autoReplyForm = {
 
 export function saveAutoReply({ store, customer, user, sent }: Call<typeof autoReplyForm>) {
   // It answers every guest of the house.
-  if (companyLimit({ store, user })) throw new Refusal(403, 'You can only work with your own company');
+  demandWholeHouse({ store, user });
   customers(store).update(customer.id, { config: { ...customer.config, ...sent } });
   return { status: 'saved' };
 }

@@ -99,6 +99,8 @@ export function listedEmployees(asker: Asker) {
     }));
 }
 
+const granted = securityOptions.map((option) => ({ ...option, allowed: 1 }));
+
 /** Users of one customer with all that an administrator can change of them. */
 export function administeredEmployees(store: Store, staff: User[]): ListedEmployee[] {
   const views = customerViews(store, staff[0]!.customerId).map(({ id, userIds }) => ({ id, users: new Set(userIds) }));
@@ -109,7 +111,9 @@ export function administeredEmployees(store: Store, staff: User[]): ListedEmploy
     locations: user.locationId ?? null,
     availableFor: user.availableFor,
     configOverride: user.configOverride ?? 0,
-    security: securityOptions.map((option) => ({ ...option, allowed: user.security[option.securityOptionName] ?? 0 })),
+    security: securityOptions.map((refused, place) =>
+      user.security[refused.securityOptionName] ? granted[place]! : refused,
+    ),
     lnkcustomerrecordviewId: JSON.stringify([viewIds(user) || null]),
     defaultcustomerrecordviewId: user.defaultcustomerrecordviewId,
   }));

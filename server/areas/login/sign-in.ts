@@ -21,7 +21,7 @@ export function signIn(server: Server) {
     });
     if (!user) throw new Refusal(401, 'Invalid username/password');
     attempts.succeeded(username);
-    if (!maySignIn(user)) {
+    if (!maySignIn(store, user)) {
       throw new Refusal(403, 'This user is no longer active. Please ask your administrator.');
     }
 

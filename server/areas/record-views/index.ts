@@ -2,8 +2,17 @@ import type { RecordViewLabels } from '../../../src/app/record-views/record-view
 import { ownUsers } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import { customerLabels, ownLabelGroups } from '../labels/labels.service.ts';
-import { customerViews, ownViews, recordViews, sentView, viewsOf } from './record-view.service.ts';
+import {
+  companyLimit,
+  customerViews,
+  demandWholeHouse,
+  ownViews,
+  recordViews,
+  sentView,
+  viewsOf,
+} from './record-view.service.ts';
 import { addSampleViews } from './sample.ts';
 
 const view = field.record(ownViews).sentAs('customerrecordviewId');
@@ -40,12 +49,18 @@ export const recordViewArea: Area = {
       tagGroups: ownLabelGroups.list(call).map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
     }));
     server.post('/configuration/saveRecordView', 'admin', viewForm, (call) => {
+      demandWholeHouse(call);
       const order = customerViews(store, call.customer.id).length;
       return sentView(recordViews(store).insert({ ...call.sent, customerId: call.customer.id, order }));
     });
-    server.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, ({ sent: { view, ...form } }) =>
-      sentView(recordViews(store).update(view.id, form)),
-    );
+    server.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, (call) => {
+      const { view, ...form } = call.sent;
+      // Views set the limit to a company: nobody lifts their own, nor sets one that they then couldn't lift.
+      demandWholeHouse(call);
+      const saved = recordViews(store).update(view.id, form);
+      if (companyLimit(call)) throw new Refusal(400, 'This would limit you to your own company');
+      return sentView(saved);
+    });
     server.post('/configuration/updateRecordViewOrder', 'admin', { records: field.list({ view }) }, (call) => {
       const named = call.sent.records.map(({ view }) => view.id);
       const others = customerViews(store, call.customer.id).filter(({ id }) => !named.includes(id));

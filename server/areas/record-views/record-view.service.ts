@@ -2,6 +2,7 @@ import type { RecordView, RecordViewDraft, RecordViewStatus } from '../../../src
 import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
@@ -30,6 +31,11 @@ export const viewsOf = (store: Store, user: User): StoredRecordView[] =>
  */
 export const companyLimit = ({ store, user }: Asker): number | null =>
   user.companyId && viewsOf(store, user).every(({ onlycompanyrecords }) => onlycompanyrecords) ? user.companyId : null;
+
+/** For what concerns the whole house. */
+export function demandWholeHouse(asker: Asker): void {
+  if (companyLimit(asker)) throw new Refusal(403, 'You can only work with your own company');
+}
 
 /** A view as the console gets it. */
 export function sentView(view: StoredRecordView): RecordView {

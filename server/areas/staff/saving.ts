@@ -12,7 +12,13 @@ import { ownCompanies } from '../companies/companies.service.ts';
 import { administeredEmployees, blankUser, ownDepartments } from '../core/employee.service.ts';
 import { allRights, channel } from '../core/lists.service.ts';
 import { ownLocations } from '../locations/locations.service.ts';
-import { companyLimit, customerViews, ownViews, recordViews } from '../record-views/record-view.service.ts';
+import {
+  companyLimit,
+  customerViews,
+  demandWholeHouse,
+  ownViews,
+  recordViews,
+} from '../record-views/record-view.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
 import { ownAvailabilityGroups } from '../user-settings/availability.service.ts';
 
@@ -69,6 +75,7 @@ export async function addUser(call: Call<typeof newUser>) {
 }
 
 export async function changeUser(server: Server, call: Call<typeof changedUser>) {
+  const { store } = server;
   const { edited, ...sent } = call.sent;
   // Whoever sets an operator's password or name becomes that operator.
   if (edited.superAdmin && !call.user.superAdmin) {
@@ -77,10 +84,11 @@ export async function changeUser(server: Server, call: Call<typeof changedUser>)
   const password = sent.secret && (await hashPassword(sent.secret));
   return () => {
     const saved = write(call, ownUsers.get(call, edited.id), sent, password);
-    if (!ownUsers.list(call).some((user) => may(user, 'admin') && maySignIn(user))) {
+    const administers = (user: User) => may(user, 'admin') && maySignIn(store, user) && !companyLimit({ store, user });
+    if (!ownUsers.list(call).some(administers)) {
       throw new Refusal(400, 'At least one user must be left who can sign in to the administration');
     }
-    if (!maySignIn(saved)) server.endSessions(saved.id);
+    if (!maySignIn(store, saved)) server.endSessions(saved.id);
     else if (password) server.endSessions(saved.id, call.session.id);
     return { userId: saved.id };
   };
@@ -89,7 +97,7 @@ export async function changeUser(server: Server, call: Call<typeof changedUser>)
 function write(asker: Asker, before: User, sent: Sent<typeof newUser>, password: string | null | undefined): User {
   const { store } = asker;
   const { viewIds, rights = [], secret: _secret, ...form } = sent;
-  if (companyLimit(asker)) throw new Refusal(403, 'You can only work with your own company');
+  demandWholeHouse(asker);
   if (
     users(store)
       .by('username', form.username)
@@ -105,6 +113,8 @@ function write(asker: Asker, before: User, sent: Sent<typeof newUser>, password:
   return users(store).update(before.id, {
     ...form,
     security: { ...before.security, ...given },
+    // It was mailed to the old address.
+    ...(form.username !== before.username && { temporaryPassword: null }),
     ...(password && { password, temporaryPassword: null }),
   });
 }

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 
 import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
 import { users } from '../../platform/accounts.ts';
@@ -77,6 +77,13 @@ test.each([
     undefined,
     400,
   ],
+  [
+    'limiting the last administrator to a company',
+    'admin@demo.test',
+    { companyId: 1, lnkcustomerrecordviewId: [] },
+    undefined,
+    400,
+  ],
   ['locking the last administrator out', 'admin@demo.test', { activeFlag: 0 }, undefined, 400],
 ])('refused: %s', async (_what, username, changes, by, status) => {
   const before = stored(username);
@@ -88,6 +95,40 @@ test("an administrator can't take over an operator of the service", async () => 
   await change('manager@demo.test', { security: [right('admin', true)] });
   const { status } = await change('admin@demo.test', { password: passwordDigest('Mine1!') }, 'manager@demo.test');
   expect(status).toBe(403);
+});
+
+test("an administrator who is limited to a company can't lift the limit, nor watch the staff", async () => {
+  await change('travel@northwind.test', { security: [right('admin', true)] });
+  const { call } = running.as('travel@northwind.test');
+  const view = {
+    recordViewName: 'All',
+    status: 1,
+    onlycompanyrecords: 0,
+    userIds: [stored('travel@northwind.test').id],
+  };
+  const answers = [
+    await call('/configuration/saveRecordView', view),
+    await call('/configuration/updateRecordView', { ...view, customerrecordviewId: 1 }),
+    await change('travel@northwind.test', { companyId: null }, 'travel@northwind.test'),
+    await call('/userTracking/getUserActionLogs', {}),
+  ];
+  expect(answers.map(({ status }) => status)).toEqual([403, 403, 403, 403]);
+});
+
+test("the last day ends on the customer's clock", async () => {
+  await change('hana@demo.test', { expires: '2099-05-12' });
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2099-05-12T23:30-04:00') });
+  onTestFinished(() => void vi.useRealTimers());
+  expect(await signIn('hana@demo.test', 'Sample2024!')).toBe(200);
+  vi.setSystemTime('2099-05-13T00:30-04:00');
+  expect(await signIn('hana@demo.test', 'Sample2024!')).toBe(403);
+});
+
+test('a password that was mailed to the old address ends with a change of the name', async () => {
+  const { id } = stored('hana@demo.test');
+  users(running.server.store).update(id, { temporaryPassword: { password: 'mailed', until: Date.now() + 60_000 } });
+  await change('hana@demo.test', { userName: 'hanna@demo.test' });
+  expect(stored('hanna@demo.test').temporaryPassword).toBeNull();
 });
 
 test("only administrators learn a colleague's rights", async () => {

@@ -4,6 +4,7 @@ import { mostSignIns } from '../../../src/app/administration/tracking/action-log
 import { users } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { ownVisits } from './visits.service.ts';
 
 export const logSearch = {
@@ -14,17 +15,20 @@ export const logSearch = {
 
 /** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the customer's clock, belong to it. */
 export function actionLogs(call: Call<typeof logSearch>) {
+  demandWholeHouse(call);
   const { modules, userIds, timeframe } = call.sent;
   const midnight = (day: string, days: number) =>
     DateTime.fromISO(day, { zone: call.customer.timeZone }).plus({ days }).toJSDate().toJSON();
   const start = timeframe?.start ? midnight(timeframe.start, 0) : '';
   const end = timeframe?.end && timeframe.end < '9999' ? midnight(timeframe.end, 1) : '9999';
 
-  const found = ownVisits
-    .list(call)
-    .filter(({ module }) => !modules.length || modules.includes(module))
-    .filter(({ userId }) => !userIds.length || userIds.includes(userId))
-    .filter(({ accessedOn }) => accessedOn >= start && accessedOn < end);
+  const made = userIds.length
+    ? [...new Set(userIds)].flatMap((id) => ownVisits.by(call, 'userId', id))
+    : ownVisits.list(call);
+  const found = made.filter(
+    ({ module, accessedOn }) =>
+      (!modules.length || modules.includes(module)) && accessedOn >= start && accessedOn < end,
+  );
   return [...Map.groupBy(found, ({ sessionId }) => sessionId).values()]
     .sort(([one], [other]) => other!.signedInAt - one!.signedInAt)
     .slice(0, mostSignIns)

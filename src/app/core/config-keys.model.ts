@@ -10,7 +10,7 @@ export interface KeyDefinition {
   dataType: 'boolean' | 'int' | 'html' | 'select' | 'time' | 'textarea' | 'text' | 'qbbutton';
   min?: number;
   options?: { value: string | number; text: string }[];
-  /** Only the configuration page gets its value; the configuration map says 1 when it is set. */
+  /** Nobody gets its value back: the configuration page shows dots, and the configuration map says 1, when it is set. */
   secret?: boolean;
 }
 

@@ -50,8 +50,13 @@ export class ConfigOptionComponent implements OnInit {
   }
 
   /** In place of the change event, which a time field sends with every digit. */
-  commit(): void {
-    if (this.form.dirty) this.updateConfig();
+  commit(box: HTMLInputElement): void {
+    // Half a time or a mistyped number reads as nothing, and would wipe the option.
+    if (box.validity.badInput) {
+      const { title, dataType } = this.option();
+      void this.#notices.show(`"${title}" must be ${dataType === 'int' ? 'a whole number' : 'a time of day'}`);
+      this.form.reset(this.option());
+    } else if (this.form.dirty) this.updateConfig();
   }
 
   /** One save after the other, so that the last change is the one that stays. */

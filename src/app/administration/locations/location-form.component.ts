@@ -20,7 +20,7 @@ import { EmployeeService } from '../users/employee.service';
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row"><app-text-field class="long" label="Name" [control]="form.controls.locationName" /></div>
-      <management-address-form [countries]="countries.rows()" />
+      <management-address-form [countries]="countries" />
       <app-save-bar label="SUBMIT" [editor]="editor" />
     </form>
   `,

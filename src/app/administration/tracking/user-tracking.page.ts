@@ -60,7 +60,7 @@ export class UserTrackingComponent {
   readonly modules = new LoadedList(() =>
     this.#security.userTrackingMetadata().pipe(map(({ modules }) => modules ?? [])),
   );
-  readonly list = new ListView(this.#logs);
+  readonly list = new ListView(this.#logs, { atOnce: 25 });
   readonly mostSignIns = mostSignIns;
   readonly form = new FormGroup({
     module: optional<string[]>(),

@@ -57,6 +57,7 @@ export class UsersComponent {
     filter: { text: '' },
     fits: (user, { text }) => !text || (hasAccess(user) && contains(text, `${nameOf(user)} ${user.userName}`)),
     sortValues: { name: nameOf, departments: this.departmentsOf, status: statusOf },
+    atOnce: 40,
   });
 
   constructor() {
