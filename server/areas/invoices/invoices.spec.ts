@@ -5,6 +5,7 @@ import type { Charge, InvoiceItem, SavedItem } from '../../../src/app/invoices/i
 import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { shownDay } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, stays } from '../records/records.service.ts';
@@ -249,4 +250,26 @@ test('a longer stay offers to update its unbilled charges, and says which stay a
   expect(await results()).toContain('"Room" is now $592.90 with tax (was $423.50).');
   expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([7, 5]);
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
+});
+
+test('a shorter stay takes the lost nights out of each of its parts, and out of their names', async () => {
+  const part = (startdate: string, enddate: string, quantity: number, more: object) => {
+    const [invoiceitemname, price] = [`Room to ${shownDay(enddate)}`, 80 * quantity];
+    const charges = [{ chargename: invoiceitemname, price, payeeId }];
+    return addItem({ invoiceitemname, startdate, enddate, quantity, price, charges, ...more });
+  };
+  const { customerguestinstanceId } = await part('2031-03-10', '2031-03-13', 4, { invoiceenddate: '2031-03-15' });
+  await part('2031-03-14', '2031-03-15', 1, { customerguestinstanceId });
+  const { next } = await admin.connect();
+
+  const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-12' };
+  const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
+    { text: expect.stringMatching(/03\/15\/2031.*outside the new dates/) },
+  ]);
+  await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+  expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({
+    ...{ invoiceitemname: 'Room to 03/12/2031', quantity: 2, price: 160, tax: 9.4 },
+    charges: [{ chargename: 'Room to 03/12/2031' }],
+  });
 });

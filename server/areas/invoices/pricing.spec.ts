@@ -67,6 +67,8 @@ test.each<[string, Partial<TaxRate>, charge: number, item: number, tax: number, 
   ['of a credit', { taxratepercentage: 0.065 }, -10.1, -10.1, -0.66],
   ['a quarter of four nights', { taxratenightly: 3.5 }, 100, 400, 3.5],
   ['of two taxable nights', { taxratenightly: 3.5, ...days(3) }, 100, 400, 1.75],
+  ['the nights of a credit', { taxratenightly: 3.5 }, -100, -400, -3.5],
+  ['the days of a credit', { taxratedaily: 2 }, -400, -400, -10],
   ['five days', { taxratedaily: 2 }, 400, 400, 10],
   ['nothing for a free item', { taxratenightly: 3.5 }, 0, 0, 0],
   ['a type that the item lacks', { taxratepercentage: 0.06, taxratetypeId: 2 }, 100, 400, 0],
@@ -118,6 +120,7 @@ describe('an item that outlasts its taxes', () => {
       '02-15 02-29',
     ]);
     expect(slices.map(({ quantity }) => quantity)).toEqual(quantities);
+    expect(slices.at(-1)!.invoiceenddate, 'would add a night once its end is changed').toBeUndefined();
     for (const slice of slices) {
       expect([pricingProblem(slice), invoiceTotals(slice).sub]).toEqual(['', slice.price]);
       // No slice is more than the odd cents away from what it would be taxed alone.

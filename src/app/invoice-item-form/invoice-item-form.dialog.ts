@@ -11,6 +11,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { PayeeType, PriceType } from '../invoices/billing-setup.model';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
+import { namedAnew } from '../invoices/pricing/naming.model';
 import { isByTime, pricingProblem, refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
 import { splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
@@ -26,7 +27,7 @@ import { FinancialFormControlComponent } from './financial-form-control.componen
 import { InvoiceChargeFormComponent } from './invoice-charge-form.component';
 import { InvoiceItemAssigneeComponent } from './invoice-item-assignee.component';
 import { chargeRow, enteredItem, formValues, itemForm } from './item-form';
-import { ItemRules, namedAnew } from './item-rules';
+import { ItemRules } from './item-rules';
 import { ItemSaver } from './item-saver';
 
 /** Makes, changes and deletes one item with its charges. It works on a copy, and closes with true once that is stored. */

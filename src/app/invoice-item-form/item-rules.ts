@@ -88,17 +88,3 @@ export class ItemRules {
     });
   }
 }
-
-/** Where the texts of an item name its first and last day, those of a slice name the slice's own. */
-export function namedAnew(slice: InvoiceItem, whole: InvoiceItem): InvoiceItem {
-  const days = new Map(
-    (['startdate', 'enddate'] as const).map((end) => [shownDate(whole[end]), shownDate(slice[end])]),
-  );
-  const anew = (text: string) => text.replace(/\d\d\/\d\d\/\d{4}/g, (day) => days.get(day) ?? day);
-  return {
-    ...slice,
-    invoiceitemname: anew(slice.invoiceitemname),
-    comment: slice.comment && anew(slice.comment),
-    charges: slice.charges.map((charge) => ({ ...charge, chargename: anew(charge.chargename) })),
-  };
-}

@@ -1,4 +1,5 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
+import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import {
   calculateInvoiceItem,
   hasBorderNight,
@@ -98,9 +99,11 @@ function outdatedItems(store: Store, stay: Stay, before: Before, hasMoved: boole
   return invoiceItems(store)
     .by('stayId', stay.id)
     .flatMap((old) => {
-      const item = following(store, old, stay, before);
+      const { charges: stored, ...item } = namedAnew(
+        { ...following(store, old, stay, before), charges: charges(store).by('invoiceitemId', old.id) },
+        old,
+      );
       const hasChanged = item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
-      const stored = charges(store).by('invoiceitemId', old.id);
       const locationrates = ratesOfItem(store, item);
       const shares = refreshInvoiceItemCharges({
         ...item,
@@ -116,17 +119,21 @@ function outdatedItems(store: Store, stay: Stay, before: Before, hasMoved: boole
     });
 }
 
-/** An item priced by time begins and ends with the stay where it did before; one priced by a label follows its value. */
+/**
+ * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
+ * stay has lost. One priced by a label follows its value.
+ */
 function following(store: Store, item: StoredItem, stay: Stay, before: Before): StoredItem {
   const moved = <Day>(day: Day, end: 'arrival' | 'departure') =>
     isByTime(item) && day === before[end] ? stay[end] : day;
+  const isPart = isByTime(item) && item.startdate >= before.arrival && item.enddate <= before.departure;
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   const tagId = template?.priceFrom === 'label' ? template.pricelabelId : null;
   const [was, is] = [{ ...stay, ...before }, stay].map((one) => labelOn(tagId, one)?.valueint);
   const next = {
     ...item,
-    startdate: moved(item.startdate, 'arrival'),
-    enddate: moved(item.enddate, 'departure'),
+    startdate: isPart && item.startdate < stay.arrival ? stay.arrival : moved(item.startdate, 'arrival'),
+    enddate: isPart && item.enddate > stay.departure ? stay.departure : moved(item.enddate, 'departure'),
     invoiceenddate: moved(item.invoiceenddate, 'departure'),
     baseprice: is && was === item.baseprice ? round(is) : item.baseprice,
   };

@@ -47,8 +47,10 @@ function taxOf(rate: TaxRate, price: number, item: Priced): Pick<TaxRate, 'tax' 
     return { tax: product([rate.taxratepercentage, price, taxed], { per: taxed + free }), adjusted: true };
   }
   const days = taxed || nightCount(item) + 1;
-  if (rate.taxratenightly) return { tax: product([rate.taxratenightly, days - 1, price], { per: item.price }) };
-  return rate.taxratedaily ? { tax: product([rate.taxratedaily, days, price], { per: item.price }) } : {};
+  // The charge's share of the item, with its sign: a credit gives the tax of its nights back.
+  const per = Math.abs(item.price);
+  if (rate.taxratenightly) return { tax: product([rate.taxratenightly, days - 1, price], { per }) };
+  return rate.taxratedaily ? { tax: product([rate.taxratedaily, days, price], { per }) } : {};
 }
 
 /** The item with the sums of its charges: prices, taxes, and each type of tax. */
@@ -86,8 +88,11 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
   const periods = [start, ...cuts].map((first, index) => ({
     ...item,
     startdate: noonOf(first),
-    enddate: index < cuts.length ? noonOf(cuts[index]! - 1) : item.enddate,
-    invoiceenddate: item.invoiceenddate ?? item.enddate,
+    // The last one ends as the item does: with an `invoiceenddate` of its own, any other end would cost a night more.
+    ...(index < cuts.length && {
+      enddate: noonOf(cuts[index]! - 1),
+      invoiceenddate: item.invoiceenddate ?? item.enddate,
+    }),
     taxableThreshold: ending.find((rate) => freeFrom(rate) === (cuts[index] ?? cuts.at(-1)))!.taxableThreshold ?? 0,
   }));
   const prices = share(item.price, periods.map(billedDays));

@@ -1,0 +1,61 @@
+import { TestBed } from '@angular/core/testing';
+import { NEVER, of } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { PriceType } from '../invoices/billing-setup.model';
+import type { InvoiceItem } from '../invoices/invoice-item.model';
+import { DIALOG_PLACE } from '../shared/dialogs/dialog';
+import { DialogStack } from '../shared/dialogs/dialog-stack.service';
+import { InvoiceItemFormComponent } from './invoice-item-form.dialog';
+
+const room = { invoiceitemname: 'Room', ratetypeId: 1, pricetypeId: PriceType.nightly, baseprice: 80, payeeId: 7 };
+
+/** Opens the dialog and saves it untouched. Gives the last request. */
+async function saved(data: Partial<InvoiceItem>): Promise<[path: string, body: object]> {
+  const post = vi.fn((path: string, _body: object) => of(path.endsWith('FromTemplate') ? room : {}));
+  const user = { customerId: 1, timeZone: 'America/New_York' };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: AppServerService, useValue: { post, query: () => NEVER, getURL: () => NEVER } },
+      { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
+      { provide: NoticeService, useValue: { show: vi.fn() } },
+      { provide: DialogStack, useValue: {} },
+      { provide: DIALOG_PLACE, useValue: { data } },
+    ],
+  });
+  const dialog = TestBed.runInInjectionContext(() => new InvoiceItemFormComponent());
+  expect(dialog.form.valid).toBe(true);
+  await dialog.submitForm();
+  return post.mock.lastCall!;
+}
+
+describe('invoice item dialog', () => {
+  it('fills the next period of a schedule from its template, with the night at its border', async () => {
+    const period = { startdate: '2031-01-01', enddate: '2031-01-31', invoiceenddate: '2031-02-15' };
+    const opened = {
+      ...period,
+      autoTemplate: true,
+      invoiceitemtemplateId: 3,
+      customerguestinstanceId: 42,
+      charges: [],
+    };
+    expect(await saved(opened)).toMatchObject([
+      '/invoices/addInvoiceItem',
+      {
+        ...{ customerguestinstanceId: 42, invoiceItemTemplateId: 3, quantity: 31, price: 2480 },
+        ...{ startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-31T12:00:00.000Z' },
+        charges: [{ chargename: 'Room', price: 2480, payeeId: 7 }],
+      },
+    ]);
+  });
+
+  it("keeps the moments of a scheduled item, whose days are those of the user's zone", async () => {
+    const moments = { startDate: '2031-06-01T13:30:00Z', endDate: '2031-06-21T02:00:00Z' };
+    expect(await saved({ ...room, ...moments, template: true, quantity: 19, price: 1520 })).toMatchObject([
+      '/invoices/saveInvoiceItemSchedule',
+      { ...moments, enddate: '2031-06-20T12:00:00.000Z' },
+    ]);
+  });
+});
