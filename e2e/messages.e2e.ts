@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
+import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test, type LocalServer } from './console.ts';
 
@@ -84,6 +85,8 @@ test('a free message to a contact is confirmed first, and stays open while it re
   const { contact } = guestOf(server);
   contacts(server.local.store).update(contact.id, { sendMessages: 0 });
   await signedInAs('contacts@demo.test', { at: `/main/records/contact/${contact.id}` });
+  let sends = 0;
+  page.on('request', (request) => (sends += Number(request.url().includes('pushCustomMessage'))));
   await start(page, 'Custom Message');
 
   const dialog = page.getByRole('dialog', { name: 'Custom Message' });
@@ -92,9 +95,13 @@ test('a free message to a contact is confirmed first, and stays open while it re
   await text.press('Control+Home');
   await choose(page, 'Select Placeholder', "Sender's Email");
   await dialog.getByRole('button', { name: 'Add placeholder' }).click();
-  await dialog.getByRole('button', { name: 'Send Message' }).click();
+  // On a phone the two screens have their buttons in one place.
+  await page.setViewportSize({ width: 360, height: 780 });
+  await dialog.getByRole('button', { name: 'Send Message' }).dblclick({ delay: 100 });
   await expect(dialog.locator('blockquote')).toContainText('[sender.username] is here');
   await expect(dialog.locator('blockquote img')).not.toHaveAttribute('onerror');
+
+  expect(sends).toBe(0);
 
   await dialog.getByRole('button', { name: 'Send it!' }).click();
   const result = page.getByRole('dialog', { name: 'Message Result' });
@@ -107,4 +114,45 @@ test('a free message to a contact is confirmed first, and stays open while it re
   await expect(page.getByText('Message Sent', { exact: true })).toBeVisible();
   await expect(dialog).toBeHidden();
   expect(server.lastLetter('ann@example.com')).toBe('contacts@demo.test is here');
+});
+
+test('senders and documents that failed to load say so, and are loaded again', async ({ page, server, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${guestOf(server).stay.id}` });
+  const lists = /getMessagesMetaData|getCustomerDocuments/;
+  await page.route(lists, (route) => route.abort());
+  await start(page, 'Custom Message');
+  const dialog = page.getByRole('dialog', { name: 'Custom Message' });
+  await expect(dialog.getByText("The list couldn't be loaded")).toBeVisible();
+  await expect(dialog.getByText("The documents couldn't be loaded")).toBeVisible();
+
+  await page.unroute(lists);
+  await dialog.getByRole('alert').getByRole('button', { name: 'Try again' }).click();
+  await expect(dialog.getByRole('combobox', { name: 'Document' })).toBeVisible();
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+  await choose(page, 'Email From Address', 'manager@demo.test');
+});
+
+test('the form of a stored message gets its placeholders after a failure, and previews without fields', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { contact } = guestOf(server);
+  contacts(server.local.store).update(contact.id, { lastName: 'Zyxwell' });
+  const [message] = storedMessages(server.local.store).by('Description', 'Maintenance visit');
+  await page.route('**/getContentMetadata*', (route) => route.abort());
+  const failed = page.waitForEvent('requestfailed', (request) => request.url().includes('getContentMetadata'));
+  await signedInAs('manager@demo.test', { at: `/main/manage/messages/update/${message!.id}` });
+  await failed;
+  await page.unroute('**/getContentMetadata*');
+  await page.getByPlaceholder('Select Placeholder').first().fill('First Name');
+  await page.getByRole('option', { name: 'First Name' }).first().click();
+
+  await page.getByRole('combobox', { name: 'Select Guest' }).fill('Zyxwell');
+  await page.getByRole('option', { name: 'Zyxwell' }).first().click();
+  await page.getByRole('button', { name: 'Preview Message' }).click();
+  const dialog = page.getByRole('dialog', { name: 'Message Preview' });
+  await expect(dialog.getByText('Dear Ann,')).toBeVisible();
+  await expect(dialog.getByRole('textbox')).toHaveCount(0);
+  await expect(dialog.getByRole('button', { name: 'Send' })).toHaveCount(0);
 });

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -10,7 +10,7 @@ import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, Placehold
 export class ContentService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  #request?: { unsubscribe(): void };
+  #request?: Subscription;
 
   readonly content = new BehaviorSubject<Partial<ContentMetadata>>({});
 
@@ -30,12 +30,16 @@ export class ContentService {
     return this.content.value.conditions ?? [];
   }
 
+  /** Asks unless they are there or on their way. */
   getAll(): void {
     this.#request ??= this.#appServer
       .getURL<ContentMetadata>(`/content/getContentMetadata?customerId=${this.#login.user.customerId}`)
       .subscribe({
         next: (content) => this.content.next(content),
-        error: (failure: unknown) => console.error(failure),
+        error: (failure: unknown) => {
+          console.error(failure);
+          this.#request = undefined;
+        },
       });
   }
 

@@ -1,5 +1,5 @@
-import { inject, Injectable, signal } from '@angular/core';
-import { map, type Observable, takeUntil } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -51,7 +51,6 @@ const customMessageFields = {
 export class GuestMessageService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
-  readonly #meta = signal<RecipientMetadata>({});
 
   /** With its states: loading, failed. */
   readonly list = new LoadedList(() => {
@@ -62,14 +61,22 @@ export class GuestMessageService {
       .pipe(map(({ customerMessages }) => customerMessages ?? []));
   });
   readonly messagesReceived = this.list.stream;
-
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => this.#meta.set({}));
-  }
+  /** Its one row is the reply. */
+  readonly metadata = new LoadedList((): Observable<RecipientMetadata[]> => {
+    const { customerId, userId } = this.#login.user;
+    const query = `userId=${userId}&customerId=${customerId}&tagTypeId=3&moduleId=1`;
+    return this.#appServer
+      .getURL<Partial<MessageMetadata>>(`/customerMessage/getMessagesMetaData/?${query}`)
+      .pipe(
+        map((reply) => [
+          { ...reply, ...this.filterRecipients(reply.messageRecipients ?? [], reply.labelsByModule ?? []) },
+        ]),
+      );
+  });
 
   /** Reading it, or the lists made of it, in a template or computation follows its changes. */
   get obj(): { all: CustomerMessage[]; meta: RecipientMetadata } {
-    return { all: this.list.rows(), meta: this.#meta() };
+    return { all: this.list.rows(), meta: this.metadata.rows()[0] ?? {} };
   }
 
   /** Loads the stored messages, once per sign-in. */
@@ -83,20 +90,8 @@ export class GuestMessageService {
   }
 
   getMetadata(): void {
-    if (this.#meta().ccbccRecipients?.length) return;
-    const { customerId, userId } = this.#login.user;
-    const query = `userId=${userId}&customerId=${customerId}&tagTypeId=3&moduleId=1`;
-    this.#appServer
-      .getURL<Partial<MessageMetadata>>(`/customerMessage/getMessagesMetaData/?${query}`)
-      .pipe(takeUntil(this.#login.sessionEnded))
-      .subscribe({
-        next: (reply) =>
-          this.#meta.set({
-            ...reply,
-            ...this.filterRecipients(reply.messageRecipients ?? [], reply.labelsByModule ?? []),
-          }),
-        error: (failure: unknown) => console.error(failure),
-      });
+    if (this.obj.meta.ccbccRecipients?.length === 0) this.metadata.load();
+    else this.metadata.loadOnce();
   }
 
   readonly filterRecipients = recipientChoices;

@@ -40,6 +40,7 @@ export function injectMessageDialogs() {
 
   /** For a preview that the caller has: of an invoice, a background check, or a stored message for many stays. */
   async function preview(data: MessagePreview): Sent {
+    if (data.btnSendMess) return dialogs.open(import('./preview/message-look.dialog'), data).then(() => undefined);
     const reply = await dialogs.open(import('./preview/guest-message-preview.dialog'), data);
     const isAllSaid = data.isBackgroundCheck || (data.sendBulk && !reply?.result?.fail?.length);
     return isAllSaid ? reply : withResult(reply);

@@ -1,4 +1,4 @@
-import { asEmailText, messageStart, startChannel } from './custom/message-start';
+import { asEmailText, messageStart, startChannel, withLinesFor } from './custom/message-start';
 import { sendTime, sentAttachments } from './message-requests';
 import type { CustomMessageData } from './message.model';
 import { recipientChoices } from './recipient-choices';
@@ -76,6 +76,22 @@ describe('a free message', () => {
       customMessage: 'Old',
       recipients: [{ username: 'a@x.io' }, { username: ' b@x.io', messagerecipienttypeId: 1 }],
     });
+  });
+
+  it('quotes no token of an answered mail, which the server would fill', () => {
+    const emailText = '<i hidden>[report.1] [rep<b></b>ort.2] &#91;report.3]</i>';
+    const foreign = { ...journey, emailSubject: '[External] [guest.email]', emailText };
+    const { subject, customMessage } = messageStart({ guest: {}, ...reply, journey: foreign }, '');
+    expect(subject).toBe('[External] (guest.email)');
+    expect(customMessage).toContain('(report.1)');
+    expect(customMessage).not.toContain('[');
+  });
+
+  it('keeps a typed "<" in the mail, and on the way into the editor and back', () => {
+    const typed = 'Ask Bo <bo@x.io>\nsoon';
+    expect(asEmailText(`<b>Hi</b> ${typed}`, false)).toBe('<b>Hi</b> Ask Bo &lt;bo@x.io><br />soon');
+    expect(withLinesFor(typed, true)).toBe('Ask Bo &lt;bo@x.io><br />soon');
+    expect(withLinesFor(withLinesFor(typed, true), false)).toBe(typed);
   });
 
   it.each<[CustomMessageData, unknown, object]>([

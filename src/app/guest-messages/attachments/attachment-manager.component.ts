@@ -25,6 +25,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FileDropComponent, tooLarge } from '../../shared/files/file-drop.component';
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
 
 /** A file that isn't attached yet. */
@@ -40,7 +41,16 @@ interface Upload {
  */
 @Component({
   selector: 'app-attachment-manager',
-  imports: [FileDropComponent, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip, SelectFieldComponent],
+  imports: [
+    FileDropComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatProgressBar,
+    MatTooltip,
+    SelectFieldComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './attachment-manager.component.html',
   styleUrl: './attachment-manager.component.scss',
@@ -59,6 +69,7 @@ export class AttachmentManagerComponent {
 
   readonly list = linkedSignal(() => this.attachments() ?? []);
   readonly uploads = signal<Upload[]>([]);
+  readonly templates = this.#documents.templates;
   readonly documents = toSignal(this.#documents.documentList.pipe(map((all) => all.filter(({ active }) => active))), {
     initialValue: [],
   });

@@ -13,6 +13,12 @@ function startText(message: string | undefined, template: string): string {
   return /\[manual\]/i.test(template) ? template.replace(/\[manual\]/i, () => message) : message;
 }
 
+/**
+ * The server fills the tokens of a reply: one that an outsider has hidden in their mail would send them a report.
+ * Tags inside its name don't hide it, since the editor drops empty ones.
+ */
+const withoutTokens = (quoted: string) => quoted.replace(/\[((?:[a-z]|<[^<>]*>)+[.|][^[\]]*)\]/gi, '($1)');
+
 /** What the fields hold when the dialog opens. */
 export function messageStart(data: CustomMessageData, template: unknown) {
   const mail = (repliedMail(data) ?? {}) as Record<string, string | null | undefined>;
@@ -23,9 +29,10 @@ export function messageStart(data: CustomMessageData, template: unknown) {
       .map((username): AdditionalRecipient => ({ username, messagerecipienttypeId: index + 1 })),
   );
   return {
-    subject: mail['emailSubject'] ?? '',
+    subject: withoutTokens(mail['emailSubject'] ?? ''),
     customMessage:
-      safeHtml(mail['emailText'] ?? '') || startText(data.message, typeof template === 'string' ? template : ''),
+      withoutTokens(safeHtml(mail['emailText'] ?? '')) ||
+      startText(data.message, typeof template === 'string' ? template : ''),
     recipients,
   };
 }
@@ -55,14 +62,23 @@ export const placeholderList = (roomWord: string) =>
     "Sender's Phone": '[sender.mobile]',
   }).map(([text, value]) => ({ text, value }));
 
-/** The editor's own line ends between tags are none of the writer's. */
+const tag = /<\/?[a-z][\w:-]*(?:\s[^<>]*)?\/?>/i;
+const tagOrBracket = new RegExp(`${tag.source}|<`, 'gi');
+
+/**
+ * The editor's own line ends between tags are none of the writer's. In plain text a "<" that starts no tag is kept
+ * as a sign, or a mail would swallow "<ann@example.com>".
+ */
 export function asEmailText(message: string, isRichText: boolean): string {
-  return (isRichText ? message.replace(/>\r?\n</g, '><') : message).replace(/\r\n|\r|\n/g, '<br />');
+  const html = isRichText
+    ? message.replace(/>\r?\n</g, '><')
+    : message.replace(tagOrBracket, (found) => (found === '<' ? '&lt;' : found));
+  return html.replace(/\r\n|\r|\n/g, '<br />');
 }
 
 /** Keeps the lines of a plain text on its way into the editor, and back; formatted text stays as it is. */
 export function withLinesFor(message: string, isRichText: boolean): string {
   const plain = message.replaceAll('<br />', '\n');
-  if (/<[a-z/]/i.test(plain)) return message;
-  return isRichText ? asEmailText(message, false) : plain;
+  if (tag.test(plain)) return message;
+  return isRichText ? asEmailText(message, false) : plain.replaceAll('&lt;', '<');
 }

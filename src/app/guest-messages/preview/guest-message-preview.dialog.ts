@@ -91,7 +91,6 @@ export class GuestMessagePreviewComponent {
   });
   readonly editor = new Editor({
     form: this.form,
-    maySave: () => !this.data.btnSendMess,
     problem: (): string => (this.lines().length ? '' : 'This message has no recipient'),
     save: () => this.sendMessage(),
   });

@@ -1,12 +1,13 @@
 import { computed, inject } from '@angular/core';
 
+import { withRows } from '../../core/loaded-list';
 import { GuestMessageService } from '../guest-message.service';
 
 /** The choices of "Email From Address": the default, the given ones, then the staff and the labels that lead to an address. */
 export function injectSenderChoices(...first: { value: string; text: string }[]) {
   const messages = inject(GuestMessageService);
   messages.getMetadata();
-  return computed(() => [
+  const choices = computed(() => [
     { value: '', text: 'Default' },
     ...first,
     // Such a label stands in the list twice under one value, which a select can't tell apart.
@@ -14,4 +15,5 @@ export function injectSenderChoices(...first: { value: string; text: string }[])
       .filter(({ isdeal }) => !isdeal)
       .map(({ type, value, title }) => ({ value: `${type}:${value}`, text: title })),
   ]);
+  return withRows(messages.metadata, choices);
 }
