@@ -40,6 +40,7 @@ import { injectNavigation } from './navigation-state';
 import { NotifyContainerComponent } from './notify-container.component';
 import { SideNavigationComponent } from './side-navigation.component';
 import { pathOf, visitOf } from './visit';
+import { warmUpOtherAreas } from './warm-up';
 
 /** The frame in which every area is shown. */
 @Component({
@@ -94,6 +95,7 @@ export class MainLayoutComponent {
         this.badges.initialBadges();
         imports.checkImports();
       });
+    warmUpOtherAreas();
     // Guests' messages and changed records are announced on every page.
     inject(GuestChatService);
     if (hasPush()) void this.#registerForPush();
