@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
+import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
 async function choose(page: Page, field: string, option: string): Promise<void> {
@@ -77,4 +78,37 @@ test('a comment and a checklist that could not be sent are still there', async (
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Repair needed by - 02-03-2030')).toBeVisible();
   await expect(page.getByText('Not sent yet')).toBeHidden();
+});
+
+test('a card shows the message that it reminds of, and a finished request asks for its comment', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { config } = customers(store).get(1)!;
+  customers(store).update(1, { config: { ...config, SETTINGS_REQUESTS_COMMENT: '1' } });
+  const card = (text: string) => page.getByRole('article').filter({ hasText: text });
+  await signedInAs('milo@demo.test', { at: '/main/task' });
+
+  await card('Ask whether the tap stays dry').getByRole('button', { name: 'View Message' }).click();
+  await expect(page.getByRole('dialog')).toContainText('Your tap is mended');
+  await page.keyboard.press('Escape');
+
+  const request = tasks(store).find(({ orderId }) => Boolean(orderId))!;
+  await page.goto(`/main/task/${request.id}`);
+  await page.getByRole('button', { name: 'Start Task' }).click();
+  await page.getByRole('button', { name: 'Complete' }).click();
+  await expect(page.getByRole('dialog').getByRole('textbox')).toBeVisible();
+});
+
+test('labels that could not be loaded say so, and come at the next try', async ({ page, signedInAs }) => {
+  await page.route('**/getAllLabelsForCustomer*', (route) => route.abort());
+  await signedInAs('milo@demo.test', { at: '/main/task/1/labels' });
+  await expect(page.getByText("The list couldn't be loaded")).toBeVisible();
+  await page.unrouteAll();
+  await page.locator('app-label-adder').getByRole('button', { name: /again/i }).click();
+  await choose(page, 'Label', 'Urgent');
+  await page.getByRole('button', { name: 'Add Label' }).click();
+  await expect(page.getByRole('button', { name: 'Remove Urgent' })).toBeVisible();
 });

@@ -4,7 +4,7 @@ import { isOn } from '../../platform/fields.ts';
 import type { Letter } from '../../platform/outbox.ts';
 import type { Addressee } from './recipients.ts';
 import type { About } from './render.service.ts';
-import { plainAddress } from './sent-messages.ts';
+import { plainAddress } from './sent-messages.service.ts';
 
 type Way = keyof ReturnType<typeof channelParts>;
 

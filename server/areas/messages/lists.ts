@@ -11,7 +11,7 @@ import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { labelAddress } from './recipients.ts';
 import { senders } from './sending.ts';
-import { sentMessages } from './sent-messages.ts';
+import { sentMessages } from './sent-messages.service.ts';
 import { listedMessage, orderedMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 

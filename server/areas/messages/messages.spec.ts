@@ -5,7 +5,7 @@ import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { contacts, ownStays, stays, type Contact } from '../records/records.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
-import { sentMessages } from './sent-messages.ts';
+import { sentMessages } from './sent-messages.service.ts';
 import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;

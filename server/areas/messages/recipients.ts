@@ -8,7 +8,7 @@ import { labels } from '../labels/labels.service.ts';
 import { contacts, personName } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { optionsOf, type About } from './render.service.ts';
-import { sentMessages } from './sent-messages.ts';
+import { sentMessages } from './sent-messages.service.ts';
 import { labelValueOf } from './tokens/label-tokens.ts';
 
 function userAddress(store: Store, { customer }: About, userId: number | null | undefined): AdditionalRecipient {

@@ -22,7 +22,7 @@ import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
-import { isOverLimit, markOf, plainAddress, sentMessages, todayOf } from './sent-messages.ts';
+import { isOverLimit, markOf, plainAddress, sentMessages, todayOf } from './sent-messages.service.ts';
 import { channelFlags, senderChoice, type StoredMessage } from './stored-messages.service.ts';
 
 /** A message that is ready to go, but for its tokens. */

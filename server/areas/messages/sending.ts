@@ -9,7 +9,7 @@ import { contactRights, ownStays, personName, stayRights } from '../records/reco
 import { allowed, attachmentList, editedTexts, messageEdits, sender, texts } from './edits.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
 import { invoiceSending, keepLimit, previewOf, send, sendStored } from './send.service.ts';
-import { isOverLimit } from './sent-messages.ts';
+import { isOverLimit } from './sent-messages.service.ts';
 import { ownMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 

@@ -3,10 +3,12 @@ import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { departments } from '../core/employee.service.ts';
 import type { SampleStart } from '../../platform/area.ts';
-import { stays } from '../records/records.service.ts';
+import type { Store } from '../../platform/store.ts';
+import { sentMessages } from '../messages/sent-messages.service.ts';
+import { type Stay, stays } from '../records/records.service.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { rooms } from '../rooms/rooms.service.ts';
-import { journeyEntries } from '../journey/journey.service.ts';
+import { journeyEntries, type StoredEntry } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { surveys } from '../surveys/surveys.service.ts';
 import { inZone, storedMoment, zoneOf } from './dates.ts';
@@ -22,7 +24,7 @@ interface SampleTask {
   status?: number;
   /** Hours from this morning, 8 o'clock UTC. */
   due?: number;
-  about: 'stay' | 'room' | 'house' | 'request';
+  about: 'stay' | 'room' | 'house' | 'request' | 'message';
   /** A comment of the front desk that waits for an answer. */
   asked?: string;
   labels?: string[];
@@ -111,6 +113,7 @@ const samples: SampleTask[] = [
     due: -6,
     about: 'stay',
   },
+  { text: 'Ask whether the tap stays dry', department: 'Front Desk', who: 'frontdesk', due: 52, about: 'message' },
 ];
 
 export function addSampleTasks({ store }: Server, { today }: SampleStart): void {
@@ -130,10 +133,16 @@ export function addSampleTasks({ store }: Server, { today }: SampleStart): void 
       .by('subject', `stay ${id}`)
       .find(({ type }) => type === 'order');
 
+  const repairMessageOf = ({ id }: { id: number }) =>
+    journeyEntries(store)
+      .by('subject', `stay ${id}`)
+      .find(({ details }) => details.message === 'Repair done');
+
   samples.forEach(({ text, department, who, status, due, about, asked, ...more }, index) => {
     const asking = about === 'request' ? inHouse.find(requestOf) : undefined;
     const request = asking && requestOf(asking);
-    const stay = about === 'stay' ? inHouse[(index * 5) % inHouse.length]! : asking;
+    const written = about === 'message' ? inHouse.find(repairMessageOf) : undefined;
+    const stay = about === 'stay' ? inHouse[(index * 5) % inHouse.length]! : (asking ?? written);
     const room = about === 'room' ? open[(index * 7) % open.length]! : null;
     const people = who ? [{ userId: userId(who), responsible: 1 as const }] : [];
     const isBegun = who && status;
@@ -149,6 +158,7 @@ export function addSampleTasks({ store }: Server, { today }: SampleStart): void 
       stayId: stay?.id ?? null,
       roomId: stay?.roomId ?? room?.id ?? null,
       orderId: request?.id ?? null,
+      ...(written && remindingOf(store, written, repairMessageOf(written)!)),
       tasksurveyId: surveys(store).by('surveyName', more.checklist ?? '')[0]?.id ?? null,
       due: due === undefined ? null : storedMoment(inZone(moment(due), zoneOf(store, customerId))),
       created: { userId: userId('manager'), at: moment(-26 - index) },
@@ -166,4 +176,18 @@ export function addSampleTasks({ store }: Server, { today }: SampleStart): void 
       taskComments(store).insert({ taskId, userId: userId('frontdesk'), at: ended, text: asked, attachment: null });
   });
   addSampleTemplates(store, customerId);
+}
+
+/** Gives a message of the journey the number by which its reminder finds it. */
+function remindingOf(
+  store: Store,
+  { id: stayId, customerId, contactId }: Stay,
+  { id, details, timestamp }: StoredEntry,
+) {
+  const sent = sentMessages(store).insert({
+    ...{ customerId, stayId, contactId, roomId: null },
+    ...{ messageId: null, senderId: null, day: timestamp.slice(0, 10), addresses: [] },
+  });
+  journeyEntries(store).update(id, { details: { ...details, guestinstancemessagegroupId: sent.id } });
+  return { messageGroupId: sent.id, messageSentOn: timestamp };
 }

@@ -141,6 +141,13 @@ describe('working', () => {
     expect(log[0]!.comment!.split('\n').sort()).toEqual(['Hana', 'Milo']);
   });
 
+  test('a task that is started in the archive is back on the board', async () => {
+    const maintenanceId = (await plan())[0]!.id;
+    await manager.call(taskAddresses.archive, { maintenanceId });
+    await milo.call(taskAddresses.start, { maintenanceId });
+    expect(await onBoard(milo)).toContain(maintenanceId);
+  });
+
   test('a comment is text, and one that is sent again is stored once', async () => {
     const request = { maintenanceId: (await plan())[0]!.id, comment: '<b>5 < 6' };
     await desk.send('addTaskComment', request);

@@ -34,6 +34,9 @@ export function addTemplateEndpoints(server: Server): void {
   const { store } = server;
   server.get('/taskTemplate/getTimeframe', readers, () => timeframes);
   server.get('/taskTemplate/getTaskDynamicRelation', readers, () => dueAnchors);
+  server.get('/dateTypes', readers, () =>
+    dueAnchors.map((anchor) => ({ dateTypeId: anchor.reftaskdynamicrelationId, dateType: anchor.taskdynamicrelation })),
+  );
   server.get('/taskTemplate/getTaskReminderRelation', readers, () => reminderAnchors);
 
   server.get('/taskTemplates/:customerId', readers, (call) => inOrder(call).map(sentTemplate));

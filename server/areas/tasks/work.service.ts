@@ -50,6 +50,8 @@ export function startTask(server: Server, asker: Asker, task: StoredTask): { per
     periodId,
     task: changeTask(server, asker, task, {
       maintenancestatusId: TaskStatus.inProgress,
+      // In the archive its clock would run on unseen.
+      archived: 0,
       acknowledged: task.acknowledged ?? deed,
       people: isInCharge ? task.people : [...others, { userId: user.id, responsible: 1 }],
     }),

@@ -19,7 +19,6 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { filter, identity, map, take } from 'rxjs';
 
-import { CallBlockRegistry } from '../core/call-block-registry';
 import { readStored, store } from '../core/preferences';
 import { UsersService } from '../core/users.service';
 import { NoticeService } from '../core/notices/notice.service';
@@ -56,7 +55,6 @@ const modules: Record<FieldsType, number> = {
 })
 export class AdditionalFieldsComponent implements OnInit {
   readonly #destroyed = inject(DestroyRef);
-  readonly #flags = inject(CallBlockRegistry)._labels;
   readonly #labels = inject(LabelsService);
   readonly #notices = inject(NoticeService);
   readonly #users = inject(UsersService);
@@ -188,8 +186,7 @@ export class AdditionalFieldsComponent implements OnInit {
   }
 
   load(): void {
-    this.#flags.customCalled = false;
-    this.#labels.getCustomLabels(this.activeRecordId());
+    this.#labels.reloadCustomLabels(this.activeRecordId());
   }
 
   chooseView(id: number | null): void {

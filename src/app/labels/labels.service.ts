@@ -84,6 +84,12 @@ export class LabelsService {
     );
   }
 
+  /** Asks for them even if that has been done. */
+  reloadCustomLabels(recordViewId?: number | null): void {
+    this.#flags.customCalled = false;
+    this.getCustomLabels(recordViewId);
+  }
+
   getSystemLabels(callback?: () => void): void {
     if (this.#flags.systemCalled) return;
     this.#flags.systemCalled = true;

@@ -1,18 +1,5 @@
 import { inject } from '@angular/core';
-import {
-  first,
-  fromEvent,
-  interval,
-  merge,
-  mergeMap,
-  NEVER,
-  Observable,
-  startWith,
-  take,
-  takeUntil,
-  throwError,
-  timeout,
-} from 'rxjs';
+import { defer, fromEvent, merge, mergeMap, NEVER, Observable, of, take, takeUntil, throwError, timeout } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';
@@ -41,9 +28,8 @@ export function injectAsk() {
       }),
     );
     const dropped = fromEvent(socket, 'disconnect').pipe(mergeMap(lost));
-    return interval(50).pipe(
-      startWith(0),
-      first(() => appServer.handshake),
+    return defer(() => (appServer.handshake ? of(true) : fromEvent(socket, 'handshake_success'))).pipe(
+      take(1),
       timeout({ first: patience.connection, with: lost }),
       mergeMap(() => merge(answer, refused, dropped, sent).pipe(timeout({ first: patience.answer, with: lost }))),
       take(1),

@@ -8,6 +8,7 @@ import { EventSocket } from '../core/event-socket';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
+import { withChange } from './board/with-change';
 import { type Task, taskAddresses, type TaskGroup } from './task.model';
 
 const announcedEvents = ['taskAdded', 'taskUpdated', 'taskArchived', 'taskCanceled', 'addTaskComment'] as const;
@@ -81,12 +82,9 @@ export class TaskService {
   }
 
   #changeOnBoard(change: TaskChange): void {
-    const isIt = ({ maintenanceId }: Task) => maintenanceId === change.maintenanceId;
     const groups = this.board.rows();
-    const group = groups.find(({ tasks }) => tasks.some(isIt));
-    if (!group) return;
-    const tasks = group.tasks.map((task) => (isIt(task) ? { ...task, ...change } : task));
-    this.board.set(groups.map((one) => (one === group ? { ...group, tasks } : one)));
+    const changed = withChange(groups, change);
+    if (changed !== groups) this.board.set(changed);
   }
 }
 

@@ -36,7 +36,7 @@ const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.docum
       optionValue="tagId"
       optionText="tagName"
       [control]="choice"
-      [options]="labels()"
+      [options]="labels"
     />
     @for (label of asked(); track label.tagId) {
       <app-label-field [label]="label" [value]="value()" (changed)="value.set($event)" />
@@ -66,7 +66,7 @@ export class LabelAdderComponent {
   readonly choice = optional<number>();
   protected readonly labels = injectLabels((label) => isOfTasks(label) && !isField(label));
   readonly #chosenId = toSignal(this.choice.valueChanges);
-  readonly chosen = computed(() => this.labels().find(({ tagId }) => tagId === this.#chosenId()));
+  readonly chosen = computed(() => this.labels.rows().find(({ tagId }) => tagId === this.#chosenId()));
   protected readonly value = linkedSignal<unknown, LabelValue | undefined>({
     source: this.#chosenId,
     computation: () => undefined,

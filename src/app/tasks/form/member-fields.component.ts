@@ -78,7 +78,8 @@ export class MemberFieldsComponent {
         value: `user ${user.userId}`,
         text: personName(user) ? `${personName(user)}(${user.userName})` : user.userName,
       }));
-    const labels = this.#labels()
+    const labels = this.#labels
+      .rows()
       .filter(
         ({ tagId, moduleId }) => present.includes(`tag ${tagId}`) || moduleId.some((id) => this.modules().includes(id)),
       )

@@ -130,7 +130,7 @@ export class TaskFormComponent implements OnInit {
   );
   protected readonly lists = injectPlanningLists(() =>
     this.isAboutStay()
-      ? this.#dateLabels().map(({ tagId, tagName }) => ({ value: labelAnchor + tagId, text: tagName }))
+      ? this.#dateLabels.rows().map(({ tagId, tagName }) => ({ value: labelAnchor + tagId, text: tagName }))
       : [],
   );
   protected readonly channels = computed(() => [

@@ -106,6 +106,7 @@ export class TaskTemplateFormComponent {
   #hasBeenReminder = false;
 
   constructor() {
+    this.#service.getDateTypes();
     enableWhen(this.form, (values) => {
       const isReminder = values.tasktemplatelinktypeId === linkType.reminder;
       const counts = values.dueAfter && !isReminder;

@@ -29,6 +29,8 @@ export class TaskTemplateService {
     this.#appServer.getURL<TaskReminderAnchor[]>('/taskTemplate/getTaskReminderRelation'),
   );
 
+  readonly dateTypes = new LoadedList(() => this.#appServer.getURL<unknown[]>('/dateTypes/'));
+
   /** Reading it in a template follows its changes. */
   get templates(): TaskTemplate[] {
     return this.templateList.rows();
@@ -60,6 +62,10 @@ export class TaskTemplateService {
 
   saveTaskTemplateOrder(taskTemplates: readonly TaskTemplate[]): Observable<{ status: number; message: string }> {
     return this.#appServer.post('/taskTemplate/saveTaskTemplateOrder', { taskTemplates, customerId: this.#customerId });
+  }
+
+  getDateTypes(): void {
+    this.dateTypes.loadOnce();
   }
 
   getTaskSurveys(type: number): Observable<QuestionSurvey[]> {
