@@ -1,5 +1,6 @@
 import type { Area } from '../platform/area.ts';
 import { backgroundChecksArea } from './background-checks/index.ts';
+import { cardGatewayArea } from './card-gateway/index.ts';
 import { core } from './core/index.ts';
 import { buildingsArea } from './buildings/index.ts';
 import { companiesArea } from './companies/index.ts';
@@ -51,6 +52,7 @@ export const areas: Area[] = [
   messagesArea,
   documentInstancesArea,
   invoicesArea,
+  cardGatewayArea,
   backgroundChecksArea,
   recordViewArea,
   internalChatArea,

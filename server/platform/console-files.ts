@@ -21,7 +21,7 @@ export async function serveConsole(http: FastifyInstance, folder: string | undef
       setHeaders: (reply, path) =>
         void reply.headers({
           'cache-control': namedByContents.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
-          'content-security-policy': policy.header(),
+          'content-security-policy': policy.headerAt(reply.request.url),
           'referrer-policy': 'same-origin',
           'x-content-type-options': 'nosniff',
           vary: 'accept-encoding',

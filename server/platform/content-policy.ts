@@ -19,13 +19,24 @@ type Sources = Partial<Record<keyof typeof strict, string[]>>;
 /**
  * What a page of this server may load and who may frame it. An area widens it in its `setUp`:
  * - for the console, which is one page whatever its address: `server.policy.allow({ 'frame-src': ['https://pay.example'] })`;
+ * - for the console only where it is opened below an address: `server.policy.allowBelow('/payments/', { … })`;
  * - for a page that it sends itself: `reply.header('content-security-policy', server.policy.header({ 'frame-ancestors': ["'self'"] }))`.
  */
 export class ContentPolicy {
   #console: Sources = strict;
+  readonly #below = new Map<string, Sources>();
 
   allow(more: Sources): void {
     this.#console = widened(this.#console, more);
+  }
+
+  allowBelow(path: string, more: Sources): void {
+    this.#below.set(path, more);
+  }
+
+  /** For what the console's folder answers at this address. */
+  headerAt(address: string): string {
+    return this.header([...this.#below].find(([path]) => address.startsWith(path))?.[1]);
   }
 
   header(more: Sources = {}): string {

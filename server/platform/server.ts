@@ -53,6 +53,8 @@ export class Server {
   /** Every endpoint for signed-in users. */
   readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
   readonly openAddresses: { method: Method; path: string; fields: Fields }[] = [];
+  /** Where it listens, for links in what it sends. */
+  address = '';
   readonly #http: FastifyInstance;
   readonly #closing: (() => unknown)[] = [];
   #tidying?: NodeJS.Timeout;
@@ -127,7 +129,8 @@ export class Server {
     };
     tidy();
     this.#tidying = setInterval(tidy, 3_600_000).unref();
-    return this.#http.listen({ port, host });
+    this.address = await this.#http.listen({ port, host });
+    return this.address;
   }
 
   /** For what an area holds open. */

@@ -26,7 +26,7 @@ export const routes: Routes = [
     loadComponent: () => import('./login/login.page').then((m) => m.LoginComponent),
   },
   // Guests come to these two without signing in.
-  { path: 'payments', children: [{ path: '**', ...pending('Payments') }] },
+  { path: 'payments', loadChildren: () => import('./payment/payment.module').then((m) => m.PaymentModule) },
   {
     path: 'document',
     data: { animation: 'document' },

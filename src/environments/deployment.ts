@@ -8,6 +8,7 @@ export const deployment: Omit<Environment, 'production'> = {
   fileStorageUrl: `${origin}/files/`,
   attachmentUrl: `${origin}/files/`,
   ipEchoURL: `${origin}/ip`,
+  cardScriptURL: `${origin}/gateway/card.js`,
   imageEditorURL: 'https://pixlr.com/',
   fontCatalogueURL: 'https://fonts.google.com/',
   push: {

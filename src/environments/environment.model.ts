@@ -9,6 +9,8 @@ export interface Environment {
   attachmentUrl: string;
   /** Answers with {ip}: the address from which a sign-in comes. */
   ipEchoURL: string;
+  /** The card gateway's browser script: "https://js.stripe.com/v3/", or the local server's stand-in. */
+  cardScriptURL: string;
   /** Outside pages that administrators are led to: one that edits images, one that lists web fonts. */
   imageEditorURL: string;
   fontCatalogueURL: string;

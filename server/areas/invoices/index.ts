@@ -1,11 +1,16 @@
 import type { Area } from '../../platform/area.ts';
 import { addInvoices } from './bills/index.ts';
-import { addPayments } from './bills/payments.ts';
 import { addSending } from './sending/send.ts';
 import { addInvoiceTokens } from './sending/tokens.ts';
 import { addToJourneys } from './bills/journey.ts';
 import { addChargeUpdates } from './items/charge-updates.service.ts';
 import { addItems } from './items/index.ts';
+import { addCreditMemos } from './memos/index.ts';
+import { addPayments } from './payments/pay.ts';
+import { addRefunds } from './payments/refunds.ts';
+import { addPayees } from './record/payees.ts';
+import { addSchedules } from './schedules/index.ts';
+import { addSamplePayments } from './sample/payments.ts';
 import { addSampleBilling } from './sample/billing.ts';
 import { addSampleSetup } from './sample/setup.ts';
 import { addLookups } from './setup/lookups.ts';
@@ -18,6 +23,10 @@ export const invoicesArea: Area = {
     addChargeUpdates(server);
     addInvoices(server);
     addPayments(server);
+    addRefunds(server);
+    addCreditMemos(server);
+    addPayees(server);
+    addSchedules(server);
     addToJourneys(server);
     addSending(server);
     addInvoiceTokens(server);
@@ -25,5 +34,6 @@ export const invoicesArea: Area = {
   sample({ store }, { today }) {
     addSampleSetup(store);
     addSampleBilling(store, today);
+    addSamplePayments(store, today);
   },
 };

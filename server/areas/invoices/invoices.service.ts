@@ -107,7 +107,7 @@ export function contactName(store: Store, id: number | null): string {
 }
 
 /** Who is limited to a company reaches the items of its people, and the invoices that they pay. */
-function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
+export function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
   const limit = companyLimit(asker);
   return (record) => !limit || contacts(asker.store).get(person(record) ?? 0)?.companyId === limit;
 }

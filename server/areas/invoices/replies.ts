@@ -1,6 +1,7 @@
 import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { Invoice, InvoiceHead, Paged } from '../../../src/app/invoices/invoice.model.ts';
 import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
+import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
 import { contacts, personName } from '../records/records.service.ts';
 import {
@@ -18,6 +19,8 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from './invoices.service.ts';
+import { memosOn } from './memos/memos.service.ts';
+import { usesWorldNet } from './payments/gateway.ts';
 import { metadata } from './setup/metadata.ts';
 
 // The stored records as the console gets them.
@@ -90,7 +93,9 @@ export function invoiceHead(store: Store, invoice: StoredInvoice): InvoiceHead {
 export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
   const { cctype, ccdigits, ccexp } = contacts(store).get(invoice.payeeId)!;
   const { autochargeCC, manualSendOnly, sentMessages, qb_invoiceId = 0, qb_docNumber, syncInfo } = invoice;
-  const { stripeinvoiceId, stripeUrl, wn_uniqueREF, wn_orderId, wn_status } = invoice;
+  const { stripeinvoiceId, stripeUrl, wn_orderId, wn_status } = invoice;
+  const isPaidBesideWorldNet = invoice.paid > 0 && usesWorldNet(customers(store).get(invoice.customerId)!);
+  const wn_uniqueREF = invoice.wn_uniqueREF ?? (isPaidBesideWorldNet ? 'N/A' : undefined);
   return {
     ...invoiceHead(store, invoice),
     ...{ cctype, ccdigits, ccexp, autochargeCC, manualSendOnly, sentMessages, qb_invoiceId, qb_docNumber, syncInfo },
@@ -98,6 +103,7 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
     charges: charges(store)
       .by('invoiceId', invoice.id)
       .map((charge) => sentCharge(store, charge)),
+    cmdetails: memosOn(store, invoice.id),
     payments: payments(store)
       .by('invoiceId', invoice.id)
       .map(({ id, ...payment }) => ({

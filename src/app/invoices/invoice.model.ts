@@ -1,3 +1,4 @@
+import type { UsedCreditMemo } from './credit-memos/credit-memo.model';
 import type { Charge } from './invoice-item.model';
 
 export const InvoiceStatus = {
@@ -106,6 +107,7 @@ export interface InvoiceHead {
 export interface Invoice extends InvoiceHead, AccountingSyncInfo {
   charges: Charge[];
   payments?: InvoicePayment[];
+  cmdetails?: UsedCreditMemo[];
   sentMessages?: SentInvoiceMessage[];
   autochargeCC?: number | boolean;
   manualSendOnly?: number | boolean;

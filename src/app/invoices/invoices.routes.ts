@@ -8,6 +8,11 @@ const invoicePage = {
   canDeactivate: [askBeforeLeaving],
 };
 
+const memoPage = {
+  loadComponent: () => import('./credit-memos/credit-memo-form.page').then((m) => m.CreditMemosFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
 export const invoiceRoutes: Routes = [
   {
     path: '',
@@ -30,7 +35,13 @@ export const invoiceRoutes: Routes = [
 
   { path: 'tax-rates', ...pending('Tax Rates') },
 
-  { path: 'credit-memos', ...pending('Credit Memos') },
+  { path: 'credit-memos', pathMatch: 'full', redirectTo: 'credit-memos/list' },
+  {
+    path: 'credit-memos/list',
+    loadComponent: () => import('./credit-memos/credit-memo-list.page').then((m) => m.CreditMemosComponent),
+  },
+  { path: 'credit-memos/new', ...memoPage },
+  { path: 'credit-memos/update/:creditmemoId', ...memoPage },
 
   { path: 'financial-lists', ...pending('Financial Lists') },
 

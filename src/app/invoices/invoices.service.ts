@@ -2,6 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { BehaviorSubject, finalize, map, type Observable, tap } from 'rxjs';
 
+import type { PaymentTerm } from '../companies/company.model';
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList } from '../core/loaded-list';
@@ -10,9 +11,11 @@ import { NoticeService } from '../core/notices/notice.service';
 import {
   defaultMetadata,
   type FinancialList,
+  type FinancialListItem,
   type InvoiceItemTemplate,
   type InvoiceMetadata,
 } from './billing-setup.model';
+import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memos/credit-memo.model';
 import type {
   Charge,
   ChargeFilter,
@@ -30,6 +33,8 @@ import type {
   InvoiceStatusEntry,
   PaymentMethodEntry,
 } from './invoice.model';
+import type { PaymentRequest, PaymentReset, RefundRequest } from './payments/payment.model';
+import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
 
 /** What a record's page gives to the invoice page, and the way back. */
 export interface HandOver {
@@ -72,6 +77,8 @@ export class InvoicesService {
   readonly guestItemList = new LoadedList((ids: object) => this.#ask<InvoiceItem[]>('getGuestInvoiceItems', ids));
   readonly statusList = new LoadedList(() => this.#ask<InvoiceStatusEntry[]>('getInvoiceStatuses'));
   readonly templateList = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
+  readonly scheduleList = new LoadedList(() => this.#ask<InvoiceItemSchedule[]>('getInvoiceItemSchedules'));
+  readonly termList = new LoadedList(() => this.#ask<PaymentTerm[]>('getPaymentTerms'));
   readonly accountingLists = new LoadedList(() =>
     this.#appServer.query<FinancialList[]>('/financial/getFinancialListWithData', { customerId: this.#customerId }),
   );
@@ -81,6 +88,8 @@ export class InvoicesService {
   readonly guestInvoiceItems = this.guestItemList.stream;
   readonly invoiceStatuses = this.statusList.stream;
   readonly invoiceItemTemplates = this.templateList.stream;
+  readonly invoiceItemSchedules = this.scheduleList.stream;
+  readonly paymentTerms = this.termList.stream;
   readonly financialListWithData = this.accountingLists.stream;
   /** What the last `addBulkInvoices` has made. */
   readonly bulkInvoices = new BehaviorSubject<BulkInvoice[]>([]);
@@ -112,6 +121,14 @@ export class InvoicesService {
 
   getInvoiceItemTemplates(): void {
     this.templateList.load();
+  }
+
+  getInvoiceItemSchedules(): void {
+    this.scheduleList.load();
+  }
+
+  getPaymentTerms(): void {
+    this.termList.load();
   }
 
   /** Once for a sign-in; who changes a list clears the flag. */
@@ -165,8 +182,71 @@ export class InvoicesService {
   }
 
   /** A payment that the gateway or a rule turns down comes back as `errMessage`. */
-  payCharges(request: OfInvoice & { amount: unknown; payFull?: true }): Observable<{ errMessage?: string }> {
+  payCharges(request: PaymentRequest): Observable<{ errMessage?: string }> {
     return this.#send('payCharges', request);
+  }
+
+  /** Charges all that remains to the payee's stored card or bank account. */
+  chargePreAuthCc(request: OfInvoice & { chargeBankAcFlag: boolean }): Observable<{ message?: string }> {
+    return this.#send('chargePreAuthCc/', request);
+  }
+
+  setAutoChargeFlag(request: OfInvoice & { flagValue: boolean }): Observable<unknown> {
+    return this.#send('setAutoChargeFlag', request);
+  }
+
+  resetPaymentAmount(request: PaymentReset): Observable<{ result: string }> {
+    return this.#send('resetPaymentAmount', request);
+  }
+
+  refundPayment(request: RefundRequest): Observable<{ result: string }> {
+    return this.#send('refundPayment', request);
+  }
+
+  wnRefundPayment(request: RefundRequest): Observable<{ result: string }> {
+    return this.#send('wnRefundPayment', request);
+  }
+
+  getQBAccess(): Observable<{ key: string; value: unknown }[]> {
+    return this.#ask('getQBAccess');
+  }
+
+  getQBPayment(request: OfInvoice): Observable<string> {
+    return this.#send('getQBPayment', request);
+  }
+
+  /** The total of each is what it can still pay. */
+  getCreditmemoforpayee(invoiceId: number): Observable<Pick<CreditMemo, 'creditmemoId' | 'totalamount' | 'description'>[]> {
+    return this.#ask('getCreditmemoforpayee', { invoiceId });
+  }
+
+  getCreditMemoListServices(filter: CreditMemoFilter): Observable<CreditMemo[]> {
+    return this.#ask('getCreditMemoListServices', filter);
+  }
+
+  getCreditMemoStatus(): Observable<CreditMemoStatusEntry[]> {
+    return this.#ask('getCreditMemoStatus');
+  }
+
+  getCreditMemoDetails(creditmemoId: number | string): Observable<CreditMemo[]> {
+    return this.#ask('getCreditMemoDetails', { creditmemoId });
+  }
+
+  getCreditMemoClases(): Observable<{ listItems?: FinancialListItem[] }> {
+    return this.#ask('getCreditMemoClases');
+  }
+
+  getCreditMemoProductServices(): Observable<{ listItems?: FinancialListItem[] }> {
+    return this.#ask('getCreditMemoProductServices');
+  }
+
+  /** A refusal of the accounting system may come as the reply's `error`. */
+  createCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
+    return this.#send('createCreditMemo', value);
+  }
+
+  updateCreditMemo(value: object): Observable<{ error?: unknown }> {
+    return this.#send('updateCreditMemo', value);
   }
 
   /** One invoice for each payee. The listed charges that went on one show it at once. */
@@ -203,6 +283,35 @@ export class InvoicesService {
   /** Exactly one of the two is set. */
   getGuestInvoiceItems(customerguestinstanceId: number | null, guestmasterId: number | null): void {
     this.guestItemList.load({ customerguestinstanceId, guestmasterId });
+  }
+
+  getGuestDefaultPayee(customerguestinstanceId: number | null, guestmasterId: number | null): Observable<DefaultPayee> {
+    return this.#ask('getGuestDefaultPayee', { customerguestinstanceId, guestmasterId });
+  }
+
+  saveGuestDefaultPayee(
+    value: DefaultPayee & { customerguestinstanceId: number | null; guestMasterId: number | null },
+  ): Observable<unknown> {
+    return this.#send('saveGuestDefaultPayee', value);
+  }
+
+  /** Sent as it is: here `userId` is the new payee, not who is signed in. */
+  updateChargePayees(request: { charges: Charge[]; userId: number | null; guestId: number | null }): Observable<unknown> {
+    return this.#appServer.post('/invoices/updateChargePayees', { ...request, customerId: this.#customerId }, true);
+  }
+
+  getScheduledTemplates({ guestmasterId, customerguestinstanceId }: BilledRecord): Observable<ScheduledTemplate[]> {
+    const record = guestmasterId ? `guestmasterId=${guestmasterId}` : `customerguestinstanceId=${customerguestinstanceId}`;
+    const query = guestmasterId || customerguestinstanceId ? `?${record}&customerId=${this.#customerId}` : '';
+    return this.#appServer.getURL(`/invoices/getScheduledTemplates${query}`);
+  }
+
+  linkTemplateSchedule(value: object): Observable<unknown> {
+    return this.#send('linkTemplateSchedule', value);
+  }
+
+  invoiceItemFromScheduledTemplate(lnkinvoiceiteminvoiceitemscheduleId: number): Observable<SavedItem> {
+    return this.#send('invoiceItemFromScheduledTemplate', { lnkinvoiceiteminvoiceitemscheduleId });
   }
 
   saveCharge(charge: Charge): Observable<unknown> {

@@ -18,6 +18,7 @@ import {
   type StoredCharge,
   type StoredInvoice,
 } from '../invoices.service.ts';
+import { paymentTermOf } from '../record/terms.service.ts';
 
 // A handler is one transaction, and nobody else's runs meanwhile: a charge that is unbilled here is unbilled when it is taken.
 
@@ -30,7 +31,7 @@ export function createInvoice(server: Server, call: Call, terms: Terms, taken: S
     ...terms,
     customerId: customer.id,
     createdDate: new Date().toISOString(),
-    duedate: terms.duedate ?? dueDay(store, terms.payeeId),
+    duedate: terms.duedate ?? dueDay(store, terms.payeeId, taken),
   });
   return checkedTotal(changeInvoice(server, call, invoice.id, () => putOnInvoice(store, invoice, taken), true));
 }
@@ -47,10 +48,11 @@ export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
 
 const usualTerm = 'Net 15';
 
-/** By the payment term of the payee's company. */
-function dueDay(store: Store, payeeId: number): string {
+/** By the payment term of what is billed, or else of the payee's company. */
+function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
   const { companyId, customerId } = contacts(store).get(payeeId)!;
-  const term = paymentTermName(companies(store).get(companyId ?? 0)?.paymenttermId) ?? usualTerm;
+  const own = taken.map((charge) => paymentTermOf(store, itemOf(store, charge))).find(Boolean);
+  const term = paymentTermName(own ?? companies(store).get(companyId ?? 0)?.paymenttermId) ?? usualTerm;
   return noonOf(dayNumber(todayOf(store, customerId)) + Number(/\d+/.exec(term)?.[0] ?? 0)).slice(0, 10);
 }
 

@@ -7,7 +7,10 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { ownItems } from '../invoices.service.ts';
+import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
+import { checkNotBilled } from '../schedules/next-item.ts';
+import { ownSchedules } from '../schedules/schedules.service.ts';
 import { ownItemTemplates } from '../setup/setup.service.ts';
 import { financialPayees, itemFromTemplate, templateRequest } from './from-template.ts';
 import { dayField, itemForm, itemRecord, priceTypeField, sentCharges } from './item-form.ts';
@@ -18,9 +21,7 @@ import { ratesOfStay } from './tax-rates.ts';
 const item = field.record(ownItems).sentAs('invoiceitemId');
 const stay = field.record(linkableStays).optional().sentAs('customerguestinstanceId');
 const form = { ...itemForm, charges: sentCharges };
-const newItem = { ...form, ...itemRecord, invoiceitemtemplateId: field.idOf(ownItemTemplates).optional() };
-
-const ofRecord = { stay, contact: field.record(linkableContacts).optional().sentAs('guestmasterId') };
+const newItem = { ...form, ...itemRecord, invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(), invoiceitemscheduleId: field.idOf(ownSchedules).optional() };
 
 /** The price type and the end of a longer period say whether the last day is billed. */
 const taxedPeriod = {
@@ -52,15 +53,15 @@ export function addItems(server: Server): void {
   server.post('/invoices/getCustomerInvoiceItems', 'invoices', chargeFilter, listItems);
 
   server.post('/invoices/getGuestInvoiceItems', 'invoices', ofRecord, (call) => {
-    const { stay, contact } = call.sent;
-    if (!stay && !contact) throw new Refusal(400, 'Say which record this is about');
-    const found = stay ? ownItems.by(call, 'stayId', stay.id) : ownItems.by(call, 'contactId', contact!.id);
+    const { stayId, contactId } = idsOf(call.sent);
+    const found = stayId ? ownItems.by(call, 'stayId', stayId) : ownItems.by(call, 'contactId', contactId);
     return found.map((one) => sentItem(store, one));
   });
 
   server.post('/invoices/addInvoiceItem', 'invoices', newItem, (call) => {
     const { charges, ...fields } = call.sent;
-    const made = { customerId: call.customer.id, createdDate: new Date().toISOString(), invoiceitemscheduleId: null };
+    const made = { customerId: call.customer.id, createdDate: new Date().toISOString() };
+    checkNotBilled(store, fields);
     return saveItem(server, call, { ...fields, ...made, contactId: fields.stayId ? null : fields.contactId }, charges);
   });
 

@@ -1,5 +1,6 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
+import { PaymentSource } from '../../../../src/app/invoices/payments/payment.model.ts';
 import { calculateInvoiceItem, dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, product, share } from '../../../../src/app/shared/money/money.model.ts';
@@ -164,8 +165,8 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
       ...{ customerId, invoiceId: id, paymentamount, paymentdate: at },
       invoicedatetypeId: paymentamount > 0 ? PaymentKind.payment : PaymentKind.refund,
       ...(payee.cctype
-        ? { paymentmethodId: PaymentMethod.card, sourceId: 3, sourceName: 'Stripe', cctype: payee.cctype }
-        : { paymentmethodId: PaymentMethod.check }),
+        ? { paymentmethodId: PaymentMethod.card, sourceId: PaymentSource.stripe, sourceName: 'Stripe', cctype: payee.cctype }
+        : { paymentmethodId: PaymentMethod.check, sourceId: PaymentSource.console }),
     });
   }
   if (amounts.length) settle(store, id);

@@ -4,6 +4,7 @@ import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { changesOf, writeChanges, writeHistory } from '../../history/history.service.ts';
+import { handOnSetting } from '../../invoices/record/settings.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { contacts, ownContacts, ownStays, personName, stays, type Contact } from '../records.service.ts';
 
@@ -37,9 +38,11 @@ export function addPaymentSettings(server: Server): void {
   server.post(recordAddresses.staySetting, ['invoices', 'updateRecord'], setting, (call) => {
     const { stay, modifiedField } = call.sent;
     const key = settingKeys[modifiedField];
-    writeChanges(call, 'stay', settings, stay, stays(call.store).update(stay.id, { [key]: call.sent[key] }));
+    const changed = stays(call.store).update(stay.id, { [key]: call.sent[key] });
+    writeChanges(call, 'stay', settings, stay, changed);
     announceChange(server, [stay], { by: call.user });
-    return { result: 'Invoice setting saved' };
+    const updatedCount = key === 'invoiceMessageId' ? 0 : handOnSetting(server, call, changed, key);
+    return { result: updatedCount ? { updatedCount } : 'Invoice setting saved' };
   });
 }
 

@@ -37,11 +37,14 @@ import { InvoiceStatusComponent } from '../invoice-status.component';
 import { type Invoice, InvoiceStatus, mayBeVoided } from '../invoice.model';
 import { type HandOver, InvoicesService } from '../invoices.service';
 import { PayeeMarksComponent } from '../payee-marks.component';
+import { AutoChargeComponent } from '../payments/auto-charge.component';
+import { InvoicePaymentsComponent } from '../payments/invoice-payments.component';
+import { PastPaymentsComponent } from '../payments/past-payments.component';
+import { PaymentEntry } from '../payments/payment-entry';
+import { QbPaymentComponent } from '../payments/qb-payment.component';
 import { AddChargesComponent } from './add-charges.component';
 import { InvoiceDraft } from './invoice-draft';
 import { InvoiceLinesComponent } from './invoice-lines.component';
-import { InvoicePaymentsComponent } from './invoice-payments.component';
-import { PastPaymentsComponent } from './past-payments.component';
 import { questions } from './questions';
 import { SentInvoiceMessageComponent } from './sent-message.component';
 import { SyncInfoComponent } from './sync-info.component';
@@ -54,6 +57,7 @@ const Step = { charges: 0, send: 1, payments: 2 };
   imports: [
     AddChargesComponent,
     ArchiveFieldsComponent,
+    AutoChargeComponent,
     ContactFieldComponent,
     formParts,
     InvoiceLinesComponent,
@@ -68,6 +72,7 @@ const Step = { charges: 0, send: 1, payments: 2 };
     PageComponent,
     PastPaymentsComponent,
     PayeeMarksComponent,
+    QbPaymentComponent,
     SentInvoiceMessageComponent,
     ShownDatePipe,
     SyncInfoComponent,
@@ -94,6 +99,7 @@ export class InvoiceFormComponent {
 
   #handOver: HandOver = {};
   readonly draft = new InvoiceDraft();
+  readonly payment = new PaymentEntry(this.draft.stored, () => this.updateInvoice());
   /** The step that the status calls for, until the user chooses another. */
   readonly step = linkedSignal({
     source: computed(() => `${this.draft.stored().invoiceId} ${this.draft.status()}`),
@@ -101,7 +107,8 @@ export class InvoiceFormComponent {
   });
   readonly canSubmit = computed(() => {
     const { charges, payeeId } = this.draft.invoice();
-    return !this.#service.saving() && charges.length > 0 && Boolean(payeeId) && this.draft.totals().full >= 0;
+    const isBusy = this.#service.saving() || this.payment.isClicked();
+    return !isBusy && charges.length > 0 && Boolean(payeeId) && this.draft.totals().full >= 0;
   });
 
   readonly manualSendOnly = preset(false);
@@ -215,6 +222,10 @@ export class InvoiceFormComponent {
         next: () => this.#leave('Invoice Deleted', ['/main/invoices']),
         error: (failure: unknown) => this.#notices.failed(failure),
       });
+  }
+
+  chargedInFull(message: string): void {
+    this.#leave(message, ['/main/invoices']);
   }
 
   #refusal({ payeeId }: Invoice): string {

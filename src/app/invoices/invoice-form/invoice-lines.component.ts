@@ -17,7 +17,7 @@ import { invoiceTotals } from '../pricing/totals.model';
       <thead>
         <tr>
           <th>Invoice Items</th>
-          <th class="figure">Price</th>
+          <th class="figure">{{ withTaxes() ? 'Price (Tax)' : 'Price' }}</th>
           @if (removable() !== undefined) {
             <th class="row-actions"><span class="cdk-visually-hidden">Remove</span></th>
           }
@@ -32,7 +32,9 @@ import { invoiceTotals } from '../pricing/totals.model';
                 <span class="unsaved">Not saved yet</span>
               }
             </td>
-            <td class="figure">{{ charge.price | money }}</td>
+            <td class="figure">
+{{ charge.price || 0 | money }}
+@if (withTaxes()) { <span class="aside">({{ charge.tax || 0 | money }})</span> }</td>
             @if (removable() !== undefined) {
               <td class="row-actions">
                 <!-- A plain button: there may be hundreds. -->
@@ -73,6 +75,7 @@ export class InvoiceLinesComponent {
   /** Left out, the charges have no button. */
   readonly removable = input<boolean>();
   readonly withPayments = input(false, { transform: booleanAttribute });
+  readonly withTaxes = input(false, { transform: booleanAttribute });
   readonly remove = output<Charge>();
 
   protected readonly sums = computed(() => {

@@ -43,7 +43,8 @@ export const panels: Record<string, Panel | undefined> = {
     load: () => import('./options/record-deals.component').then((m) => m.RecordDealsComponent),
   },
 
-  payments: { icon: 'payments', coming: 'Charges, invoices and who pays them.' },
+  payments: {
+ icon: 'payments', load: () => import('./payments/record-payments.component').then((m) => m.RecordPaymentsComponent) },
 
   background: {
     icon: 'verified_user',

@@ -26,6 +26,7 @@ const formats = {
   recentMoment: 'M/D @ hh:mma',
   longMoment: 'MMM D, YYYY - h:mm A',
   sortedMoment: 'YYYY-MM-DD hh:mma',
+  slashedMoment: 'YYYY/MM/DD, h:mm A',
   fileMoment: 'MM-DD-YYYY_hhmma',
 };
 

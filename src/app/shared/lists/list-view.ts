@@ -13,6 +13,8 @@ export interface ListRules<T, Filter> {
   storedAs?: string;
   /** What a column is sorted by, where that isn't the row's field of the column's name. */
   sortValues?: Record<string, (row: T) => unknown>;
+  /** The column by which it starts sorted; such a list never goes back to the order in which the rows came. */
+  alwaysSorted?: string;
   /** How many rows are drawn in one go, where they are more than a line each. */
   atOnce?: number;
 }
@@ -66,6 +68,7 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     this.#rules = rules;
     const controls = Object.entries(rules.filter ?? {}).map(([name, first]) => [name, signal(first)]);
     this.filter = Object.fromEntries(controls) as typeof this.filter;
+    if (rules.alwaysSorted) this.sortBy(rules.alwaysSorted);
     if (rules.storedAs) this.#keepUnder(rules.storedAs);
   }
 
@@ -89,7 +92,8 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   sortBy(column: string): void {
     this.#order.update((before) => {
       if (before?.column !== column) return { column, direction: 'ascending' };
-      return before.direction === 'ascending' ? { column, direction: 'descending' } : undefined;
+      if (before.direction === 'ascending') return { column, direction: 'descending' };
+      return this.#rules.alwaysSorted ? { column, direction: 'ascending' } : undefined;
     });
   }
 

@@ -1,0 +1,36 @@
+import { randomBytes } from 'node:crypto';
+
+import { hangsOn, inList } from '../../platform/dependents.ts';
+import type { OwnedRecord } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
+
+/** Whoever has its code may store a card for one of these contacts, and do nothing else. */
+export interface CardLink extends OwnedRecord {
+  shortCode: string;
+  contactIds: number[];
+  /** "YYYY-MM-DD" */
+  validUntil: string;
+}
+
+export const cardLinks = (store: Store) => store.collection<CardLink>('cardLinks');
+hangsOn('contact', cardLinks, inList('contactIds'), 'let go');
+
+const validDays = 30;
+const dayIn = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+
+/** The messages of one day to the same people, previews too, share a link. */
+export function cardLinkFor(store: Store, customerId: number, contactIds: number[]): CardLink {
+  const validUntil = dayIn(validDays);
+  const made = cardLinks(store)
+    .by('validUntil', validUntil)
+    .find((link) => link.customerId === customerId && link.contactIds.join() === contactIds.join());
+  const shortCode = randomBytes(12).toString('hex');
+  return made ?? cardLinks(store).insert({ customerId, contactIds, validUntil, shortCode });
+}
+
+export function getCardLink(store: Store, shortCode: string): CardLink {
+  const [link] = cardLinks(store).by('shortCode', shortCode);
+  if (!link || link.validUntil < dayIn(0)) throw new Refusal(404, 'This link is not valid');
+  return link;
+}

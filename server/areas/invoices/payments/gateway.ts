@@ -1,0 +1,29 @@
+import { PaymentGateway, PaymentSource } from '../../../../src/app/invoices/payments/payment.model.ts';
+import type { Customer } from '../../../platform/accounts.ts';
+import type { Contact } from '../../records/records.service.ts';
+import { cardDeclines, hasExpired } from '../../card-gateway/cards.service.ts';
+import type { StoredPayment } from '../invoices.service.ts';
+
+export const usesWorldNet = ({ config }: Customer): boolean =>
+  Number(config['PAYMENT_GATEWAY']) === PaymentGateway.worldNet;
+
+export type Means = 'card' | 'bank account';
+
+/** Why the gateway won't take the money, in its own words; nothing where it does. */
+export function declined(customer: Customer, payee: Contact, means: Means): string | undefined {
+  if (!Number(customer.config['PAYMENT_GATEWAY'])) return 'No payment gateway is set up';
+  if (means === 'bank account')
+    return Number(payee.stripeBankAccount) && !usesWorldNet(customer)
+      ? undefined
+      : 'The payee has no bank account on file';
+  if (!payee.cctype) return 'The payee has no card on file';
+  return hasExpired(payee.ccexp) ? 'Your card has expired.' : cardDeclines[payee.ccdigits ?? ''];
+}
+
+/** What a payment through the gateway carries beside its amount. */
+export function receipt(customer: Customer, payee: Contact, means: Means): Partial<StoredPayment> {
+  const cctype = means === 'card' ? payee.cctype : null;
+  return usesWorldNet(customer)
+    ? { cctype, sourceId: PaymentSource.worldNet, sourceName: 'WorldNet' }
+    : { cctype, sourceId: PaymentSource.stripe, sourceName: 'Stripe', stripePaymentInfo: `${means} on file` };
+}

@@ -1,0 +1,130 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { InvoiceStatus, PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
+import { PaymentSource, resetActions } from '../../../../src/app/invoices/payments/payment.model.ts';
+import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { refusedAs } from '../bills/billing.ts';
+import { changeInvoice } from '../changes.ts';
+import {
+  amountField,
+  charges,
+  invoiceItems,
+  itemOf,
+  ownInvoices,
+  PaymentKind,
+  payments,
+  statusNow,
+  todayOf,
+  type StoredInvoice,
+  type StoredPayment,
+} from '../invoices.service.ts';
+import { returnCredit } from '../memos/memos.service.ts';
+import { book } from './book.ts';
+
+const invoice = field.record(ownInvoices).sentAs('invoiceId');
+
+/** The way back is the way that the payment came, whatever the request says of gateways. */
+const refund = {
+  invoice,
+  amount: amountField()
+    .must('more than 0', (amount) => amount > 0)
+    .sentAs('refAmount')
+    .titled('Refund Amount'),
+  refundReason: field.text(1000).titled('Note'),
+  createChargeOnRefund: field.flag(),
+};
+
+const reset = {
+  invoice,
+  invoicepaymentId: field.id(),
+  resetAmount: amountField().optional().titled('Amount'),
+  resetAmountAction: field.oneOf(resetActions),
+};
+
+export function addRefunds(server: Server): void {
+  for (const address of ['/invoices/refundPayment', '/invoices/wnRefundPayment'])
+    server.post(address, 'invoices', refund, (call) => giveBack(server, call));
+  server.post('/invoices/resetPaymentAmount', 'invoices', reset, (call) => correct(server, call));
+}
+
+/** A refund belongs to the payment before it. */
+function refundedOf(store: Store, payment: StoredPayment): number {
+  const later = payments(store)
+    .by('invoiceId', payment.invoiceId)
+    .filter(({ id }) => id > payment.id);
+  const next = later.find(isPayment)?.id ?? Infinity;
+  return sum(later.filter(({ id }) => id < next).map(({ paymentamount }) => -paymentamount));
+}
+
+const isPayment = ({ invoicedatetypeId }: StoredPayment): boolean => invoicedatetypeId === PaymentKind.payment;
+
+function giveBack(server: Server, call: Call<typeof refund>) {
+  const { store } = call;
+  const { invoice, amount, refundReason, createChargeOnRefund } = call.sent;
+  const status = statusNow(store, invoice);
+  if (status !== InvoiceStatus.paid) throw refusedAs(status, 'only a paid one can be refunded');
+  const last = payments(store).by('invoiceId', invoice.id).findLast(isPayment)!;
+  const most = minus(last.paymentamount, refundedOf(store, last));
+  if (amount > most) throw new Refusal(409, `Only ${shownMoney(most)} of the last payment can be refunded`);
+
+  const { paymentmethodId, sourceId, sourceName, cctype } = last;
+  changeInvoice(server, call, invoice.id, () => {
+    const way = { paymentmethodId, sourceId, sourceName, cctype };
+    const booked = book(store, invoice, { ...way, paymentamount: -amount, paymentnotes: refundReason });
+    returnCredit(store, booked, last.id);
+    if (!createChargeOnRefund) return;
+    addCharge(store, invoice, `Refunded on invoice ${invoice.id}`, amount, null);
+    // What the new charge asks for must not stay open here as well.
+    const open = minus(invoice.total, minus(invoice.paid, amount));
+    if (open > 0) addCharge(store, invoice, 'Moved to a new charge', -open, invoice.id);
+  });
+  const where = paymentmethodId === PaymentMethod.creditMemo ? 'returned to the credit memo' : 'refunded';
+  return { result: `${shownMoney(amount)} ${where}${createChargeOnRefund ? ' and put on a new charge' : ''}` };
+}
+
+/** An untaxed item for the record of the invoice's first charge. */
+function addCharge(store: Store, from: StoredInvoice, name: string, price: number, invoiceId: number | null): void {
+  const { customerId, payeeId } = from;
+  const [first] = charges(store).by('invoiceId', from.id);
+  const model = first && itemOf(store, first);
+  const day = todayOf(store, customerId);
+  const item = invoiceItems(store).insert({
+    ...{ customerId, payeeId, stayId: model?.stayId ?? null, contactId: model ? model.contactId : payeeId },
+    ...{ assignedguestinstanceId: model?.assignedguestinstanceId ?? null, ratetypeId: model?.ratetypeId ?? 1 },
+    ...{ invoiceitemname: name, pricetypeId: PriceType.full, baseprice: price, quantity: 1, price },
+    ...{ startdate: day, enddate: day, invoicestartdate: null, invoiceenddate: null },
+    ...{ taxable: false, taxratetypeIds: [], taxableThreshold: null, financiallist: [], comment: null },
+    ...{ invoiceitemtemplateId: null, invoiceitemscheduleId: null, createdDate: new Date().toISOString() },
+  });
+  charges(store).insert({
+    ...{ customerId, payeeId, invoiceitemId: item.id, invoiceId },
+    ...{ chargename: 'Refund', comment: null, price, tax: 0, taxrates: [] },
+  });
+}
+
+function correct(server: Server, call: Call<typeof reset>) {
+  const { store } = call;
+  const { invoice, invoicepaymentId, resetAmount, resetAmountAction } = call.sent;
+  const payment = payments(store).get(invoicepaymentId);
+  if (payment?.invoiceId !== invoice.id) throw new Refusal(404, 'There is no such payment');
+  if (invoice.isVoid) throw refusedAs(InvoiceStatus.void, 'its payments can not be changed');
+  if (!isPayment(payment)) throw new Refusal(409, 'A refund can not be changed');
+  if (payment.sourceId !== PaymentSource.console || payment.paymentmethodId === PaymentMethod.creditMemo)
+    throw new Refusal(409, 'This payment can not be changed, only refunded');
+
+  const isDeleted = resetAmountAction === 'delete';
+  const amount = isDeleted ? 0 : resetAmount;
+  if (amount === null || amount < 0 || amount > invoice.total)
+    throw new Refusal(400, `The amount must lie between 0 and ${shownMoney(invoice.total)}`);
+  const refunded = refundedOf(store, payment);
+  if (amount < refunded) throw new Refusal(409, `${shownMoney(refunded)} of this payment has been refunded`);
+
+  changeInvoice(server, call, invoice.id, () =>
+    isDeleted ? payments(store).remove(payment.id) : payments(store).update(payment.id, { paymentamount: amount }),
+  );
+  return { result: isDeleted ? 'Payment deleted' : `Payment changed to ${shownMoney(amount)}` };
+}

@@ -1,0 +1,72 @@
+import type { DefaultPayee } from '../../../../src/app/invoices/schedule.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { paymentTerms } from '../../companies/companies.service.ts';
+import { changesOf, writeHistory } from '../../history/history.service.ts';
+import { announceChange } from '../../records/announce.service.ts';
+import { linkableContacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import { recordOf } from '../changes.ts';
+import { charges, contactName, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
+import { idsOf, ofRecord } from './billed-record.ts';
+import { recordTerms, termsOf } from './terms.service.ts';
+
+const terms = {
+  // Whether it is the caller's is asked only where it changes.
+  defaultpayeeId: field
+    .id()
+    .optional()
+    .titled('Default Payee', (id, store) => contactName(store, id)),
+  paymenttermId: field.choice(paymentTerms, 'paymenttermId', 'paymenttermname').optional().titled('Payment Term'),
+};
+const changedTerms = { stay: ofRecord.stay, contact: ofRecord.contact.sentAs('guestMasterId'), ...terms };
+
+const movedCharges = {
+  charges: field.list({ charge: field.record(ownCharges).sentAs('chargeId') }),
+  // In this one request the name stands for a contact. None is whom each item is for.
+  payeeId: field.idOf(linkableContacts).optional().sentAs('userId').titled('Payee'),
+};
+
+export function addPayees(server: Server): void {
+  server.post('/invoices/getPaymentTerms', 'invoices', () => paymentTerms);
+  server.post('/invoices/getGuestDefaultPayee', 'invoices', ofRecord, ({ store, sent }) => defaultPayee(store, sent));
+  server.post('/invoices/saveGuestDefaultPayee', 'invoices', changedTerms, (call) => saveTerms(server, call));
+  server.post('/invoices/updateChargePayees', 'invoices', movedCharges, (call) => moveCharges(server, call));
+}
+
+function defaultPayee(store: Store, record: { stay: Stay | null; contact: Contact | null }): DefaultPayee {
+  const stored = termsOf(store, idsOf(record));
+  return { defaultpayeeId: (record.stay ?? stored)?.payeeId ?? null, paymenttermId: stored?.paymenttermId ?? null };
+}
+
+function saveTerms(server: Server, call: Call<typeof changedTerms>): DefaultPayee {
+  const { store, sent } = call;
+  const { stay, defaultpayeeId, paymenttermId } = sent;
+  const [ids, before, after] = [idsOf(sent), defaultPayee(store, sent), { defaultpayeeId, paymenttermId }];
+  if (defaultpayeeId && defaultpayeeId !== before.defaultpayeeId) linkableContacts.get(call, defaultpayeeId);
+
+  const [stored, values] = [termsOf(store, ids), { paymenttermId, payeeId: stay ? null : defaultpayeeId }];
+  if (stored) recordTerms(store).update(stored.id, values);
+  else recordTerms(store).insert({ customerId: call.customer.id, ...ids, ...values });
+  const record = stay ? stays(store).update(stay.id, { payeeId: defaultpayeeId }) : sent.contact!;
+  writeHistory(store, call, stay ? 'stay' : 'contact', record.id, changesOf(store, terms, before, after));
+  announceChange(server, [record], { by: call.user });
+  return after;
+}
+
+function moveCharges(server: Server, call: Call<typeof movedCharges>) {
+  const { store, sent } = call;
+  for (const { charge } of sent.charges) {
+    if (charge.invoiceId) throw new Refusal(409, `"${charge.chargename}" is on invoice ${charge.invoiceId} already`);
+    const item = itemOf(store, charge);
+    const payeeId = sent.payeeId ?? personOf(store, item) ?? charge.payeeId;
+    charges(store).update(charge.id, { payeeId });
+    const all = charges(store).by('invoiceitemId', item.id);
+    if (all.every((one) => one.payeeId === payeeId)) invoiceItems(store).update(item.id, { payeeId });
+  }
+  const concerned = sent.charges.flatMap(({ charge }) => recordOf(store, itemOf(store, charge)));
+  announceChange(server, [...new Set(concerned)], { by: call.user });
+  return { updatedCount: sent.charges.length };
+}

@@ -1,0 +1,85 @@
+import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
+import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import type { Store } from '../../../platform/store.ts';
+import { dayAfter } from '../../core/sample-names.service.ts';
+import { contacts, stays } from '../../records/records.service.ts';
+import { invoiceItems, invoices, settle } from '../invoices.service.ts';
+import { creditMemos, useCredit } from '../memos/memos.service.ts';
+import { book } from '../payments/book.ts';
+import { paymentsInBooks } from '../payments/pay.ts';
+import { scheduleLinks, schedules, type StoredSchedule } from '../schedules/schedules.service.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { booked } from './setup.ts';
+
+const customerId = 1;
+
+/** What a memo is for, its quantity and rate, and how much of it has been used. */
+const credits: [description: string, quantity: number, rate: number, used: number][] = [
+  ['Noise from building works', 2, 25, 0],
+  ['Room not ready at arrival', 1, 30, 0],
+  ['No hot water', 3, 40, 75],
+  ['Parking charged twice', 2, 18, 36],
+  ['Loyalty credit', 1, 100, 0],
+  ['Lift out of order', 4, 15, 60],
+  ['Left a night early', 1, 149, 0],
+];
+
+export function addSamplePayments(store: Store, today: Date): void {
+  const open = invoices(store)
+    .by('customerId', customerId)
+    .filter(({ sentOn, isVoid, paid, paidOn, total }) => sentOn && !isVoid && !paid && !paidOn && total > 150);
+  const payeeOf = ({ payeeId }: { payeeId: number }) => contacts(store).get(payeeId)!;
+  const offered = open.filter((invoice) => !payeeOf(invoice).stripeBankAccount);
+
+  credits.forEach(([description, quantity, baseamount, used], index) => {
+    // The first two are one payee's.
+    const invoice = offered[Math.max(0, index - 1) % offered.length]!;
+    const [pandSId, classId] = booked(store, 'Lodging', 'Harbour Campus') as [number, number];
+    const amount = quantity * baseamount;
+    const memo = creditMemos(store).insert({
+      ...{ customerId, payeeId: invoice.payeeId, cmqbId: 9001 + index },
+      createdDate: `${dayAfter(today, -3 - 4 * index)}T${14 + index}:20:00.000Z`,
+      lineitems: [{ creditmemolinitemId: 1, pandSId, classId, description, quantity, baseamount, amount }],
+    });
+    if (!used) return;
+    const paymentdate = `${dayAfter(today, -1)}T15:${10 + index}:00.000Z`;
+    const entry = { paymentamount: used, paymentmethodId: PaymentMethod.creditMemo, paymentdate };
+    useCredit(store, book(store, invoice, entry), [memo]);
+    settle(store, invoice.id);
+  });
+
+  // A check that only the accounting system knows of, and a card without funds.
+  paymentsInBooks(store).insert({ customerId, invoiceId: open[0]!.id, amount: 100 });
+  const withCard = offered.map(payeeOf).findLast(({ cctype }) => cctype);
+  if (withCard) contacts(store).update(withCard.id, { ccdigits: '0051' });
+
+  addSchedules(store, today);
+}
+
+function addSchedules(store: Store, today: Date): void {
+  const add = (invoiceitemschedulename: string, frequency: number, more: Partial<StoredSchedule> = {}) =>
+    schedules(store).insert({
+      ...{ customerId, invoiceitemschedulename, invoiceitemschedulefrequencyId: frequency },
+      ...{ paymenttermId: 2, offsetdays: 0, createinpast: true },
+      ...{ startdateconfigId: ScheduleDate.ofStay, enddateconfigId: ScheduleDate.ofStay },
+      ...more,
+    });
+  const monthly = add('Monthly, by the calendar', ScheduleFrequency.monthly, {
+    ...{ prorate: true, createfollowingii: true, offsetdays: -5 },
+  });
+  add('Weekly from arrival', ScheduleFrequency.weekly);
+  add('Once at arrival', ScheduleFrequency.once, { paymenttermId: 1 });
+  add('Every 10 days from now on', ScheduleFrequency.custom, {
+    ...{ custominvoiceitemschedulefrequency: 10, refinvoiceitemschedulefrequencytypeId: 1, createinpast: false },
+  });
+
+  const linkedOn = dayAfter(today, 0);
+  const rent = itemTemplates(store).by('invoiceitemtemplatename', 'Monthly Rent')[0]!;
+  for (const { stayId } of invoiceItems(store).by('invoiceitemname', 'Rent')) {
+    if (stays(store).get(stayId!)!.departure <= linkedOn) continue;
+    scheduleLinks(store).insert({
+      ...{ customerId, stayId, contactId: null, assignedguestinstanceId: stayId, linkedOn },
+      ...{ invoiceitemtemplateId: rent.id, invoiceitemscheduleId: monthly.id },
+    });
+  }
+}

@@ -1,0 +1,111 @@
+import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { linkableStays, stays } from '../../records/records.service.ts';
+import { contactName, todayOf } from '../invoices.service.ts';
+import { saveItem } from '../items/save-item.ts';
+import { idsOf, ofRecord } from '../record/billed-record.ts';
+import { atNoon } from '../replies.ts';
+import { metadata } from '../setup/metadata.ts';
+import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
+import { nextItem } from './next-item.ts';
+import { dayPlus } from './periods.ts';
+import { ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+
+const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
+
+/** A new link, or with `unlink` the one to remove. */
+const linking = {
+  ...ofRecord,
+  invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(),
+  invoiceitemscheduleId: field.idOf(ownSchedules).optional(),
+  assignedguestinstanceId: field.idOf(linkableStays).optional(),
+  unlink: field.flag(),
+  link: link.optional(),
+};
+
+export function addSchedules(server: Server): void {
+  server.post('/invoices/getInvoiceItemSchedules', 'invoices', (call) =>
+    ownSchedules.list(call).map(({ id, ...schedule }) => ({ ...schedule, invoiceitemscheduleId: id })),
+  );
+
+  server.get('/invoices/getScheduledTemplates', 'invoices', ofRecord, (call) =>
+    linksOf(call, idsOf(call.sent)).map((one) => listed(call, one)),
+  );
+
+  server.post('/invoices/linkTemplateSchedule', 'invoices', linking, changeLink);
+
+  server.post('/invoices/invoiceItemFromScheduledTemplate', 'invoices', { link }, (call) => {
+    const { item, finished } = nextItem(call, call.sent.link);
+    if (finished) throw new Refusal(409, 'This schedule has no further charge');
+    const { invoiceitemname: chargename, price, payeeId } = item;
+    return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
+  });
+}
+
+const linksOf = (call: Call, { stayId, contactId }: ReturnType<typeof idsOf>): ScheduleLink[] =>
+  stayId ? ownLinks.by(call, 'stayId', stayId) : ownLinks.by(call, 'contactId', contactId);
+
+function changeLink(call: Call<typeof linking>) {
+  const { store, sent, customer } = call;
+  if (sent.unlink) {
+    if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
+    scheduleLinks(store).remove(sent.link.id);
+    return { lnkinvoiceiteminvoiceitemscheduleId: sent.link.id };
+  }
+  const { invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId } = sent;
+  if (!invoiceitemtemplateId || !invoiceitemscheduleId) throw new Refusal(400, 'Choose a template and a schedule');
+  const ids = idsOf(sent);
+  const isSame = (other: ScheduleLink) =>
+    other.invoiceitemtemplateId === invoiceitemtemplateId && other.invoiceitemscheduleId === invoiceitemscheduleId;
+  if (linksOf(call, ids).some(isSame)) throw new Refusal(409, 'This template already runs on this schedule');
+  const { id } = scheduleLinks(store).insert({
+    ...{ ...ids, invoiceitemtemplateId, invoiceitemscheduleId, assignedguestinstanceId },
+    customerId: customer.id,
+    linkedOn: todayOf(store, customer.id),
+  });
+  return { lnkinvoiceiteminvoiceitemscheduleId: id };
+}
+
+/** Some callers read the next charge on the link itself, others in its one check. */
+function listed(call: Call, stored: ScheduleLink): ScheduledTemplate {
+  const { id, invoiceitemtemplateId, invoiceitemscheduleId } = stored;
+  const next = check(call, stored);
+  return {
+    ...{ ...next, lnkinvoiceiteminvoiceitemscheduleId: id, invoiceitemtemplateId, invoiceitemscheduleId },
+    invoiceitemtemplatename: itemTemplates(call.store).get(invoiceitemtemplateId)!.invoiceitemtemplatename,
+    invoiceitemschedulename: schedules(call.store).get(invoiceitemscheduleId)!.invoiceitemschedulename,
+    validation: { next },
+  };
+}
+
+function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
+  const { store } = call;
+  try {
+    const { item, finished } = nextItem(call, stored);
+    const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
+    const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
+    const createOn = dayPlus(startdate, { days: Math.round(schedules(store).get(item.invoiceitemscheduleId!)!.offsetdays) });
+    const isLate = createOn < todayOf(store, item.customerId);
+    return {
+      ...{ ...fields, valid: true, finished: Number(finished) },
+      payee: contactName(store, item.payeeId),
+      assignedRecord: contactName(store, assigned?.contactId ?? contactId),
+      ratetypename: metadata.rateTypes.find(({ ratetypeId }) => ratetypeId === item.ratetypeId)?.ratetypename,
+      invoicestartdate: atNoon(item.invoicestartdate),
+      invoiceenddate: atNoon(item.invoiceenddate),
+      ...(!finished && {
+        nextinvoiceitemcreatedate: atNoon(createOn)!,
+        nextinvoicedate: atNoon(startdate)!,
+        nextinvoiceenddate: atNoon(enddate)!,
+        estimatedPrice: item.price,
+        ...(isLate && { warn: true, warntext: 'The day for the next charge has passed' }),
+      }),
+    };
+  } catch (failure) {
+    if (failure instanceof Refusal) return { valid: false, finished: 0, err: failure.message };
+    throw failure;
+  }
+}

@@ -1,0 +1,110 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Draft, Store } from '../../../platform/store.ts';
+import { contactOf, contacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import { invoiceItems, type StoredItem } from '../invoices.service.ts';
+import { itemFromTemplate, labelOn } from '../items/from-template.ts';
+import { termsOf } from '../record/terms.service.ts';
+import { itemTemplates } from '../setup/setup.service.ts';
+import { dayPlus, periodsOf, type Period } from './periods.ts';
+import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
+
+/** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
+export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredItem>; finished: boolean } {
+  const { store } = call;
+  const { customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId } = link;
+  const schedule = schedules(store).get(invoiceitemscheduleId)!;
+  const template = itemTemplates(store).get(invoiceitemtemplateId)!;
+  const stay = stays(store).get(stayId ?? assignedguestinstanceId ?? 0) ?? null;
+  const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, stay!);
+
+  const financialPayeeId = (stayId ? stay : termsOf(store, link))?.payeeId ?? person.id;
+  const sent = { template, stay, assigned: null, contact: person, financialPayeeId };
+  const made = itemFromTemplate({ ...call, sent });
+  if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
+
+  const whole = wholePeriod(schedule, stay, person);
+  const isProrated = schedule.proratelabelId
+    ? Number(labelOn(schedule.proratelabelId, stay, person)?.valuebool)
+    : schedule.prorate;
+  const next = periodsOf(schedule, unbilledPart(store, link, schedule, whole), Boolean(isProrated)).find(
+    ({ startdate, enddate }) =>
+      (schedule.createinpast || enddate >= link.linkedOn) &&
+      // The last day alone has no night.
+      (made.pricetypeId !== PriceType.nightly || startdate < whole.enddate),
+  );
+  const period = next ?? whole;
+  const filled = (text: string) =>
+    text.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: keyof Period) => shownDay(period[name]));
+
+  const item = calculateInvoiceItem({
+    ...{ customerId, stayId, contactId, assignedguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId },
+    ...{ ...period, invoicestartdate: whole.startdate, invoiceenddate: whole.enddate },
+    ...{ ratetypeId: template.ratetypeId, pricetypeId: made.pricetypeId!, baseprice: made.baseprice! },
+    ...{ taxable: made.taxable!, taxratetypeIds: [...made.taxratetypeIds!], taxableThreshold: null },
+    ...{ payeeId: made.payeeId, financiallist: made.financiallist!, quantity: 1, price: 0 },
+    invoiceitemname: filled(template.invoiceitemname),
+    comment: template.comment ? filled(template.comment) : null,
+    createdDate: new Date().toISOString(),
+  });
+  return { item, finished: !next };
+}
+
+function wholePeriod(schedule: StoredSchedule, stay: Stay | null, person: Contact): Period {
+  const dayOf = (which: 'start' | 'end'): string => {
+    const day = {
+      [ScheduleDate.fixed]: schedule[`${which}Date`],
+      [ScheduleDate.ofStay]: which === 'start' ? stay?.arrival : stay?.departure,
+      [ScheduleDate.label]: labelOn(schedule[`${which}datelabelId`], stay, person)?.valuedate,
+    }[schedule[`${which}dateconfigId`] ?? 0]?.slice(0, 10);
+    if (!day || day < '2000' || day >= '2100')
+      throw new Refusal(400, `This record has no ${which} date for the schedule`);
+    return day;
+  };
+  const startdate = dayOf('start');
+  if (schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once)
+    return { startdate, enddate: stay && stay.departure > startdate ? stay.departure : startdate };
+  const enddate = dayOf('end');
+  if (enddate < startdate) throw new Refusal(400, 'The schedule ends before it starts');
+  return { startdate, enddate };
+}
+
+function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule, whole: Period): Period {
+  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const items = itemsOf(store, link);
+  const own = items.filter((item) => isMadeBy(item, link));
+  const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  if (isOnce && own.length) return { ...whole, startdate: dayPlus(whole.enddate, { days: 1 }) };
+  const followed = schedule.createfollowingii
+    ? items.filter((item) => item.ratetypeId === ratetypeId && item.price > 0 && item.pricetypeId !== PriceType.full)
+    : [];
+  const starts = [...own, ...followed].map(firstDayAfter);
+  return { ...whole, startdate: [whole.startdate, ...starts].sort().at(-1)! };
+}
+
+/** A nightly item that ends with its stay has not billed the night of its last day: a longer stay goes on there. */
+const firstDayAfter = ({ pricetypeId, enddate, invoiceenddate }: StoredItem): string =>
+  pricetypeId === PriceType.nightly && (invoiceenddate ?? enddate) === enddate
+    ? enddate
+    : dayPlus(enddate, { days: 1 });
+
+type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
+
+const itemsOf = (store: Store, { stayId, contactId }: Origin): StoredItem[] =>
+  stayId ? invoiceItems(store).by('stayId', stayId) : invoiceItems(store).by('contactId', contactId);
+
+const isMadeBy = (item: StoredItem, origin: Origin): boolean =>
+  item.invoiceitemscheduleId === origin.invoiceitemscheduleId &&
+  item.invoiceitemtemplateId === origin.invoiceitemtemplateId;
+
+/** For a previewed charge, which somebody else may have created meanwhile. */
+export function checkNotBilled(store: Store, item: Origin & Period): void {
+  if (!item.invoiceitemscheduleId) return;
+  const holdsStart = (other: StoredItem) => other.startdate <= item.startdate && item.startdate < firstDayAfter(other);
+  if (itemsOf(store, item).some((other) => isMadeBy(other, item) && holdsStart(other)))
+    throw new Refusal(409, `The schedule has made the charge for ${shownDay(item.startdate)} already`);
+}

@@ -1,0 +1,33 @@
+import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
+import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+
+export type StoredSchedule = OwnedRecord & Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
+
+export const schedules = (store: Store) => store.collection<StoredSchedule>('financialSchedules');
+export const ownSchedules = new Owned('financial schedule', schedules);
+for (const label of ['proratelabelId', 'startdatelabelId', 'enddatelabelId'] as const)
+  hangsOn('label value', schedules, inField(label), { refuse: 'A financial schedule uses this label' });
+
+/** How far it has come is stored nowhere: that follows from the record's items of this template and schedule. */
+export interface ScheduleLink extends OwnedRecord {
+  stayId: number | null;
+  contactId: number | null;
+  assignedguestinstanceId: number | null;
+  invoiceitemtemplateId: number;
+  invoiceitemscheduleId: number;
+  /** "YYYY-MM-DD" */
+  linkedOn: string;
+}
+
+export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
+hangsOn('stay', scheduleLinks, inField('stayId'), 'remove');
+hangsOn('contact', scheduleLinks, inField('contactId'), 'remove');
+hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
+
+export const ownLinks = new Owned('scheduled template', scheduleLinks, {
+  reach: (asker) => (link) =>
+    Boolean(link.stayId ? linkableStays.find(asker, link.stayId) : linkableContacts.find(asker, link.contactId)),
+});

@@ -1,0 +1,63 @@
+import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { map, of } from 'rxjs';
+
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { store } from '../../core/preferences';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import type { ShownList } from '../../shared/lists/list-state.component';
+import { ListView } from '../../shared/lists/list-view';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { minus } from '../../shared/money/money.model';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { InvoicesService } from '../invoices.service';
+import { type CreditMemo, type CreditMemoFilter, CreditMemoStatus } from './credit-memo.model';
+import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
+
+/** The customer's credit memos, as the filter that this device keeps narrows them. */
+@Component({
+  selector: 'app-credit-memos',
+  imports: [listParts, MoneyPipe, PagerComponent, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './credit-memo-list.page.html',
+})
+export class CreditMemosComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #service = inject(InvoicesService);
+  /** What the filter dialog has found isn't asked for again. */
+  readonly #memos = new LoadedList((filter: CreditMemoFilter, found?: CreditMemo[]) =>
+    (found ? of(found) : this.#service.getCreditMemoListServices(filter)).pipe(
+      map((memos) => memos.map((memo) => ({ ...memo, remainingamount: minus(memo.totalamount, memo.usedamount) }))),
+    ),
+  );
+
+  protected readonly Status = CreditMemoStatus;
+  protected readonly perPage = 50;
+  protected readonly criteria = signal(0);
+  readonly list = new ListView(this.#memos, { alwaysSorted: 'payeename' });
+  protected readonly page = linkedSignal({ source: this.list.rows, computation: () => 1 });
+  protected readonly shown = computed(() =>
+    this.list.rows().slice((this.page() - 1) * this.perPage, this.page() * this.perPage),
+  );
+  protected readonly state: ShownList = {
+    ...withRows(this.list, this.list.rows),
+    narrowed: () => this.criteria() > 0,
+    showAll: () => void store(filterKey, null).then(() => this.#load()),
+  };
+
+  constructor() {
+    void this.#load();
+  }
+
+  async openFilter(): Promise<void> {
+    const found = await this.#dialogs.open(import('./credit-memo-filter.dialog'));
+    if (found) await this.#load(found);
+  }
+
+  async #load(found?: CreditMemo[]): Promise<void> {
+    const filter = await readMemoFilter();
+    this.criteria.set(criteriaCount(filter));
+    this.#memos.load(filter, found);
+  }
+}

@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, input, type OnInit } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { formParts } from '../../shared/forms/form-parts';
+import { InvoiceLinesComponent } from '../invoice-form/invoice-lines.component';
+import { takesPayments } from '../invoice.model';
+import { PastPaymentsComponent } from './past-payments.component';
+import type { PaymentEntry } from './payment-entry';
+import { offersRefund } from './payment-rules';
+import { PaymentGateway } from './payment.model';
+import { RefundComponent } from './refund.component';
+
+/** The payments step of the invoice page: what is owed, paying it, what has been paid, and giving it back. */
+@Component({
+  selector: 'app-invoice-payments',
+  imports: [formParts, InvoiceLinesComponent, MatButton, PastPaymentsComponent, RefundComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'sections' },
+  templateUrl: './invoice-payments.component.html',
+  styles: `
+    form {
+      margin-top: 1.25rem;
+    }
+    .buttons {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0.25rem 1rem;
+    }
+    .list-failure {
+      padding-block: 0.5rem;
+    }
+  `,
+})
+export class InvoicePaymentsComponent implements OnInit {
+  readonly entry = input.required<PaymentEntry>();
+
+  protected readonly Gateway = PaymentGateway;
+  protected readonly offersRefund = offersRefund;
+  protected readonly takesPayments = takesPayments;
+
+  ngOnInit(): void {
+    this.entry().paymentMethods.loadOnce();
+  }
+}

@@ -1,0 +1,68 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
+
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { required } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { amountFormat } from '../../shared/money/amount-rules';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { CreditMemoStatus } from '../credit-memos/credit-memo.model';
+import { type Invoice, type InvoicePayment, PaymentMethod } from '../invoice.model';
+import { InvoicesService } from '../invoices.service';
+import type { PaymentEntry } from './payment-entry';
+import { mayBeCorrected, notBelowZero } from './payment-rules';
+import type { PaymentReset } from './payment.model';
+
+/** What has been paid on an invoice and given back. A payment that staff have entered can be corrected. */
+@Component({
+  selector: 'app-past-payments',
+  imports: [formParts, MatButton, MoneyPipe, RouterLink, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './past-payments.component.html',
+  styleUrl: './past-payments.component.scss',
+})
+export class PastPaymentsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #service = inject(InvoicesService);
+
+  readonly entry = input.required<PaymentEntry>();
+
+  protected readonly partlyUsed = CreditMemoStatus.partlyUsed;
+  protected readonly mayBeCorrected = mayBeCorrected;
+  protected readonly invoice = computed(() => this.entry().invoice());
+  /** The payment whose amount is being changed, until the invoice is loaded again. */
+  protected readonly editing = linkedSignal<Invoice, number>({ source: this.invoice, computation: () => 0 });
+  readonly form: FormGroup<{ resetPaidAmount: ReturnType<typeof required<string>> }> = new FormGroup({
+    resetPaidAmount: required(amountFormat(), notBelowZero, ({ value }) =>
+      value && Number(value) > this.entry().totals().full ? { tooMuch: 'This is more than the invoice total' } : null,
+    ),
+  });
+
+  /** Where the server doesn't say which payment a memo went into, it stands under each that came from memos. */
+  protected memosOf({ invoicepaymentId: id, paymentmethodId }: InvoicePayment) {
+    const memos = paymentmethodId === PaymentMethod.creditMemo ? (this.invoice().cmdetails ?? []) : [];
+    return memos.filter(({ invoicepaymentId }) => (invoicepaymentId ?? id) === id);
+  }
+
+  resetPaymentAmount({ invoicepaymentId, paymentamount }: InvoicePayment): void {
+    this.form.reset({ resetPaidAmount: Number(paymentamount).toFixed(2) });
+    this.editing.set(invoicepaymentId);
+  }
+
+  async updatePaidAmount(action: PaymentReset['resetAmountAction'], payment: InvoicePayment): Promise<void> {
+    if (action === 'update' && this.form.invalid) return;
+    const request = {
+      invoiceId: this.invoice().invoiceId,
+      invoicepaymentId: payment.invoicepaymentId,
+      resetAmount: this.form.valid ? Number(this.form.value.resetPaidAmount) : payment.paymentamount,
+      resetAmountAction: action,
+    };
+    const question = { title: 'Reset Payment', message: 'Are you sure to change the payment?' };
+    if (!(await this.#dialogs.confirm(question))) return;
+    const reply = await this.entry().send(() => this.#service.resetPaymentAmount(request));
+    if (reply) this.entry().tell(reply.result);
+  }
+}

@@ -1,0 +1,165 @@
+import { computed, effect, inject, type Signal, signal, untracked } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { firstValueFrom, map, type Observable } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import { LoadedList } from '../../core/loaded-list';
+import { failureText } from '../../core/notices/failure-text';
+import { NoticeService } from '../../core/notices/notice.service';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { amountFormat } from '../../shared/money/amount-rules';
+import { shownMoney, sum } from '../../shared/money/money.model';
+import { type Invoice, PaymentMethod, takesPayments } from '../invoice.model';
+import { InvoicesService } from '../invoices.service';
+import { invoiceTotals } from '../pricing/totals.model';
+import { gatewayFlags, getAmountSyncCheck, notBelowZero } from './payment-rules';
+
+/**
+ * The payment that is being entered on an invoice's page. It lives as long as the page, since "Charge Full" in another
+ * step follows its choices, and all that moves money there goes through its `send`, one at a time.
+ */
+export class PaymentEntry {
+  readonly #config = inject(ConfigService);
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+
+  readonly invoice: Signal<Invoice>;
+  /** Loads the invoice again. */
+  readonly reload: () => void;
+  readonly totals = computed(() => invoiceTotals(this.invoice()));
+  readonly gateway = computed(() => Number(this.#config.check('PAYMENT_GATEWAY')));
+
+  readonly form = new FormGroup({
+    paymentmethodId: required<number>(),
+    selectedcm: preset<number[]>([]),
+    partialPayment: required(amountFormat(), notBelowZero),
+    paymentNote: optional(),
+  });
+  readonly payVia = preset(true);
+  readonly payViaWn = preset(true);
+  readonly chargeBankAc = preset(false);
+  readonly isChargeFullDisabled = signal(false);
+  readonly showsCreditMemos = signal(false);
+  readonly isClicked = signal(false);
+  /** Why the last payment was turned down: it stays in sight after its notice has gone. */
+  readonly declined = signal('');
+
+  readonly paymentMethods = new LoadedList(() => this.#service.getPaymentMethod());
+  readonly creditmemoforpayee = new LoadedList((invoiceId: number) =>
+    this.#service.getCreditmemoforpayee(invoiceId).pipe(
+      map((memos) =>
+        memos.map((memo) => ({ ...memo, text: `${shownMoney(memo.totalamount)} | ${memo.description ?? ''}` })),
+      ),
+    ),
+  );
+
+  constructor(invoice: Signal<Invoice>, reload: () => void) {
+    this.invoice = invoice;
+    this.reload = reload;
+    const standing = computed(() => [invoice().invoiceId, this.totals().full, this.totals().paid].join());
+    effect(() => (standing(), untracked(() => this.#startAfresh())));
+    const invoiceId = computed(() => invoice().invoiceId);
+    effect(() => (invoiceId(), this.declined.set('')));
+    effect(() => {
+      const { invoiceId, invoicestatusId } = invoice();
+      untracked(() => {
+        this.form.controls.selectedcm.reset();
+        this.creditmemoforpayee.clear();
+        if (takesPayments(invoicestatusId)) this.creditmemoforpayee.load(invoiceId);
+      });
+    });
+  }
+
+  get adjustCmAmt(): number {
+    const chosen = this.form.controls.selectedcm.value;
+    const memos = this.creditmemoforpayee.rows().filter(({ creditmemoId }) => chosen.includes(creditmemoId));
+    return sum(memos.map(({ totalamount }) => totalamount));
+  }
+
+  onPaymentMethodChange(): void {
+    const method = this.form.controls.paymentmethodId.value;
+    const hasAccount = this.invoice().stripeACH === 1;
+    const isByCard = !hasAccount && method === PaymentMethod.card;
+    if (hasAccount && method === PaymentMethod.bankAccount) this.chargeBankAc.enable();
+    else if (hasAccount) this.chargeBankAc.reset({ value: false, disabled: true });
+    for (const box of [this.payVia, this.payViaWn]) box.reset({ value: isByCard, disabled: !isByCard });
+    this.isChargeFullDisabled.set(!isByCard);
+    this.showsCreditMemos.set(!hasAccount && method === PaymentMethod.creditMemo);
+    if (!this.showsCreditMemos()) this.form.controls.selectedcm.reset();
+  }
+
+  setChargeBankAccount(): void {
+    if (this.invoice().stripeACH !== 1) return;
+    if (!this.payVia.value) return this.chargeBankAc.reset({ value: false, disabled: true });
+    this.chargeBankAc.enable();
+    if (this.form.controls.paymentmethodId.value === PaymentMethod.bankAccount) this.chargeBankAc.setValue(true);
+  }
+
+  setpayVia(): void {
+    if (this.chargeBankAc.value && this.invoice().stripeACH === 1) this.payVia.setValue(true);
+  }
+
+  applyCreditMemo(): void {
+    this.form.controls.partialPayment.setValue(Math.min(this.totals().remaining, this.adjustCmAmt).toFixed(2));
+  }
+
+  async payInvoice(): Promise<void> {
+    if (this.form.invalid || this.isClicked()) return;
+    const { invoiceId, stripeinvoiceId } = this.invoice();
+    const { paymentmethodId, partialPayment, paymentNote, selectedcm } = this.form.getRawValue();
+    const amount = Number(partialPayment);
+    const refusal = this.#refusal(amount, paymentmethodId);
+    if (refusal) return void this.#notices.show(refusal);
+
+    const boxes = { payVia: this.payVia.value, payViaWn: this.payViaWn.value, chargeBankAc: this.chargeBankAc.value };
+    this.declined.set('');
+    const reply = await this.send(() =>
+      this.#service.payCharges({
+        ...{ invoiceId, amount, paymentmethodId, paymentnotes: paymentNote, cmIds: selectedcm },
+        ...gatewayFlags(this.invoice(), paymentmethodId, boxes),
+        stripeInvoiceId: stripeinvoiceId,
+        paymentamount: this.totals().paid,
+      }),
+    );
+    if (!reply) return;
+    this.declined.set(reply.errMessage ?? '');
+    // The form is emptied at once: until the invoice has come again, a second press has nothing to send.
+    if (!reply.errMessage) this.form.reset();
+    this.tell(reply.errMessage || 'Success');
+  }
+
+  /** The reply; nothing while another request is under way, or after a failure, which is shown. */
+  async send<T>(request: () => Observable<T>, prefix = ''): Promise<T | undefined> {
+    if (this.isClicked()) return undefined;
+    this.isClicked.set(true);
+    try {
+      return await firstValueFrom(request(), { defaultValue: undefined });
+    } catch (failure) {
+      this.#notices.failed(prefix + failureText(failure));
+      return undefined;
+    } finally {
+      this.isClicked.set(false);
+    }
+  }
+
+  /** After a reply. */
+  tell(notice: string): void {
+    void this.#notices.show(notice);
+    this.reload();
+  }
+
+  #refusal(amount: number, method: number | null): string {
+    const [hasStripe, hasBooks] = [this.#config.isOn('STRIPE_ENABLED'), this.#config.isOn('QB_ACCESS')];
+    if (amount <= 0) return 'Invoice Amount should be greater then 0';
+    if (!getAmountSyncCheck(this.invoice(), { gateway: this.gateway(), hasStripe, hasBooks }))
+      return 'Please resubmit the invoice to sync the amount across all the systems.';
+    return method === PaymentMethod.creditMemo && amount > Math.min(this.totals().remaining, this.adjustCmAmt)
+      ? 'The payment amount should not be greater than the credit memo amount chosen OR the remaining amount.'
+      : '';
+  }
+
+  #startAfresh(): void {
+    this.form.reset({ partialPayment: Math.max(0, this.totals().remaining).toFixed(2) });
+    this.showsCreditMemos.set(false);
+  }
+}

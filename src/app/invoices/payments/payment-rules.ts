@@ -1,0 +1,60 @@
+import type { ValidatorFn } from '@angular/forms';
+
+import { roundCurrency } from '../../shared/money/money.model';
+import { type Invoice, type InvoicePayment, InvoiceStatus, PaymentMethod } from '../invoice.model';
+import { invoiceTotals } from '../pricing/totals.model';
+import { PaymentGateway, PaymentSource } from './payment.model';
+
+export interface GatewaySettings {
+  gateway: number;
+  hasStripe: boolean;
+  hasBooks: boolean;
+}
+
+/** Whether the accounting system and the gateway, as far as they are in use, have the invoice's total. */
+export function getAmountSyncCheck(invoice: Invoice, { gateway, hasStripe, hasBooks }: GatewaySettings): boolean {
+  const { invoicestatusId: status, syncInfo } = invoice;
+  if (status === InvoiceStatus.pastDue || status === InvoiceStatus.partiallyPaid) return true;
+  if (gateway !== PaymentGateway.stripe && gateway !== PaymentGateway.worldNet) return false;
+  const total = roundCurrency(invoiceTotals(invoice).full);
+  const copies = [
+    ...(hasBooks ? [syncInfo?.sId2] : []),
+    ...(hasStripe && gateway === PaymentGateway.stripe ? [syncInfo?.sId3] : []),
+  ];
+  return copies.every((copy) => copy && roundCurrency(copy.totalAmt) === total);
+}
+
+export interface GatewayBoxes {
+  payVia: boolean;
+  payViaWn: boolean;
+  chargeBankAc: boolean;
+}
+
+/** What a payment asks of the gateways: a ticked box counts only where the payee has the means. */
+export function gatewayFlags(invoice: Invoice, method: number | null, boxes: GatewayBoxes) {
+  const [hasCard, isAtStripe] = [invoice.autopayment === 1, Boolean(invoice.stripeinvoiceId)];
+  return {
+    payViaStripe: isAtStripe && hasCard && boxes.payVia,
+    payViaWn: !isAtStripe && hasCard && boxes.payViaWn,
+    chargeBankAcFlag: isAtStripe && method === PaymentMethod.bankAccount && boxes.chargeBankAc,
+  };
+}
+
+export const lastPayment = ({ payments = [] }: Invoice): InvoicePayment | undefined =>
+  payments
+    .filter(({ invoicedatetypeId }) => invoicedatetypeId === 3)
+    .sort((one, other) => other.invoicepaymentId - one.invoicepaymentId)[0];
+
+export function offersRefund({ invoicestatusId, wn_status, wn_uniqueREF }: Invoice, gateway: number): boolean {
+  const isSettled = gateway !== PaymentGateway.worldNet || wn_status === 'COMPLETE' || wn_uniqueREF === 'N/A';
+  return invoicestatusId === InvoiceStatus.paid && isSettled;
+}
+
+export const mayBeCorrected = ({ sourceId, stripePaymentInfo, paymentmethodId, paymentamount }: InvoicePayment) =>
+  sourceId === PaymentSource.console &&
+  !stripePaymentInfo &&
+  paymentmethodId !== PaymentMethod.creditMemo &&
+  paymentamount >= 0;
+
+export const notBelowZero: ValidatorFn = ({ value }) =>
+  Number(value) < 0 ? { negative: 'The amount can not be below 0' } : null;

@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { LoadedList } from '../../core/loaded-list';
+import { InvoiceStatus, takesPayments } from '../invoice.model';
+import { InvoicesService } from '../invoices.service';
+import type { PaymentEntry } from './payment-entry';
+
+/** Takes over what has been paid on a sent invoice in the accounting system. */
+@Component({
+  selector: 'app-qb-payment',
+  imports: [MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (isOffered()) {
+      <button matButton="outlined" type="button" (click)="getQBPayment()">Get QB Payment</button>
+    }
+  `,
+  styles: ':host { display: contents; }',
+})
+export class QbPaymentComponent {
+  readonly #service = inject(InvoicesService);
+  readonly #access = new LoadedList(() => this.#service.getQBAccess());
+
+  readonly entry = input.required<PaymentEntry>();
+
+  protected readonly isOffered = computed(() => {
+    const { invoicestatusId: status, qb_invoiceId } = this.entry().invoice();
+    const qbAccessForCustomer = Number(this.#access.rows().find(({ key }) => key === 'QB_ACCESS')?.value);
+    return qbAccessForCustomer === 1 && qb_invoiceId && takesPayments(status) && status !== InvoiceStatus.unbilled;
+  });
+
+  constructor() {
+    this.#access.load();
+  }
+
+  async getQBPayment(): Promise<void> {
+    const entry = this.entry();
+    const text = await entry.send(() => this.#service.getQBPayment({ invoiceId: entry.invoice().invoiceId }));
+    if (text) entry.tell(text);
+  }
+}

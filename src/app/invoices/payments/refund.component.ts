@@ -1,0 +1,82 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { optional } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { amountFormat } from '../../shared/money/amount-rules';
+import { shownMoney } from '../../shared/money/money.model';
+import { InvoicesService } from '../invoices.service';
+import type { PaymentEntry } from './payment-entry';
+import { lastPayment } from './payment-rules';
+import { PaymentGateway } from './payment.model';
+
+const question = {
+  title: 'Refund Payment',
+  message: 'Do you want to create a charge for the refund amount?',
+  buttons: [
+    { label: 'Close', value: null },
+    { label: 'No', value: false },
+    { label: 'Yes', value: true },
+  ],
+};
+
+/** Gives back the last payment of a paid invoice, or a part of it. */
+@Component({
+  selector: 'app-refund',
+  imports: [formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <section>
+      <h2>Refund</h2>
+      <form class="field-row" aria-label="Refund" [formGroup]="form" (submit)="processRefund()">
+        <app-text-field label="Amount" prefix="$" [hint]="hint()" [control]="form.controls.refundAmount" />
+        <app-text-field label="Note" [control]="form.controls.refundPaymentNote" />
+        <button matButton="outlined" class="warn" [disabled]="entry().isClicked()">Refund Amount</button>
+      </form>
+    </section>
+  `,
+  styles: '.field-row > button { flex: none; }',
+})
+export class RefundComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+
+  readonly entry = input.required<PaymentEntry>();
+
+  readonly form = new FormGroup({ refundAmount: optional(amountFormat()), refundPaymentNote: optional() });
+  readonly #last = computed(() => lastPayment(this.entry().invoice()));
+  protected readonly hint = computed(() => {
+    const last = this.#last();
+    return last ? `Last payment: ${shownMoney(last.paymentamount)}, ${last.paymentmethodname}` : '';
+  });
+
+  async processRefund(): Promise<void> {
+    const [entry, last] = [this.entry(), this.#last()];
+    const [refAmount, refundReason] = [Number(this.form.value.refundAmount), this.form.value.refundPaymentNote?.trim()];
+    if (this.form.invalid || !last || !refundReason || refAmount <= 0 || refAmount > last.paymentamount)
+      return void this.#notices.show('Please check refund amount and note.');
+    const createChargeOnRefund = await this.#dialogs.ask(question);
+    if (typeof createChargeOnRefund !== 'boolean') return;
+
+    const { invoiceId, payeeId, qb_invoiceId, stripeinvoiceId, wn_uniqueREF } = entry.invoice();
+    const request = {
+      ...{ invoiceId, refAmount, refundReason, payeeId, qbInvoiceId: qb_invoiceId, createChargeOnRefund },
+      gatewayId: entry.gateway() || null,
+      refundfromPG: !['Cash', 'Check'].includes(last.paymentmethodname),
+    };
+    const reply = await entry.send(
+      () =>
+        entry.gateway() === PaymentGateway.worldNet
+          ? this.#service.wnRefundPayment({ ...request, stripeinvoiceId: null, wnUniqueREF: wn_uniqueREF })
+          : this.#service.refundPayment({ ...request, stripeinvoiceId, wnUniqueREF: null }),
+      'Error ',
+    );
+    if (!reply) return;
+    this.form.reset();
+    entry.tell(reply.result);
+  }
+}

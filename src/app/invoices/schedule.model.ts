@@ -1,0 +1,67 @@
+import type { InvoiceItem } from './invoice-item.model';
+
+export const ScheduleFrequency = { daily: 1, weekly: 2, biWeekly: 3, monthly: 4, once: 5, custom: 6 } as const;
+export const ScheduleDate = { fixed: 1, ofStay: 2, label: 3 } as const;
+
+/** When and how often items are made from a template. Values that a choice hides stay in it, and mean nothing. */
+export interface InvoiceItemSchedule {
+  invoiceitemscheduleId?: number;
+  invoiceitemschedulename: string;
+  invoiceitemschedulefrequencyId: number;
+  custominvoiceitemschedulefrequency?: number | null;
+  refinvoiceitemschedulefrequencytypeId?: number | null;
+  paymenttermId: number;
+  /** It starts after the record's last item of the same rate type. */
+  createfollowingii?: boolean;
+  groupcharges?: boolean;
+  /** Periods that were over when it was linked are billed too. */
+  createinpast?: boolean;
+  proratelabelId?: number | null;
+  /** Monthly periods end with the calendar's months. Asked only without a label. */
+  prorate?: boolean | null;
+  /** An item is due to be made so many days after its period begins. */
+  offsetdays: number;
+  startdateconfigId: number;
+  startDate?: string | null;
+  startdatelabelId?: number | null;
+  enddateconfigId?: number | null;
+  endDate?: string | null;
+  enddatelabelId?: number | null;
+}
+
+/** A template and a schedule, linked to one record. */
+export interface ScheduledTemplate {
+  lnkinvoiceiteminvoiceitemscheduleId: number;
+  invoiceitemtemplateId: number;
+  invoiceitemtemplatename: string;
+  invoiceitemscheduleId: number;
+  invoiceitemschedulename: string;
+  validation?: Record<string, ScheduledTemplateCheck> | null;
+}
+
+/** What the server makes of a link's next charge, with the fields of the item that it would create. */
+export interface ScheduledTemplateCheck extends Partial<InvoiceItem> {
+  valid: boolean;
+  finished: number | boolean;
+  err?: string;
+  warn?: boolean;
+  warntext?: string;
+  payee?: string;
+  assignedRecord?: string;
+  ratetypename?: string;
+  nextinvoiceitemcreatedate?: string;
+  nextinvoicedate?: string;
+  nextinvoiceenddate?: string;
+  estimatedPrice?: number;
+}
+
+/** Exactly one of the two is set. */
+export interface BilledRecord {
+  customerguestinstanceId: number | null;
+  guestmasterId: number | null;
+}
+
+export interface DefaultPayee {
+  defaultpayeeId: number | null;
+  paymenttermId: number | null;
+}

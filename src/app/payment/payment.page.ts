@@ -1,0 +1,158 @@
+import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  inject,
+  input,
+  type OnInit,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { Title } from '@angular/platform-browser';
+import { firstValueFrom } from 'rxjs';
+
+import { environment } from '../../environments/environment';
+import { failureText } from '../core/notices/failure-text';
+import { mountCard } from './card-gateway';
+import { type GuestActionResult, hostedCardPage } from './card-link.model';
+
+const defaultText = [
+  'For your convenience, you can preapprove all future charges.',
+  'You will always be notified when a new charge is made, but will not have to take the steps to manually make the payment.',
+  'Please enter your credit or debit card information below to continue.',
+].join('\n\t\t');
+
+const isAway = ({ status }: HttpErrorResponse) => !status || status >= 500;
+
+/**
+ * Where a payee without an account stores a card. It sends no credential, and uses no service and no control of the
+ * console, so that none of the console's code comes with it.
+ */
+@Component({
+  selector: 'app-payment',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './payment.page.html',
+  styleUrl: './payment.page.scss',
+})
+export class PaymentPageComponent implements OnInit {
+  readonly #http = inject(HttpClient);
+  #createSource: Awaited<ReturnType<typeof mountCard>> | undefined;
+
+  readonly shortCode = input<string>();
+  readonly container = viewChild<ElementRef<HTMLElement>>('card');
+
+  protected readonly imgURL = environment.fileStorageUrl;
+  protected readonly logoFile = `${environment.serverURL.includes('parvoke') ? 'Parvoke' : 'Tolvi'}_logo_horizontal-min.png`;
+
+  readonly setUp = signal<GuestActionResult>({});
+  /** Why there is no form. */
+  readonly hindrance = signal<'unknown' | 'away' | undefined>(undefined);
+  readonly stripeKey = computed(() => this.setUp().stripeKey);
+  readonly wnformUI = computed(() => !this.stripeKey() && Number(this.setUp().typeId) === hostedCardPage);
+  readonly customText = computed(() => this.setUp().paymentPageText || defaultText);
+  readonly recipientForCc = computed(() => this.setUp().recipientForCCLink ?? []);
+  protected readonly choices = computed(() =>
+    this.wnformUI() || this.recipientForCc().length > 1
+      ? this.recipientForCc().filter(({ recipientguestmasterId }) => recipientguestmasterId)
+      : [],
+  );
+  readonly recipientSelected = signal<number | undefined>(undefined);
+  readonly isSubmit = signal(false);
+  /** The form stays locked: the way on is to load the page again. */
+  readonly hasFailed = signal(false);
+  readonly errorMessage = signal('');
+  readonly successMessage = signal('');
+
+  constructor() {
+    inject(Title).setTitle('Credit Card Authorization');
+    effect(() => {
+      const container = this.container()?.nativeElement;
+      if (container) untracked(() => void this.#mount(container));
+    });
+  }
+
+  ngOnInit(): void {
+    void this.open();
+  }
+
+  async open(): Promise<void> {
+    const code = this.shortCode();
+    if (!code) return;
+    this.hindrance.set(undefined);
+    try {
+      const { result } = await this.#post<string[]>(`/guestAction/execute/${encodeURIComponent(code)}`, '');
+      this.setUp.set(Object(JSON.parse(result?.[0] ?? '{}')) as GuestActionResult);
+    } catch (failure) {
+      if (!(failure instanceof SyntaxError) && isAway(failure as HttpErrorResponse)) return this.hindrance.set('away');
+    }
+    if (!this.stripeKey() && !this.wnformUI()) this.hindrance.set('unknown');
+    if (this.wnformUI() && !this.recipientForCc().length) {
+      this.errorMessage.set('Please check message recipient details');
+      this.isSubmit.set(true);
+    }
+  }
+
+  async submit(event: Event): Promise<void> {
+    event.preventDefault();
+    if (this.isSubmit()) return;
+    if (this.recipientForCc().length > 1 && !this.recipientSelected())
+      return this.errorMessage.set(this.wnformUI() ? 'Please select your email' : 'Please choose payee');
+    this.isSubmit.set(true);
+    this.errorMessage.set('');
+    try {
+      await (this.wnformUI() ? this.#goToGateway() : this.#storeCard());
+    } catch (failure) {
+      const response = failure as HttpErrorResponse;
+      const said = (Object(response.error) as { error?: unknown }).error;
+      this.#fail(said && !isAway(response) ? JSON.stringify(said) : failureText(failure));
+    }
+  }
+
+  protected reload(): void {
+    location.reload();
+  }
+
+  async #mount(container: HTMLElement): Promise<void> {
+    try {
+      this.#createSource = await mountCard(this.stripeKey()!, container, (mistake) => {
+        if (!this.isSubmit()) this.errorMessage.set(mistake);
+      });
+    } catch {
+      this.#fail("The card field can't be loaded. Please check your connection.");
+    }
+  }
+
+  async #storeCard(): Promise<void> {
+    const { source, error: mistake } = (await this.#createSource?.()) ?? {};
+    if (!source) {
+      this.errorMessage.set(mistake?.message ?? 'The card field is still on its way.');
+      return this.isSubmit.set(false);
+    }
+    const request = { shortCode: this.shortCode(), cardToken: source.id, cardOwnerId: this.recipientSelected() };
+    const { error } = await this.#post('/stripe/updateCustomerCard/', request);
+    if (error) this.#fail(JSON.stringify(error));
+    else this.successMessage.set('Information submitted successfully');
+  }
+
+  async #goToGateway(): Promise<void> {
+    const request = { shortCode: this.shortCode(), gmId: this.recipientSelected() };
+    const { error, result = '' } = await this.#post<string>('/guestAction/geturlforwn/', request);
+    if (error) this.#fail(JSON.stringify(error));
+    else if (/^https?:\/\//i.test(result)) location.assign(result);
+    else this.#fail("The gateway's page can't be opened.");
+  }
+
+  #fail(message: string): void {
+    this.errorMessage.set(message);
+    this.isSubmit.set(true);
+    this.hasFailed.set(true);
+  }
+
+  async #post<T>(path: string, body: unknown): Promise<{ result?: T; error?: unknown }> {
+    return (await firstValueFrom(this.#http.post<object | null>(environment.serverURL + path, body))) ?? {};
+  }
+}

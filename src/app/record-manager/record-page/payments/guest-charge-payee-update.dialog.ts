@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import type { InvoiceItem } from '../../../invoices/invoice-item.model';
+import { InvoicesService } from '../../../invoices/invoices.service';
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { preset } from '../../../shared/forms/controls';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { MoneyPipe } from '../../../shared/money/money.pipe';
+
+interface PayeeChange {
+  invoiceItems: InvoiceItem[];
+  guestId: number | null;
+  guestMasterId: number | null;
+  defaultpayeeId: number | null;
+}
+
+/** After a record has got a new default payee: which of its unbilled charges go to that payee too. */
+@Component({
+  selector: 'app-guest-charge-payee-update',
+  imports: [DialogComponent, formParts, MatButton, MoneyPipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Update Charge Payees" subheading="The ticked charges go to the new payee.">
+      <form [formGroup]="form" [appForm]="editor">
+        @for (row of rows; track row.charge.chargeId) {
+          <mat-checkbox [formControl]="row.selected">
+            {{ row.charge.chargename }} <span>{{ row.charge.price | money }} · {{ row.charge.payeeName }}</span>
+          </mat-checkbox>
+        }
+      </form>
+      <app-save-bar label="Submit" [editor]="editor">
+        <button matButton type="button" (click)="selectAll()">Select All</button>
+      </app-save-bar>
+    </app-dialog>
+  `,
+  styles: `
+    form {
+      gap: 0;
+    }
+    span {
+      margin-inline-start: 0.25rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class GuestChargePayeeUpdateComponent {
+  readonly #service = inject(InvoicesService);
+  readonly dialog = injectDialog<PayeeChange>();
+
+  protected readonly rows = this.dialog.data.invoiceItems
+    .flatMap(({ charges }) => charges)
+    .filter(({ invoiceId }) => !invoiceId)
+    .map((charge) => ({ charge, selected: preset(false) }));
+  readonly form = new FormGroup(Object.fromEntries(this.rows.map(({ selected }, index) => [index, selected])));
+  readonly editor = new Editor({ form: this.form, save: () => this.submitForm(), saved: () => this.dialog.close() });
+
+  selectAll(): void {
+    for (const { selected } of this.rows) selected.setValue(true);
+  }
+
+  submitForm() {
+    const { defaultpayeeId, guestId } = this.dialog.data;
+    return this.#service.updateChargePayees({
+      charges: this.rows.filter(({ selected }) => selected.value).map(({ charge }) => ({ ...charge, selected: true })),
+      userId: defaultpayeeId,
+      guestId: defaultpayeeId ? null : guestId,
+    });
+  }
+}

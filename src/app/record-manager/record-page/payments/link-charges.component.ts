@@ -1,0 +1,106 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { firstValueFrom } from 'rxjs';
+
+import { withRows } from '../../../core/loaded-list';
+import { NoticeService } from '../../../core/notices/notice.service';
+import type { Charge } from '../../../invoices/invoice-item.model';
+import { InvoiceStatus } from '../../../invoices/invoice.model';
+import { InvoicesService } from '../../../invoices/invoices.service';
+import { required } from '../../../shared/forms/controls';
+import { formParts } from '../../../shared/forms/form-parts';
+import { shownMoney } from '../../../shared/money/money.model';
+
+/** Puts the ticked charges on an unbilled invoice of their payee, or asks for a new one. */
+@Component({
+  selector: 'app-link-charges',
+  imports: [formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <h3>Link Charges to Invoice</h3>
+    <form class="field-row" [formGroup]="form" (submit)="addChargesToInvoice()">
+      <app-select-field
+        label="Invoice"
+        hint="Add selected charges to this Invoice"
+        [control]="form.controls.invoiceToAddCharges"
+        [options]="choices"
+      />
+      <button matButton="filled" [disabled]="form.invalid || isSending()">Add</button>
+    </form>
+  `,
+  styles: `
+    :host {
+      flex: 0 1 26rem;
+      min-width: 0;
+      padding: 0.75rem;
+      border-radius: 0.75rem;
+      background: var(--mat-sys-surface-container-lowest);
+      box-shadow: var(--mat-sys-level3);
+    }
+    h3 {
+      margin: 0 0 0.875rem;
+      font: var(--mat-sys-title-small);
+    }
+    .field-row > button {
+      flex: none;
+    }
+  `,
+})
+export class LinkChargesComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+
+  readonly charges = input.required<Charge[]>();
+  readonly newInvoice = output();
+  /** Some of the charges may be on the invoice now; with `linked`, all are. */
+  readonly tried = output();
+  readonly linked = output();
+
+  readonly form = new FormGroup({ invoiceToAddCharges: required<number | 'new'>() });
+  protected readonly isSending = signal(false);
+  /** The list is shared: until its reply is there, it holds another page's rows. */
+  readonly openInvoices = computed(() =>
+    (this.#service.invoiceList.loading() ? [] : this.#service.invoiceList.rows()).filter(
+      ({ invoicestatusId, payeeId }) =>
+        invoicestatusId === InvoiceStatus.unbilled && this.charges().every((charge) => charge.payeeId === payeeId),
+    ),
+  );
+  protected readonly choices = withRows(
+    this.#service.invoiceList,
+    computed(() => [
+      { value: 'new', text: 'New Invoice' },
+      ...this.openInvoices().map(({ invoiceId, name, total }) => ({
+        value: invoiceId,
+        text: `${name} (${shownMoney(total)})`,
+      })),
+    ]),
+  );
+
+  constructor() {
+    this.#service.getCustomerInvoices({ invoicestatusId: InvoiceStatus.unbilled });
+    // A further tick may have taken the chosen invoice out of the offer.
+    effect(() => {
+      const chosen = this.form.controls.invoiceToAddCharges;
+      if (!this.choices.rows().some(({ value }) => value === chosen.value)) chosen.reset();
+    });
+  }
+
+  async addChargesToInvoice(): Promise<void> {
+    const invoiceId = this.form.value.invoiceToAddCharges;
+    if (!invoiceId || this.isSending()) return;
+    if (invoiceId === 'new') return this.newInvoice.emit();
+    this.isSending.set(true);
+    const replies = await Promise.allSettled(
+      this.charges().map((charge) =>
+        firstValueFrom(this.#service.saveCharge({ ...charge, invoiceId, setChargeToInvoice: true })),
+      ),
+    );
+    this.isSending.set(false);
+    const refused = replies.find((reply) => reply.status === 'rejected');
+    if (refused) this.#notices.failed(refused.reason);
+    else void this.#notices.show('Charges Added to Invoice');
+    this.tried.emit();
+    if (!refused) this.linked.emit();
+  }
+}

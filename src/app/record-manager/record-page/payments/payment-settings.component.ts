@@ -1,0 +1,155 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { firstValueFrom, map, tap } from 'rxjs';
+
+import { LoadedList, withRows } from '../../../core/loaded-list';
+import { NoticeService } from '../../../core/notices/notice.service';
+import { GuestMessageService } from '../../../guest-messages/guest-message.service';
+import { CustomerMessageType } from '../../../guest-messages/stored-message.model';
+import type { InvoiceItem } from '../../../invoices/invoice-item.model';
+import { InvoicesService } from '../../../invoices/invoices.service';
+import type { BilledRecord, DefaultPayee } from '../../../invoices/schedule.model';
+import { ContactFieldComponent } from '../../../records/contact-field/contact-field.component';
+import { OpenRecordService } from '../../../records/open-record.service';
+import { RecordOperationsService, type StaySetting } from '../../../records/record-operations.service';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { optional, preset } from '../../../shared/forms/controls';
+import { formParts } from '../../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
+
+/** Who pays for a record and on what terms. Each field saves by itself, and goes back when that fails. */
+@Component({
+  selector: 'app-payment-settings',
+  imports: [ContactFieldComponent, formParts, LoadFailureComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './payment-settings.component.html',
+  styles: `
+    h3 {
+      margin: 0 0 0.875rem;
+      font: var(--mat-sys-title-small);
+    }
+    .field-row > app-contact-field {
+      flex-basis: 14rem;
+    }
+    .switches {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.75rem 1.5rem;
+    }
+  `,
+})
+export class PaymentSettingsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #messages = inject(GuestMessageService);
+  readonly #notices = inject(NoticeService);
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #operations = inject(RecordOperationsService);
+  readonly #service = inject(InvoicesService);
+  readonly #key = this.#openRecord.record();
+
+  readonly record = input.required<BilledRecord>();
+  readonly invoiceItems = input.required<InvoiceItem[]>();
+  readonly itemsChanged = output();
+
+  /** One request saves both, so neither can be changed before they have come. */
+  readonly terms = new FormGroup({ defaultpayeeId: optional<number>(), paymenttermId: optional<number>() });
+  protected readonly stored = new LoadedList(({ customerguestinstanceId, guestmasterId }: BilledRecord) =>
+    this.#service.getGuestDefaultPayee(customerguestinstanceId, guestmasterId).pipe(
+      tap((terms) => this.#showTerms(terms)),
+      map((terms) => [terms]),
+    ),
+  );
+  readonly defaultpayeeId = computed(() => this.stored.rows()[0]?.defaultpayeeId ?? null);
+  protected readonly paymentTerms = this.#service.termList;
+
+  readonly guestDetails = toSignal(this.#openRecord.activeRecordData, { requireSync: true });
+  readonly settings = new FormGroup({
+    invoiceMessageId: optional<number>(),
+    manualSendOnly: preset(false),
+    autochargeCC: preset(false),
+  });
+  protected readonly invoiceMessages = withRows(
+    this.#messages.list,
+    computed(() =>
+      this.#messages.list.rows().filter((one) => Number(one.refCustomerMessageTypeId) === CustomerMessageType.invoice),
+    ),
+  );
+
+  constructor() {
+    this.terms.disable();
+    this.#service.getPaymentTerms();
+    this.#messages.get();
+    effect(() => {
+      const record = (this.guestDetails(), this.record());
+      untracked(() => {
+        if (this.#openRecord.record() !== this.#key) return;
+        this.stored.load(record);
+        this.#showSettings();
+      });
+    });
+  }
+
+  /** With the chosen contact where the payee has changed; without, for the term. */
+  async saveGuestDefaultPayee(payeeId?: number | null): Promise<void> {
+    const { customerguestinstanceId, guestmasterId: guestMasterId } = this.record();
+    const isPayee = payeeId !== undefined;
+    const defaultpayeeId = isPayee ? payeeId : this.defaultpayeeId();
+    const terms = { defaultpayeeId, paymenttermId: this.terms.controls.paymenttermId.value };
+    try {
+      await firstValueFrom(this.#service.saveGuestDefaultPayee({ customerguestinstanceId, guestMasterId, ...terms }));
+    } catch (failure) {
+      this.#notices.failed(failure);
+      return this.#showTerms(this.stored.rows()[0]!);
+    }
+    this.stored.set([terms]);
+    const invoiceItems = this.invoiceItems();
+    if (isPayee && invoiceItems.some(({ charges }) => charges.some(({ invoiceId }) => !invoiceId))) {
+      const data = { invoiceItems, guestId: customerguestinstanceId, guestMasterId, defaultpayeeId };
+      await this.#dialogs.open(import('./guest-charge-payee-update.dialog'), data);
+      this.itemsChanged.emit();
+    }
+    void this.#notices.show(isPayee ? 'Default Payee Updated' : 'Payment Term Updated');
+  }
+
+  /** The field is also emptied in order to type another name: none is saved only once it is left so. */
+  protected payeeChosen(payeeId: number | null): void {
+    if (payeeId && payeeId !== this.defaultpayeeId()) void this.saveGuestDefaultPayee(payeeId);
+  }
+
+  protected payeeLeft(): void {
+    const { value, valid } = this.terms.controls.defaultpayeeId;
+    if (valid && !value && this.defaultpayeeId()) void this.saveGuestDefaultPayee(null);
+  }
+
+  saveInvoiceSettings(modifiedField: StaySetting): void {
+    const cgiId = this.record().customerguestinstanceId!;
+    const request = { ...this.guestDetails(), ...this.settings.getRawValue(), cgiId, modifiedField };
+    this.#operations.updateGuestSetting(request).subscribe({
+      next: ({ result }) => {
+        this.#openRecord.change(this.#key!, ({ data }) => ({ data: { ...data, ...this.settings.getRawValue() } }));
+        const count = typeof result === 'string' ? 0 : result?.updatedCount;
+        const words = typeof result === 'string' ? result : 'Invoice setting saved';
+        void this.#notices.show(count ? `${count} Invoice${count === 1 ? '' : 's'} Updated` : words);
+      },
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        this.#showSettings();
+      },
+    });
+  }
+
+  #showTerms({ defaultpayeeId, paymenttermId }: DefaultPayee): void {
+    this.terms.enable();
+    this.terms.patchValue({ defaultpayeeId, paymenttermId });
+  }
+
+  #showSettings(): void {
+    const { invoiceMessageId = null, manualSendOnly, autochargeCC } = this.guestDetails();
+    this.settings.setValue({
+      invoiceMessageId,
+      manualSendOnly: Number(manualSendOnly) === 1,
+      autochargeCC: Number(autochargeCC) === 1,
+    });
+  }
+}

@@ -1,0 +1,103 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton, MatMiniFabButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router } from '@angular/router';
+
+import { withRows } from '../../../core/loaded-list';
+import { newInvoiceItem } from '../../../invoices/charges/new-item';
+import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
+import { type HandOver, InvoicesService } from '../../../invoices/invoices.service';
+import type { BilledRecord } from '../../../invoices/schedule.model';
+import { OpenRecordService } from '../../../records/open-record.service';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { Ticks } from '../../../shared/lists/ticks';
+import { InvoiceItemScheduleLinkComponent } from './invoice-item-schedule-link.component';
+import { LinkChargesComponent } from './link-charges.component';
+import { PaymentSettingsComponent } from './payment-settings.component';
+import { RecordItemComponent } from './record-item.component';
+
+/** The billing of the open record: who pays and on what terms, its charges, and putting them on an invoice. */
+@Component({
+  selector: 'app-record-payments',
+  imports: [
+    InvoiceItemScheduleLinkComponent,
+    LinkChargesComponent,
+    ListStateComponent,
+    MatButton,
+    MatIcon,
+    MatMiniFabButton,
+    MatTooltip,
+    PaymentSettingsComponent,
+    RecordItemComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-payments.component.html',
+  styleUrl: './record-payments.component.scss',
+})
+export class RecordPaymentsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #router = inject(Router);
+  readonly #service = inject(InvoicesService);
+  readonly #record = this.#openRecord.record()!;
+
+  readonly idObj: BilledRecord = { customerguestinstanceId: this.#record.stayId, guestmasterId: this.#record.contactId };
+  readonly invoiceItems = computed(() =>
+    this.#service.guestItemList.rows().toSorted((one, other) => other.invoiceitemId! - one.invoiceitemId!),
+  );
+  protected readonly list = withRows(this.#service.guestItemList, this.invoiceItems);
+
+  protected readonly ticks = new Ticks<Charge>(({ chargeId }) => chargeId);
+  /** As the newest list has them: a charge that has been invoiced meanwhile drops out. */
+  readonly selectedCharges = computed(() =>
+    this.invoiceItems().flatMap(({ charges, invoiceitemname }) =>
+      charges
+        .filter((charge) => !charge.invoiceId && this.ticks.has(charge))
+        .map((charge) => ({ invoiceitemname, ...charge })),
+    ),
+  );
+  readonly addChargesToInvoiceFormActive = signal(false);
+
+  constructor() {
+    this.#service.guestItemList.clear();
+    this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.reload());
+    effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
+  }
+
+  reload(): void {
+    if (this.#openRecord.record() === this.#record)
+      this.#service.getGuestInvoiceItems(this.#record.stayId, this.#record.contactId);
+  }
+
+  addInvoiceItem(payeeId: number | null): Promise<void> {
+    const { stayId: customerguestinstanceId, contactId: guestMasterId } = this.#record;
+    return this.editInvoiceItem({ ...newInvoiceItem(), customerguestinstanceId, guestMasterId, payeeId });
+  }
+
+  async editInvoiceItem({ template: _template, ...item }: InvoiceItem): Promise<void> {
+    if (await this.#dialogs.open(import('../../../invoice-item-form/invoice-item-form.dialog'), item)) this.reload();
+  }
+
+  addChargesToInvoiceToggleForm(): void {
+    this.addChargesToInvoiceFormActive.update((isActive) => !isActive);
+  }
+
+  startInvoice(): void {
+    const { manualSendOnly, autochargeCC } = this.#openRecord.activeRecord.data;
+    void this.routeToInvoice('new', {
+      savedCharges: this.selectedCharges(),
+      guestManualSendOnly: Number(manualSendOnly) === 1,
+      guestAutochargeCC: Number(autochargeCC) === 1,
+    });
+  }
+
+  async routeToInvoice(invoiceId: number | 'new', more: HandOver = {}): Promise<void> {
+    const back = { returnGuestId: this.#record.id, returnGuestType: this.#openRecord.activeRecordType! };
+    this.#service.handOver = { ...more, ...back };
+    // The user may choose to stay, for unsaved input in another panel.
+    if (!(await this.#router.navigate(['/main/invoices', invoiceId]))) this.#service.handOver = {};
+  }
+}
