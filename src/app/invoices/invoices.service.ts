@@ -216,7 +216,9 @@ export class InvoicesService {
   }
 
   /** The total of each is what it can still pay. */
-  getCreditmemoforpayee(invoiceId: number): Observable<Pick<CreditMemo, 'creditmemoId' | 'totalamount' | 'description'>[]> {
+  getCreditmemoforpayee(
+    invoiceId: number,
+  ): Observable<Pick<CreditMemo, 'creditmemoId' | 'totalamount' | 'description'>[]> {
     return this.#ask('getCreditmemoforpayee', { invoiceId });
   }
 
@@ -296,12 +298,18 @@ export class InvoicesService {
   }
 
   /** Sent as it is: here `userId` is the new payee, not who is signed in. */
-  updateChargePayees(request: { charges: Charge[]; userId: number | null; guestId: number | null }): Observable<unknown> {
+  updateChargePayees(request: {
+    charges: Charge[];
+    userId: number | null;
+    guestId: number | null;
+  }): Observable<unknown> {
     return this.#appServer.post('/invoices/updateChargePayees', { ...request, customerId: this.#customerId }, true);
   }
 
   getScheduledTemplates({ guestmasterId, customerguestinstanceId }: BilledRecord): Observable<ScheduledTemplate[]> {
-    const record = guestmasterId ? `guestmasterId=${guestmasterId}` : `customerguestinstanceId=${customerguestinstanceId}`;
+    const record = guestmasterId
+      ? `guestmasterId=${guestmasterId}`
+      : `customerguestinstanceId=${customerguestinstanceId}`;
     const query = guestmasterId || customerguestinstanceId ? `?${record}&customerId=${this.#customerId}` : '';
     return this.#appServer.getURL(`/invoices/getScheduledTemplates${query}`);
   }

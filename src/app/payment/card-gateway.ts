@@ -29,7 +29,9 @@ const style = {
 /** Puts the gateway's card field into the container. Gives what turns the typed card into a source; the number stays in the field. */
 export async function mountCard(key: string, container: HTMLElement, changed: (mistake: string) => void) {
   await new Promise((onload, onerror) =>
-    document.head.append(Object.assign(document.createElement('script'), { src: environment.cardScriptURL, onload, onerror })),
+    document.head.append(
+      Object.assign(document.createElement('script'), { src: environment.cardScriptURL, onload, onerror }),
+    ),
   );
   const client = (globalThis as unknown as { Stripe: GatewayScript }).Stripe(key);
   const card = client.elements().create('card', { style });

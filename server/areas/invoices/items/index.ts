@@ -21,7 +21,12 @@ import { ratesOfStay } from './tax-rates.ts';
 const item = field.record(ownItems).sentAs('invoiceitemId');
 const stay = field.record(linkableStays).optional().sentAs('customerguestinstanceId');
 const form = { ...itemForm, charges: sentCharges };
-const newItem = { ...form, ...itemRecord, invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(), invoiceitemscheduleId: field.idOf(ownSchedules).optional() };
+const newItem = {
+  ...form,
+  ...itemRecord,
+  invoiceitemtemplateId: field.idOf(ownItemTemplates).optional(),
+  invoiceitemscheduleId: field.idOf(ownSchedules).optional(),
+};
 
 /** The price type and the end of a longer period say whether the last day is billed. */
 const taxedPeriod = {

@@ -165,7 +165,12 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
       ...{ customerId, invoiceId: id, paymentamount, paymentdate: at },
       invoicedatetypeId: paymentamount > 0 ? PaymentKind.payment : PaymentKind.refund,
       ...(payee.cctype
-        ? { paymentmethodId: PaymentMethod.card, sourceId: PaymentSource.stripe, sourceName: 'Stripe', cctype: payee.cctype }
+        ? {
+            paymentmethodId: PaymentMethod.card,
+            sourceId: PaymentSource.stripe,
+            sourceName: 'Stripe',
+            cctype: payee.cctype,
+          }
         : { paymentmethodId: PaymentMethod.check, sourceId: PaymentSource.console }),
     });
   }

@@ -87,7 +87,9 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
     const { item, finished } = nextItem(call, stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
-    const createOn = dayPlus(startdate, { days: Math.round(schedules(store).get(item.invoiceitemscheduleId!)!.offsetdays) });
+    const createOn = dayPlus(startdate, {
+      days: Math.round(schedules(store).get(item.invoiceitemscheduleId!)!.offsetdays),
+    });
     const isLate = createOn < todayOf(store, item.customerId);
     return {
       ...{ ...fields, valid: true, finished: Number(finished) },

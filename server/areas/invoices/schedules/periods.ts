@@ -32,7 +32,7 @@ function stepOf(schedule: Frequency): { days?: number; weeks?: number; months?: 
 /** The periods that cover `whole`, each day once. Prorated, those of months end where the calendar's do. */
 export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boolean): Generator<Period> {
   const step = stepOf(schedule);
-  for (let startdate = whole.startdate; startdate <= whole.enddate; ) {
+  for (let startdate = whole.startdate; startdate <= whole.enddate;) {
     const from = isProrated && step?.months ? `${startdate.slice(0, 8)}01` : startdate;
     const last = step ? dayPlus(dayPlus(from, step), { days: -1 }) : whole.enddate;
     if (last >= whole.enddate) return yield { startdate, enddate: whole.enddate };

@@ -113,7 +113,8 @@ export class CreditMemoFilterComponent {
 
   async #search(): Promise<CreditMemo[]> {
     const filter: CreditMemoFilter = {};
-    for (const name of ['cmpayeeId', 'cmcompanyId', 'cmstatusId'] as const) filter[name] = this.fields[name].value ?? '';
+    for (const name of ['cmpayeeId', 'cmcompanyId', 'cmstatusId'] as const)
+      filter[name] = this.fields[name].value ?? '';
     for (const { name, conditionName, condition, first, second } of this.dates) {
       filter[conditionName] = condition.value ?? '';
       for (const [place, { value, enabled }] of [[1, first] as const, [2, second] as const]) {

@@ -33,8 +33,11 @@ import { invoiceTotals } from '../pricing/totals.model';
               }
             </td>
             <td class="figure">
-{{ charge.price || 0 | money }}
-@if (withTaxes()) { <span class="aside">({{ charge.tax || 0 | money }})</span> }</td>
+              {{ charge.price || 0 | money }}
+              @if (withTaxes()) {
+                <span class="aside">({{ charge.tax || 0 | money }})</span>
+              }
+            </td>
             @if (removable() !== undefined) {
               <td class="row-actions">
                 <!-- A plain button: there may be hundreds. -->

@@ -46,11 +46,13 @@ export class PaymentEntry {
 
   readonly paymentMethods = new LoadedList(() => this.#service.getPaymentMethod());
   readonly creditmemoforpayee = new LoadedList((invoiceId: number) =>
-    this.#service.getCreditmemoforpayee(invoiceId).pipe(
-      map((memos) =>
-        memos.map((memo) => ({ ...memo, text: `${shownMoney(memo.totalamount)} | ${memo.description ?? ''}` })),
+    this.#service
+      .getCreditmemoforpayee(invoiceId)
+      .pipe(
+        map((memos) =>
+          memos.map((memo) => ({ ...memo, text: `${shownMoney(memo.totalamount)} | ${memo.description ?? ''}` })),
+        ),
       ),
-    ),
   );
 
   constructor(invoice: Signal<Invoice>, reload: () => void) {

@@ -44,7 +44,9 @@ export const panels: Record<string, Panel | undefined> = {
   },
 
   payments: {
- icon: 'payments', load: () => import('./payments/record-payments.component').then((m) => m.RecordPaymentsComponent) },
+    icon: 'payments',
+    load: () => import('./payments/record-payments.component').then((m) => m.RecordPaymentsComponent),
+  },
 
   background: {
     icon: 'verified_user',

@@ -61,6 +61,7 @@ export class PaymentSettingsComponent {
     ),
   );
   readonly defaultpayeeId = computed(() => this.stored.rows()[0]?.defaultpayeeId ?? null);
+  protected isTyping = false;
   protected readonly paymentTerms = this.#service.termList;
 
   readonly guestDetails = toSignal(this.#openRecord.activeRecordData, { requireSync: true });
@@ -96,13 +97,15 @@ export class PaymentSettingsComponent {
     const isPayee = payeeId !== undefined;
     const defaultpayeeId = isPayee ? payeeId : this.defaultpayeeId();
     const terms = { defaultpayeeId, paymenttermId: this.terms.controls.paymenttermId.value };
+    const before = this.stored.rows();
+    this.stored.set([terms]);
     try {
       await firstValueFrom(this.#service.saveGuestDefaultPayee({ customerguestinstanceId, guestMasterId, ...terms }));
     } catch (failure) {
       this.#notices.failed(failure);
-      return this.#showTerms(this.stored.rows()[0]!);
+      this.stored.set(before);
+      return this.#showTerms(before[0]!);
     }
-    this.stored.set([terms]);
     const invoiceItems = this.invoiceItems();
     if (isPayee && invoiceItems.some(({ charges }) => charges.some(({ invoiceId }) => !invoiceId))) {
       const data = { invoiceItems, guestId: customerguestinstanceId, guestMasterId, defaultpayeeId };
@@ -112,9 +115,11 @@ export class PaymentSettingsComponent {
     void this.#notices.show(isPayee ? 'Default Payee Updated' : 'Payment Term Updated');
   }
 
-  /** The field is also emptied in order to type another name: none is saved only once it is left so. */
+  /** The field is also emptied in order to type another name: then none is saved only once it is left so. */
   protected payeeChosen(payeeId: number | null): void {
-    if (payeeId && payeeId !== this.defaultpayeeId()) void this.saveGuestDefaultPayee(payeeId);
+    this.isTyping = false;
+    if (!payeeId) setTimeout(() => this.isTyping || this.payeeLeft());
+    else if (payeeId !== this.defaultpayeeId()) void this.saveGuestDefaultPayee(payeeId);
   }
 
   protected payeeLeft(): void {

@@ -44,7 +44,10 @@ export class RecordPaymentsComponent {
   readonly #service = inject(InvoicesService);
   readonly #record = this.#openRecord.record()!;
 
-  readonly idObj: BilledRecord = { customerguestinstanceId: this.#record.stayId, guestmasterId: this.#record.contactId };
+  readonly idObj: BilledRecord = {
+    customerguestinstanceId: this.#record.stayId,
+    guestmasterId: this.#record.contactId,
+  };
   readonly invoiceItems = computed(() =>
     this.#service.guestItemList.rows().toSorted((one, other) => other.invoiceitemId! - one.invoiceitemId!),
   );

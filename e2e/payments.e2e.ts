@@ -1,0 +1,151 @@
+import type { Page } from '@playwright/test';
+
+import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
+import { invoices, payments } from '../server/areas/invoices/invoices.service.ts';
+import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
+import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
+import { contacts, personName } from '../server/areas/records/records.service.ts';
+import { customers } from '../server/platform/accounts.ts';
+import { expect, test } from './console.ts';
+
+async function choose(page: Page, label: string, option: string | RegExp) {
+  await page.getByRole('combobox', { name: label }).click();
+  await page.getByRole('option', { name: option }).first().click();
+}
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+async function typeCard(page: Page, number: string) {
+  await page.getByLabel('Card number').fill(number);
+  await page.getByLabel('Expiry').fill('1299');
+  await page.getByLabel('CVC').fill('123');
+}
+
+test('an invoice is paid by a new credit memo and in cash, corrected and refunded', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id, payeeId } = invoices(store).find(
+    (one) => one.payeeId === creditMemos(store).get(1)!.payeeId && !one.paid,
+  )!;
+  const payee = contacts(store).update(payeeId, { lastName: 'Quillfeather', cctype: 'Visa', ccdigits: '0051' });
+  await signedInAs('manager@demo.test', { at: '/main/invoices/credit-memos/new' });
+  await page.getByRole('combobox', { name: 'Payee' }).fill(personName(payee));
+  await page.getByRole('option', { name: 'Quillfeather' }).click();
+  await page.getByLabel('Description').fill('Broken lamp');
+  await page.getByLabel('Quantity').fill('2');
+  await page.getByLabel('Rate').fill('10.10');
+  await press(page, 'Save');
+  await page.waitForURL('**/credit-memos/update/*');
+
+  await page.goto(`/main/invoices/${id}`);
+  const form = page.getByRole('form', { name: 'Payment', exact: true });
+  await choose(page, 'Payment Method', 'Credit Card');
+  await press(page, 'Pay Invoice');
+  await expect(form.getByRole('alert')).toHaveText('Payment failed: Your card has insufficient funds.');
+
+  await choose(page, 'Payment Method', 'Credit Memo');
+  await choose(page, 'Credit Memos', '$20.20 | Broken lamp');
+  await page.keyboard.press('Escape');
+  await expect(form.getByLabel('Amount')).toHaveValue('20.20');
+  await press(page, 'Pay Invoice');
+  await expect(page.getByRole('link', { name: 'Credit Memo - Amount $20.20' })).toBeVisible();
+
+  await choose(page, 'Payment Method', 'Cash');
+  await form.getByLabel('Amount').fill('5');
+  await page.getByRole('button', { name: 'Pay Invoice' }).dblclick();
+  await press(page, 'Edit Amount');
+  const rest = Math.round(invoices(store).get(id)!.total * 100 - 2020) / 100;
+  await page.getByLabel('Paid Amount').fill(String(rest));
+  await press(page, 'Update');
+  await press(page, 'Yes');
+
+  const refund = page.getByRole('form', { name: 'Refund' });
+  await refund.getByLabel('Amount').fill('7');
+  await refund.getByLabel('Note').fill('Minibar');
+  await press(page, 'Refund Amount');
+  await press(page, 'No');
+  await expect(page.getByText('$7.00 refunded')).toBeVisible();
+  const booked = payments(store).by('invoiceId', id);
+  expect(booked.map(({ paymentamount }) => paymentamount)).toEqual([20.2, rest, -7]);
+});
+
+test('a scheduled charge goes to a new payee and on a new invoice', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { stayId } = scheduleLinks(store).get(1)!;
+  const payee = contacts(store).insert({
+    ...contacts(store).get(1)!,
+    id: undefined,
+    lastName: 'Quillfeather',
+    email: 'q@example.test',
+  });
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
+  await page
+    .getByRole('button', { name: /^Payments/ })
+    .first()
+    .click();
+  await press(page, 'Schedule Charges');
+  await choose(page, 'Template', 'Parking');
+  await choose(page, 'Schedule', 'Weekly');
+  await press(page, 'SUBMIT');
+  const link = page.getByRole('article').filter({ hasText: 'Weekly from arrival' });
+  const made = page.locator('app-record-item').filter({ hasText: '$126.00 - Parking' });
+  await link.getByRole('button', { name: 'Create Charge' }).dblclick();
+  await expect(made).toHaveCount(1);
+  await link.getByRole('button', { name: 'Preview Charge' }).click();
+  await expect(page.getByRole('dialog').getByLabel('Base Price')).toHaveValue(/18/);
+  await page
+    .getByRole('dialog')
+    .getByRole('button', { name: /Save|Submit/ })
+    .click();
+  await expect(made.getByRole('img', { name: 'Made by a schedule' })).toHaveCount(2);
+
+  await page.getByRole('combobox', { name: 'Default Payee' }).fill('Quillfeather');
+  await page.getByRole('option', { name: 'Quillfeather' }).click();
+  await press(page, 'Select All');
+  await press(page, 'Submit');
+  await expect(made.first()).toContainText('Quillfeather');
+
+  await made.first().getByRole('checkbox').check();
+  await press(page, 'Add Charges to Invoice');
+  await choose(page, 'Invoice', 'New Invoice');
+  await press(page, 'Add');
+  await press(page, 'Submit');
+  await page.waitForURL(`**/main/records/*/${stayId}`);
+  expect(invoices(store).by('payeeId', payee.id)).toMatchObject([{ price: 126 }]);
+});
+
+test('a payee stores a card at either gateway, and its number goes nowhere', async ({ page, server }) => {
+  const { store } = server.local;
+  const { id } = contacts(store).find(({ cctype, customerId }) => customerId === 1 && !cctype)!;
+  const address = `/payments/${cardLinkFor(store, 1, [id]).shortCode}`;
+  const sent: string[] = [];
+  page.on('request', (request) =>
+    sent.push(`${request.url()} ${request.postData()} ${request.headers()['authorization']}`),
+  );
+
+  const policyOf = async (path: string) => (await page.goto(path))!.headers()['content-security-policy'];
+  expect(await policyOf('/payments/unknown')).toContain('js.stripe.com');
+  await expect(page.getByRole('heading')).toHaveText('This link is not valid');
+  await page.route('**/guestAction/**', (route) => route.abort(), { times: 1 });
+  await page.goto(address);
+  await expect(page.getByRole('heading')).toHaveText("The server can't be reached");
+  await press(page, 'Try again');
+  await typeCard(page, '4111111111111112');
+  await expect(page.getByRole('alert')).toHaveText('Your card number is invalid.');
+  await typeCard(page, '4111111111111111');
+  await press(page, 'Submit');
+  await expect(page.getByRole('alert')).toHaveText('Information submitted successfully');
+  expect(contacts(store).get(id)).toMatchObject({ ccdigits: '1111', stripeCustomer: 1 });
+
+  customers(store).update(1, { config: { ...customers(store).get(1)!.config, PAYMENT_GATEWAY: 2 } });
+  await page.reload();
+  await press(page, 'Submit');
+  await typeCard(page, '4000000000000051');
+  await press(page, 'Store card');
+  await expect(page.getByRole('alert')).toContainText('Your card is stored');
+  expect(contacts(store).get(id)).toMatchObject({ ccdigits: '0051', worldNetStoreCardRef: 1 });
+  expect(sent.join()).not.toMatch(/4111 ?1111|4000 ?0000|Bearer|socket\.io/);
+  expect(await policyOf('/login')).not.toContain('stripe');
+});

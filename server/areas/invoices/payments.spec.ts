@@ -1,0 +1,220 @@
+import { afterAll, describe, expect, test } from 'vitest';
+
+import type { CreditMemo } from '../../../src/app/invoices/credit-memos/credit-memo.model.ts';
+import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
+import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
+import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
+import { periodsOf } from './schedules/periods.ts';
+import { schedules } from './schedules/schedules.service.ts';
+import { itemTemplates } from './setup/setup.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [admin, manager] = [as('admin@demo.test'), as('manager@demo.test')];
+const post = <T = { errMessage?: string; result?: string }>(operation: string, body: object, who = admin) =>
+  who.call<T>(`/invoices/${operation}`, body);
+
+const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email))!;
+const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '12/99' };
+
+function newStay(person: Partial<Contact> = {}) {
+  const own = { id: undefined, cctype: null, stripeBankAccount: 0, companyId: null, ...person };
+  const contactId = contacts(store).insert({ ...contactOf(store, model), ...own }).id;
+  return stays(store).insert({ ...model, id: undefined, contactId, arrival: '2031-03-10', departure: '2031-03-25' });
+}
+
+const itemsOf = async (customerguestinstanceId: number) =>
+  (await post<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data;
+const load = async (invoiceId: number) => (await post<Invoice>('getInvoice', { invoiceId })).data;
+const amounts = async (invoiceId: number) => (await load(invoiceId)).payments!.map((one) => one.paymentamount);
+
+async function chargeOf100(person?: Partial<Contact>) {
+  const { id: stayId, contactId: payeeId } = newStay(person);
+  await post('addInvoiceItem', {
+    ...{ invoiceitemname: 'Fee', ratetypeId: 1, pricetypeId: 4, baseprice: 100, quantity: 1, price: 100 },
+    ...{ customerguestinstanceId: stayId, payeeId, startdate: '2031-03-10', enddate: '2031-03-10' },
+    charges: [{ chargename: 'Fee', price: 100, payeeId }],
+  });
+  return { stayId, payeeId, charges: (await itemsOf(stayId))[0]!.charges };
+}
+
+async function invoiceOf100(person?: Partial<Contact>) {
+  const made = await chargeOf100(person);
+  const { invoiceId } = (await post<Invoice>('addInvoice/', made)).data;
+  const pay = async (more: object, who = admin) =>
+    (await post('payCharges', { invoiceId, amount: 100, paymentmethodId: 3, ...more }, who)).data.errMessage;
+  const refund = (refAmount: number, more = {}) =>
+    post('refundPayment', { invoiceId, refAmount, refundReason: 'Why not', ...more });
+  return { ...made, invoiceId, pay, refund };
+}
+
+async function memo(payeeId: number, rate: number): Promise<number> {
+  const sent = {
+    payeeId,
+    totalamount: 999,
+    lineitems: [{ description: 'Noise', quantity: 2, baseamount: `${rate / 2}` }],
+  };
+  return (await post<{ result: CreditMemo }>('createCreditMemo', sent)).data.result.creditmemoId;
+}
+const details = async (creditmemoId: number) =>
+  (await post<CreditMemo[]>('getCreditMemoDetails', { creditmemoId })).data[0]!;
+
+describe('a payment', () => {
+  const byCard = { paymentmethodId: 2, payViaStripe: true };
+  const byBank = { paymentmethodId: 1, chargeBankAcFlag: true };
+  test.each([
+    ['in cash may be more than is owed', {}, { amount: 120 }, undefined],
+    ['by card', card, byCard, undefined],
+    ['from a bank account', { stripeBankAccount: 1 }, byBank, undefined],
+    ['by card may not be more than is owed', card, { ...byCard, amount: 100.01 }, 'Only $100.00 remains'],
+    ['by a card without funds', { ...card, ccdigits: '0051' }, byCard, 'failed: Your card has insufficient funds.'],
+    ['by an old card', { ...card, ccexp: '01/20' }, byCard, 'failed: Your card has expired.'],
+    ['without a card', {}, byCard, 'no card on file'],
+    ['without an account', card, byBank, 'no bank account on file'],
+    ['by credit without a memo', {}, { paymentmethodId: 5 }, 'No credit memo'],
+  ])('%s', async (_name, person, request, refusal) => {
+    const { invoiceId, pay } = await invoiceOf100(person);
+    expect(await pay(request)).toEqual(refusal && expect.stringContaining(refusal));
+    expect(await amounts(invoiceId)).toHaveLength(refusal ? 0 : 1);
+  });
+
+  test('that two people enter at once is booked once', async () => {
+    const { invoiceId, pay } = await invoiceOf100(card);
+    const part = { amount: 30, paymentamount: 0 };
+    await Promise.all([pay(part), pay(part, manager)]);
+    await Promise.all([admin, manager].map((who) => post('chargePreAuthCc/', { invoiceId }, who)));
+    expect(await amounts(invoiceId)).toEqual([30, 70]);
+  });
+
+  test('is corrected only where staff entered it, and never below its refund', async () => {
+    const { invoiceId, pay, refund } = await invoiceOf100(card);
+    await pay({ ...byCard, amount: 40 });
+    await pay({ amount: 60 });
+    await refund(10);
+    const [charged, cash, refunded] = (await load(invoiceId)).payments!.map((one) => one.invoicepaymentId);
+    const reset = async (invoicepaymentId: unknown, resetAmountAction: string, resetAmount: number) =>
+      (await post('resetPaymentAmount', { invoiceId, invoicepaymentId, resetAmountAction, resetAmount })).status;
+    const refusals = [
+      await reset(charged, 'update', 30),
+      await reset(refunded, 'delete', 0),
+      await reset(cash, 'delete', 60),
+      await reset(cash, 'update', 9),
+      await reset(cash, 'update', 100.01),
+      await reset(1, 'delete', 0),
+    ];
+    expect(refusals).toEqual([409, 409, 409, 409, 400, 404]);
+    await reset(cash, 'update', 50);
+    expect(await amounts(invoiceId)).toEqual([40, 50, -10]);
+  });
+});
+
+describe('a refund', () => {
+  test('gives back no more than is left of the last payment, also when asked twice at once', async () => {
+    const { invoiceId, pay, refund } = await invoiceOf100();
+    await pay({ amount: 90 });
+    await pay({ amount: 60 });
+    expect((await refund(60.01)).status).toBe(409);
+    await Promise.all([refund(40), refund(40)]);
+    expect(await amounts(invoiceId)).toEqual([90, 60, -40]);
+  });
+
+  test('that goes on a new charge is owed once', async () => {
+    const { invoiceId, stayId, pay, refund } = await invoiceOf100();
+    await pay({});
+    await refund(30, { createChargeOnRefund: true });
+    expect((await load(invoiceId)).invoicestatusName).toBe('Paid');
+    const unbilled = (await itemsOf(stayId)).flatMap(({ charges }) => charges).filter((one) => !one.invoiceId);
+    expect(unbilled).toMatchObject([{ price: 30 }]);
+  });
+});
+
+describe('credit memos', () => {
+  test('pay in turn, lock once used, and get a refund back', async () => {
+    const { invoiceId, payeeId, pay, refund } = await invoiceOf100();
+    const cmIds = [await memo(payeeId, 70), await memo(payeeId, 50)];
+    expect(await pay({ paymentmethodId: 5, cmIds: [cmIds[0], cmIds[0]] })).toContain('Only $70.00 is left');
+    expect(await pay({ paymentmethodId: 5, cmIds: [await memo(model.contactId, 200)] })).toContain("another payee's");
+    expect(await pay({ paymentmethodId: 5, cmIds })).toBeUndefined();
+    expect(await Promise.all(cmIds.map(details))).toMatchObject([
+      { totalamount: 70, usedamount: 70, creditmemostatusId: 2, fullycrediteddate: expect.any(String) },
+      { usedamount: 30, creditmemostatusId: 3, cminvoiceInfo: [{ invoiceId, totalamount: 30 }] },
+    ]);
+    expect((await post('getCreditmemoforpayee', { invoiceId })).data).toMatchObject([{ totalamount: 20 }]);
+    expect((await post('updateCreditMemo', { creditmemoId: cmIds[1], payeeId, lineitems: [] })).status).toBe(409);
+
+    await refund(40);
+    expect(await Promise.all(cmIds.map(details))).toMatchObject([{ usedamount: 60 }, { usedamount: 0 }]);
+  });
+
+  test('are found by payee, status and day, and only by who reaches the payee', async () => {
+    const cmpayeeId = newStay().contactId;
+    await memo(cmpayeeId, 10);
+    const count = async (more: object, who = admin) =>
+      (await post<CreditMemo[]>('getCreditMemoListServices', { cmpayeeId, cmstatusId: '', ...more }, who)).data?.length;
+    const between = { createdatetype: 'between', cmcreateddate1: '2001-01-01', cmcreateddate2: '2099-01-01' };
+    expect(await count(between)).toBe(1);
+    expect(await count({ createdatetype: 'before' })).toBe(1);
+    expect(await count({ ...between, createdatetype: 'before' })).toBe(0);
+    expect(await count({ cmstatusId: 2 })).toBe(0);
+    expect(await count({ fullycrediteddatetype: 'after', cmfullycrediteddate1: '2001-01-01' })).toBe(0);
+    for (const name of ['admin@other.test', 'travel@northwind.test']) expect(await count({}, as(name))).toBeFalsy();
+  });
+});
+
+describe('a record', () => {
+  test('moves unbilled charges to its payee, and gives its term and its switches to its invoice', async () => {
+    const { stayId, charges } = await chargeOf100();
+    const payeeId = model.contactId;
+    await post('saveGuestDefaultPayee', { customerguestinstanceId: stayId, defaultpayeeId: payeeId, paymenttermId: 4 });
+    await post('updateChargePayees', { charges, userId: payeeId });
+    expect(await itemsOf(stayId)).toMatchObject([{ payeeId, charges: [{ payeeId }] }]);
+
+    const { invoiceId } = (await post<Invoice>('addInvoice/', { payeeId, charges })).data;
+    expect((Date.parse((await load(invoiceId)).duedate!) - Date.now()) / 86_400_000).toBeGreaterThan(58);
+    expect((await post('updateChargePayees', { charges, userId: null })).status).toBe(409);
+    const setting = { cgiId: stayId, modifiedField: 'autoCharge', autochargeCC: true };
+    expect((await admin.call('/guest/updateGuestSetting', setting)).data).toEqual({ result: { updatedCount: 1 } });
+  });
+
+  test('is billed by a schedule for each night once, also when the stay grows', async () => {
+    const { id } = newStay();
+    const link = {
+      customerguestinstanceId: id,
+      invoiceitemtemplateId: itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!.id,
+      invoiceitemscheduleId: schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id,
+    };
+    expect((await post('linkTemplateSchedule', { ...link, invoiceitemscheduleId: null })).status).toBe(400);
+    const { data: made } = await post('linkTemplateSchedule', link);
+    expect((await post('linkTemplateSchedule', link)).status).toBe(409);
+    const next = async () =>
+      (await admin.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${id}`)).data[0]!
+        .validation!['next']!;
+    const create = async () => (await post('invoiceItemFromScheduledTemplate', made)).status;
+
+    const first = await next();
+    expect(first).toMatchObject({ valid: true, finished: 0, quantity: 7, estimatedPrice: 1043 });
+    expect([await create(), await create(), await create(), await create()]).toEqual([200, 200, 200, 409]);
+    expect((await next()).finished).toBe(1);
+    stays(store).update(id, { departure: '2031-03-27' });
+    await create();
+    const items = await itemsOf(id);
+    expect(items.map(({ quantity }) => quantity)).toEqual([7, 7, 1, 2]);
+    expect(items[0]!.invoiceitemname).toBe('Room 03/10/2031 to 03/16/2031');
+    expect((await post('addInvoiceItem', items[0]!)).error).toContain('already');
+  });
+});
+
+test.each([
+  [4, true, ['01-31', '02-28', '03-20']],
+  [4, false, ['02-14', '03-14', '03-20']],
+  [6, false, ['02-11', '03-11', '03-20']],
+  [5, false, ['03-20']],
+])('frequency %i, prorated %s, ends its periods on %j', (invoiceitemschedulefrequencyId, isProrated, ends) => {
+  const custom = { custominvoiceitemschedulefrequency: 4, refinvoiceitemschedulefrequencytypeId: 2 };
+  const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
+  const periods = periodsOf({ invoiceitemschedulefrequencyId, ...custom }, whole, isProrated);
+  expect([...periods].map(({ enddate }) => enddate.slice(5))).toEqual(ends);
+});
