@@ -9,7 +9,7 @@ import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
 async function choose(page: Page, label: string, option: string | RegExp) {
-  await page.getByRole('combobox', { name: label }).click();
+  await page.getByRole('combobox', { name: label }).press('Enter');
   await page.getByRole('option', { name: option }).first().click();
 }
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
@@ -82,7 +82,7 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   });
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
   await page
-    .getByRole('button', { name: /^Payments/ })
+    .getByRole('button', { name: / Payments$/ })
     .first()
     .click();
   await press(page, 'Schedule Charges');

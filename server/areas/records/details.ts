@@ -82,6 +82,9 @@ function openContact(store: Store, contact: Contact): RecordData {
     contactType: contact.contactTypes,
     statusFlag: contact.statusId,
     sendMessages: contact.sendMessages,
+    invoiceMessageId: contact.invoiceMessageId,
+    manualSendOnly: contact.manualSendOnly,
+    autochargeCC: contact.autochargeCC,
     asLoaded: loadedValues(contactForm, contact),
   };
 }

@@ -8,7 +8,7 @@ import { holdsLabelValues } from '../labels/value-holders.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 
 /** A person or firm that the customer knows. Its id is the wire's `guestMasterId`. */
-export interface Contact extends Stored, PersonFields, PaymentMarks {
+export interface Contact extends Stored, PersonFields, PaymentMarks, Partial<InvoiceSettings> {
   customerId: number;
   companyId: number | null;
   contactTypes: number[];
@@ -20,6 +20,9 @@ export interface Contact extends Stored, PersonFields, PaymentMarks {
   /** Values of the labels that belong to the person, not to one stay. */
   labels: LabelValue[];
 }
+
+/** What the invoices of a record do by themselves. */
+type InvoiceSettings = Pick<Stay, 'invoiceMessageId' | 'manualSendOnly' | 'autochargeCC'>;
 
 /** One stay of a contact. Its id is the wire's `customerGuestInstanceId`. */
 export interface Stay extends Stored {

@@ -68,9 +68,9 @@ export class RecordOperationsService {
   }
 
   updateGuestSetting(
-    stay: RecordData & { cgiId: number; modifiedField: StaySetting },
+    record: RecordData & { cgiId: number | null; modifiedField: StaySetting },
   ): Observable<{ result: { updatedCount: number } | string }> {
-    return this.#appServer.post(recordAddresses.staySetting, stay);
+    return this.#appServer.post(recordAddresses.staySetting, record);
   }
 
   getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {

@@ -169,6 +169,7 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
             paymentmethodId: PaymentMethod.card,
             sourceId: PaymentSource.stripe,
             sourceName: 'Stripe',
+            stripePaymentInfo: paymentamount > 0 ? 'card on file' : null,
             cctype: payee.cctype,
           }
         : { paymentmethodId: PaymentMethod.check, sourceId: PaymentSource.console }),

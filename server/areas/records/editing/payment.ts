@@ -26,21 +26,24 @@ const settingKeys = {
 } as const;
 
 const setting = {
-  stay: field.record(ownStays).sentAs('cgiId'),
+  stay: field.record(ownStays).optional().sentAs('cgiId'),
+  contact: contact.optional().sentAs('guestMasterId'),
   modifiedField: field.oneOf(Object.keys(settingKeys) as (keyof typeof settingKeys)[]),
   ...settings,
 };
 
-/** How a stay is paid: whose card is on file, and what its invoices do by themselves. */
+/** How a record is paid: whose card is on file, and what its invoices do by themselves. */
 export function addPaymentSettings(server: Server): void {
   server.post(recordAddresses.transferCard, 'superAdmin', transfer, (call) => transferCard(server, call));
 
   server.post(recordAddresses.staySetting, ['invoices', 'updateRecord'], setting, (call) => {
-    const { stay, modifiedField } = call.sent;
+    const { stay, contact, modifiedField } = call.sent;
     const key = settingKeys[modifiedField];
-    const changed = stays(call.store).update(stay.id, { [key]: call.sent[key] });
-    writeChanges(call, 'stay', settings, stay, changed);
-    announceChange(server, [stay], { by: call.user });
+    const record = stay ?? contact;
+    if (!record) throw new Refusal(400, 'Say which record this is about');
+    const changed = (stay ? stays : contacts)(call.store).update(record.id, { [key]: call.sent[key] });
+    writeChanges(call, stay ? 'stay' : 'contact', settings, record, changed);
+    announceChange(server, [record], { by: call.user });
     const updatedCount = key === 'invoiceMessageId' ? 0 : handOnSetting(server, call, changed, key);
     return { result: updatedCount ? { updatedCount } : 'Invoice setting saved' };
   });

@@ -128,7 +128,7 @@ export class PaymentSettingsComponent {
   }
 
   saveInvoiceSettings(modifiedField: StaySetting): void {
-    const cgiId = this.record().customerguestinstanceId!;
+    const cgiId = this.record().customerguestinstanceId;
     const request = { ...this.guestDetails(), ...this.settings.getRawValue(), cgiId, modifiedField };
     this.#operations.updateGuestSetting(request).subscribe({
       next: ({ result }) => {
