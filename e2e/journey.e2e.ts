@@ -4,6 +4,7 @@ import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { addToJourney, journeyEntries, subjectOf, type StoredEntry } from '../server/areas/journey/journey.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
@@ -57,6 +58,18 @@ test('two colleagues order a service, resolve it and write one note', async ({
   await expect(card(colleague, 'Found glove')).toContainText(/A blue one.*glove\.txt/s);
 });
 
+test('what is typed on a card outlasts a filter that hides the card', async ({ page, server, signedInAs }) => {
+  await signedInAs('frontdesk@demo.test', { at: stayWith(server, ({ details }) => details.media).at });
+  await button(page, 'Notes').click();
+  await button(page, 'Edit').first().click();
+  const note = page.getByRole('textbox', { name: 'Note' });
+  await note.fill('Half a thought');
+  for (const filter of ['Notes', 'Orders']) await button(page, filter).click();
+  await expect(note).toBeHidden();
+  await button(page, 'Orders').click();
+  await expect(note).toHaveValue('Half a thought');
+});
+
 test('an order with a task asks about it, and "X" leaves both open', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const task = tasks(store).find(({ orderId, completed }) => Boolean(orderId) && !completed)!;
@@ -70,6 +83,58 @@ test('an order with a task asks about it, and "X" leaves both open', async ({ pa
   }
   await expect(order).toBeHidden();
   expect(tasks(store).get(task.id)!.maintenancestatusId).toBe(3);
+});
+
+test('a closing comment and a closed reminder are stored, at the second try too', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { local } = server;
+  const { store } = local;
+  const { at, id } = stayWith(server, ({ details }) => details.media);
+  customers(store).update(1, { config: { ...customers(store).get(1)!.config, SETTINGS_REQUESTS_COMMENT: 1 } });
+  addToJourney(local, 'stay', id, { customerId: 1, type: 'order', status: 0, details: { message: 'Umbrella' } });
+  addToJourney(local, 'stay', id, { customerId: 1, type: 'message', details: { guestinstancemessagegroupId: 9999 } });
+  const reminder = tasks(store).find(
+    ({ privacyflag, maintenancestatusId }) => !privacyflag && maintenancestatusId < 3,
+  )!;
+  tasks(store).update(reminder.id, { messageGroupId: 9999, stayId: id });
+  await signedInAs('manager@demo.test', { at });
+  const failOnce = (path: RegExp) =>
+    page.route(path, (route) => route.fulfill({ status: 500, json: { error: 'Not now' } }), { times: 1 });
+
+  await button(card(page, 'Umbrella'), 'Resolve').click();
+  await page.getByRole('textbox', { name: 'Comment' }).fill('Lent until Friday');
+  await failOnce(/requestComment/);
+  await button(page, 'Submit').click();
+  await expect(page.getByText('Not now')).toBeVisible();
+  await button(page, 'Submit').click();
+  await expect(card(page, 'Umbrella')).toContainText('Lent until Friday');
+
+  await failOnce(/\/maintenance\//);
+  await button(page, 'Close Reminder').click();
+  await expect(page.getByText('Error in closing task')).toBeVisible();
+  await button(page, 'Close Reminder').click();
+  await expect(button(page, 'Close Reminder')).toBeHidden();
+  expect(tasks(store).get(reminder.id)!.maintenancestatusId).toBe(3);
+});
+
+test('a picture is sent by chat, and an absent guest is offered the text as a message', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('frontdesk@demo.test', { at: stayWith(server, ({ details }) => details.media).at });
+  await button(page, 'Chat').last().click();
+  const chat = page.getByRole('article', { name: 'Chat' }).first();
+  await button(chat, 'Reply').click();
+  await chat.getByLabel('Picture').setInputFiles('server/areas/journey/files/dripping-tap.png');
+  await chat.getByPlaceholder('Enter Chat').fill('This one?');
+  await button(chat, 'Send').click();
+  await button(page.getByRole('dialog', { name: 'Inactive Guest' }), 'Yes').click();
+  await expect(page.getByRole('textbox', { name: 'Custom Message' })).toHaveValue('This one?');
+  await expect(page.locator('app-chat-bubbles img').first()).toBeAttached();
 });
 
 test('a chat is read once it is in sight, and a new entry moves nothing', async ({

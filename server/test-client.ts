@@ -57,7 +57,7 @@ export async function startTestServer() {
       await next('handshake_success');
       return { heard, next, send };
     };
-    return { user, token, call, connect };
+    return { user, token, authorization, call, connect };
   };
   return { server, address, as, close };
 }

@@ -3,8 +3,9 @@ import { Readable } from 'node:stream';
 import { may } from '../../../src/app/core/rights.model.ts';
 import { Download } from '../../platform/download.ts';
 import { field } from '../../platform/fields.ts';
-import { Owned } from '../../platform/owned.ts';
+import { Owned, type Asker } from '../../platform/owned.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
+import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -37,6 +38,14 @@ export const ownAttachments = new Owned('attachment', messageAttachments, {
   },
 });
 
+type Shows = (asker: Asker, attachmentId: number) => boolean;
+const showers = perServer((): Shows[] => []);
+
+/** For an area that shows messages: who is shown one may download its files. It calls this in its `setUp`. */
+export function allowDownloads(server: Server, shows: Shows): void {
+  showers(server).push(shows);
+}
+
 /** Attaches a filled document, an invoice or a survey as a PDF. */
 export function attachPage(
   store: Store,
@@ -55,6 +64,8 @@ export async function downloadOf({ files }: Server, attachment: MessageAttachmen
   if (!file) throw new Refusal(404, 'There is no such attachment');
   return files.download(file);
 }
+
+const customerAttachments = new Owned('attachment', messageAttachments);
 
 const upload = {
   fileName: field.text(255),
@@ -83,9 +94,11 @@ export function addAttachmentEndpoints(server: Server): void {
     };
   });
 
-  const attachment = field.record(ownAttachments).sentAs('messageAttachmentId');
-  server.post('/messageAttachment/downloadAttachment', 'everyone', { attachment }, async ({ sent }) => {
-    const download = await downloadOf(server, sent.attachment);
+  const attachment = field.record(customerAttachments).sentAs('messageAttachmentId');
+  server.post('/messageAttachment/downloadAttachment', 'everyone', { attachment }, async (call) => {
+    const { id } = call.sent.attachment;
+    const isShown = ownAttachments.find(call, id) || showers(server).some((shows) => shows(call, id));
+    const download = await downloadOf(server, isShown ? call.sent.attachment : undefined);
     return () => download;
   });
 }

@@ -1,13 +1,16 @@
+import { may } from '../../../src/app/core/rights.model.ts';
 import { RecordDataType, type RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { allowDownloads } from '../core/message-attachments.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { importEmail } from './email-import.ts';
-import { ownEntries, resolveEntry } from './journey.service.ts';
+import { journeyEntries, ownEntries, resolveEntry } from './journey.service.ts';
 import { addNotes, journeyWriters } from './notes.ts';
 import { addSampleJourneys } from './sample.ts';
 import { timelineOf } from './timeline.service.ts';
@@ -23,12 +26,22 @@ export const journeyArea: Area = {
     });
     // A guest's recording lies in a file store, as the pictures do.
     server.policy.allow({ 'media-src': ['https:'] });
+    allowDownloads(server, showsAttachment);
     addNotes(server);
     addJourneyTokens(server);
     server.post(recordAddresses.importEmail, journeyWriters, (call) => importEmail(server, call));
   },
   sample: addSampleJourneys,
 };
+
+function showsAttachment(asker: Asker, id: number): boolean {
+  if (!may(asker.user, 'recordJourney')) return false;
+  return journeyEntries(asker.store)
+    .filter(({ details }) =>
+      Boolean(details.attachments?.some(({ messageAttachmentId }) => messageAttachmentId === id)),
+    )
+    .some(ownEntries.reachedBy(asker));
+}
 
 const entries = field.list(field.record(ownEntries));
 

@@ -8,7 +8,8 @@ import { startTestServer } from '../../test-client.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
 import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';
-import { stays } from '../records/records.service.ts';
+import { attachPage } from '../core/message-attachments.service.ts';
+import { ownStays, stays } from '../records/records.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
@@ -45,26 +46,34 @@ test('notes are written and edited', async () => {
   );
 });
 
-/** A message as Outlook saves it, with nothing but these texts by their property tags. */
-function outlookFile(properties: Record<string, string>): Uint8Array<ArrayBuffer> {
-  const streams = Object.entries(properties).map(([tag, text]) => {
-    return { name: `__substg1.0_${tag}001F`, bytes: Buffer.from(text, 'utf16le') };
-  });
-  streams.push({ name: '__properties_version1.0', bytes: Buffer.alloc(32) });
-  const root: Entry = { name: 'Root Entry', type: 5, length: 0, children: streams.map((_, index) => index + 1) };
-  const documents = streams.map(({ name, bytes }): Entry => {
-    return { name, type: 2, length: bytes.length, binaryProvider: () => new Uint8Array(bytes) };
-  });
-  return new Uint8Array(burn([root, ...documents]));
+type Properties = Record<string, string | Buffer>;
+
+/** A message as Outlook saves it, with nothing but these texts and bytes by their property tags. */
+function outlookFile(message: Properties, ...attachments: Properties[]): Uint8Array<ArrayBuffer> {
+  const entries: Entry[] = [];
+  const stream = (name: string, bytes: Buffer) =>
+    entries.push({ name, type: 2, length: bytes.length, binaryProvider: () => new Uint8Array(bytes) }) - 1;
+  const folder = (name: string, properties: Properties, inner: Properties[] = []): number => {
+    const children: number[] = [];
+    const place = entries.push({ name, type: entries.length ? 1 : 5, length: 0, children }) - 1;
+    for (const [tag, value] of Object.entries(properties)) {
+      const [type, bytes] = typeof value === 'string' ? ['001F', Buffer.from(value, 'utf16le')] : ['0102', value];
+      children.push(stream(`__substg1.0_${tag}${type}`, bytes));
+    }
+    children.push(stream('__properties_version1.0', Buffer.alloc(place ? 8 : 32)));
+    children.push(...inner.map((file, index) => folder(`__attach_version1.0_#0000000${index}`, file)));
+    return place;
+  };
+  folder('Root Entry', message, attachments);
+  return new Uint8Array(burn(entries));
 }
 
 const upload = async (type: string, file: BlobPart) => {
-  const { token, user } = desk();
+  const { authorization } = desk();
   const form = new FormData();
   form.append('type', type);
   form.append('customerGuestInstanceId', String(someStay().id));
   form.append('file', new Blob([file]), 'mail');
-  const authorization = `Bearer ${btoa(`user&&&${user.id}&&&${user.customerId}&&&${token}`)}`;
   return (
     await fetch(running.address + recordAddresses.importEmail, {
       method: 'POST',
@@ -107,6 +116,26 @@ test('mails are taken from the files of mail programs', async () => {
   endless.writeInt32LE(directory, (table + 1) * 512 + directory * 4);
   expect(await upload('outlook', endless)).toBe(400);
   for (const type of ['gmail', 'outlook']) expect(await upload(type, 'nothing')).toBe(400);
+});
+
+test('an Outlook mail keeps its look, pictures and files, also beside a file that is only linked', async () => {
+  const mail = outlookFile(
+    {
+      '0037': 'Floor plan',
+      '0C1F': '/O=NORTHWIND/OU=STAFF/CN=RECIPIENTS/CN=ANN',
+      '1013': Buffer.from('<b>Café</b><img src="cid:logo">', 'latin1'),
+    },
+    { '3707': 'logo.png', '370E': 'image/png', '3712': 'logo', '3701': Buffer.from('PNG') },
+    { '3707': 'plan.txt', '3701': Buffer.from('Two rooms') },
+    { '3707': 'in the cloud.docx' },
+  );
+  expect(await upload('outlook', mail)).toBe(200);
+  const entry = imported().find(({ emailSubject }) => emailSubject === 'Floor plan')!;
+  expect(entry).toMatchObject({
+    emailText: '<b>Café</b><img src="data:image/png;base64,UE5H">',
+    attachments: [{ fileName: 'plan.txt' }],
+    senderemail: '',
+  });
 });
 
 test.each([
@@ -160,6 +189,28 @@ test('the notes of a room are for those who manage the house, and those of a sta
 
   const { call } = withRights('manager@demo.test', { recordJourney: 0 });
   expect((await call('/guestLog/addguestLog', { guestId: someStay().id, subject: 'Keys' })).status).toBe(403);
+});
+
+test('who is limited to a company downloads the files in the journeys of its stays, and no others', async () => {
+  const { store } = running.server;
+  const { user, authorization } = running.as('travel@northwind.test');
+  const own = ownStays.list({ store, user })[0]!;
+  const foreign = stays(store).find(({ id, customerId }) => customerId === 1 && !ownStays.find({ store, user }, id))!;
+  for (const [stay, recordJourney, status] of [
+    [own, 1, 200],
+    [own, 0, 404],
+    [foreign, 1, 404],
+  ] as const) {
+    users(store).update(user.id, { security: { ...user.security, recordJourney } });
+    const file = attachPage(store, { customerId: 1, fileName: 'Terms', html: '<p>Terms</p>' });
+    addToJourney(running.server, 'stay', stay.id, { customerId: 1, type: 'message', details: { attachments: [file] } });
+    const download = await fetch(`${running.address}/messageAttachment/downloadAttachment`, {
+      method: 'POST',
+      body: JSON.stringify(file),
+      headers: { authorization, 'content-type': 'application/json' },
+    });
+    expect(download.status).toBe(status);
+  }
 });
 
 test('an order closes its task when that is asked for, and keeps the name of who resolved it first', async () => {

@@ -36,7 +36,7 @@ const mostFiles = 100;
 /** Runs confined: a file that is made for it sends the readers round in circles. */
 export default async function readMail(file: Buffer, outlook: boolean): Promise<Mail> {
   const mail = outlook ? readOutlook(file) : await readMime(withSoundHeaders(file));
-  if (!mail.from && !mail.subject) throw new Error('Neither sender nor subject');
+  if (!mail.from && !mail.fromName && !mail.subject) throw new Error('Neither sender nor subject');
   if (mail.text.length > longestText || mail.files.length > mostFiles)
     throw new Refusal(413, 'This e-mail is too long for the journey. Add its file to a note instead.');
   return withPicturesInText(mail);
@@ -101,15 +101,20 @@ function readOutlook(file: Buffer): Mail {
       400,
       "The text of this e-mail is in a format that can't be read. Save it as an .eml file instead.",
     );
+  // Of a file that is only linked, the mail holds nothing but the name.
+  const held = (mail.attachments ?? []).filter(
+    ({ dataId, innerMsgContent }) => dataId !== undefined || innerMsgContent,
+  );
   return {
     subject: mail.subject ?? '',
     text: html || textAsHtml(mail.body ?? ''),
-    from: mail.senderSmtpAddress ?? mail.senderEmail ?? '',
+    // Within a company the sender may be a path in its directory, to which no reply can go.
+    from: [mail.senderSmtpAddress, mail.senderEmail].find((address) => address?.includes('@')) ?? '',
     fromName: mail.senderName ?? '',
     to: addresses(false),
     cc: addresses(true),
     sentAt: readDate(mail.messageDeliveryTime ?? mail.clientSubmitTime),
-    files: (mail.attachments ?? []).map((attachment) => {
+    files: held.map((attachment) => {
       const { fileName, content } = reader.getAttachment(attachment);
       const { pidContentId: contentId, attachMimeTag: mediaType } = attachment;
       return { fileName: fileName || 'attachment', contents: Buffer.from(content), contentId, mediaType };

@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  effect,
   inject,
   input,
   linkedSignal,
@@ -66,13 +67,15 @@ export class JourneyItemComponent {
   readonly journey = input.required<JourneyEntry>();
   /** The note has been saved: its list is to be loaded again. */
   readonly editNoteEvent = output<JourneyEntry>();
+  /** Whether something is being written or signed on it, which would be lost with the card. */
+  readonly inUse = output<boolean>();
 
   /** With what has been done to it here, until its list brings it anew. */
   protected readonly entry = linkedSignal(this.journey);
   protected readonly editing = signal(false);
   protected readonly reply = signal(false);
   /** Once somebody has drawn or typed on it. */
-  #pad: Pad;
+  protected readonly signedPad = signal<Pad>(undefined);
 
   protected readonly kind = computed(() => entryKinds[this.entry().type]);
   protected readonly isOpen = computed(() => isOpen(this.entry()));
@@ -107,16 +110,17 @@ export class JourneyItemComponent {
   /** What is written next joins this card; below an older one the pane lists it. */
   protected readonly isNewest = computed(() => this.#openRecord.activeRecord.journey?.[0] === this.journey());
 
+  constructor() {
+    const inUse = computed(() => this.editing() || this.reply() || Boolean(this.signedPad() && this.mayCounterSign()));
+    effect(() => this.inUse.emit(inUse()));
+  }
+
   protected async completeItem(): Promise<void> {
     if (await this.actions.completeItem(this.entry())) this.#change({ status: 1 });
   }
 
-  protected signing(pad: Pad): void {
-    this.#pad = pad;
-  }
-
   protected async counterSign(): Promise<void> {
-    if (await this.actions.counterSign(this.entry(), this.#pad)) this.#change({ status: 1 });
+    if (await this.actions.counterSign(this.entry(), this.signedPad())) this.#change({ status: 1 });
   }
 
   protected async closeTask(): Promise<void> {

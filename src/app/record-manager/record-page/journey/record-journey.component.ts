@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../../core/login.service';
@@ -7,7 +7,7 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { entryKey } from '../../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
-import { RecordDataType } from '../../../records/open-record.model';
+import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
@@ -42,15 +42,22 @@ export class RecordJourneyComponent {
 
   readonly entryKey = entryKey;
   readonly toggles = journeyToggles;
-  readonly journey = new ListView(
-    partList(({ journey }) => journey),
-    {
-      filter: { journeyFilters: [] as string[] },
-      fits: (entry, { journeyFilters }) => filterJourney(entry, journeyFilters),
-      // Few enough to be drawn within a frame.
-      atOnce: 3,
-    },
-  );
+  readonly fits = filterJourney;
+  readonly #entries = partList(({ journey }) => journey);
+  readonly journey = new ListView(this.#entries, {
+    filter: { journeyFilters: [] as string[] },
+    fits: (entry, { journeyFilters }) => filterJourney(entry, journeyFilters),
+    // Few enough to be drawn within a frame.
+    atOnce: 3,
+  });
+  readonly #inUse = signal<string[]>([]);
+  /** A card that is in use stays, if unseen, when a filter or newer entries leave it out. */
+  readonly cards = computed(() => {
+    const [shown, inUse] = [this.journey.shown(), this.#inUse()];
+    if (!inUse.length) return shown;
+    const drawn = new Set(shown);
+    return this.#entries.rows().filter((entry) => drawn.has(entry) || inUse.includes(entryKey(entry)));
+  });
   readonly newNoteOpen = signal(false);
   readonly dragEmail = signal(false);
 
@@ -63,6 +70,12 @@ export class RecordJourneyComponent {
     this.journey.filter.journeyFilters.update((chosen) =>
       chosen.includes(value) ? chosen.filter((other) => other !== value) : [...chosen, value],
     );
+  }
+
+  keep(entry: JourneyEntry, inUse: boolean): void {
+    const key = entryKey(entry);
+    if (inUse === this.#inUse().includes(key)) return;
+    this.#inUse.update((keys) => (inUse ? [...keys, key] : keys.filter((other) => other !== key)));
   }
 
   openDialog(): void {
