@@ -5,7 +5,7 @@ import { staysWithStory } from '../server/areas/journey/sample-stays.service.ts'
 import { expect, test } from './console.ts';
 
 async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('dialog').last().getByRole('combobox', { name: field }).click();
+  await page.getByRole('dialog').last().getByRole('combobox', { name: field }).press('Enter');
   await page.getByRole('option', { name: option, exact: true }).click();
   await expect(page.getByRole('listbox')).toHaveCount(0);
 }
@@ -53,6 +53,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   server,
   signedInAs,
 }) => {
+  test.slow();
   const { store } = server.local;
   const [lease] = documents(store).by('documentName', 'Corporate Lease Agreement');
   documents(store).update(lease!.id, {

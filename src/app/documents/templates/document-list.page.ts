@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, type Signal } from '@angular/core';
 
 import { withRows } from '../../core/loaded-list';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -47,11 +47,11 @@ export class DocumentListComponent {
 
   protected readonly sorts = sorts;
   protected readonly statuses = statuses;
-  readonly #sorted = computed(() => {
+  readonly #sorted: Signal<CustomerDocument[]> = computed(() => {
     const chosen = this.list.filter.sortDocument();
     return this.#documents.templates.rows().toSorted(sorts.find(([value]) => value === chosen)?.[2] ?? byName);
   });
-  readonly list: ListView<CustomerDocument, typeof filter> = new ListView(
+  readonly list = new ListView(
     withRows(this.#documents.templates, this.#sorted),
     {
       storedAs: 'documentFilterOptions',
