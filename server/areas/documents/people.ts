@@ -4,6 +4,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownLabels } from '../labels/labels.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 import {
   contactOf,
   contacts,
@@ -81,6 +82,8 @@ function resolved(
     case SignerSource.user: {
       const user = users(store).get(userId ?? 0);
       if (user?.customerId !== call.customer.id) return {};
+      // Who is limited to a company doesn't learn the addresses of the staff.
+      if (companyLimit(call) && user.id !== call.user.id) return {};
       return { firstName: user.firstName, lastName: user.lastName, email: user.username, addedAs: 'User' };
     }
     case SignerSource.guest:

@@ -244,4 +244,9 @@ test('a choice becomes a person with an address, or one without', async () => {
     customerGuestInstanceId: stay().id,
   });
   expect(data.map((one) => one.email ?? null)).toEqual(['a@example.test', null, email, user.username, null, email]);
+
+  const limited = running.as('travel@northwind.test');
+  const [own] = ownStays.list({ store: running.server.store, user: limited.user });
+  const asked = { secondarySigners: [{ from: 4, userId: user.id }], customerGuestInstanceId: own!.id };
+  expect((await limited.call('/documentInstance/documentInstanceSignerInfo', asked)).data).toEqual([{}]);
 });

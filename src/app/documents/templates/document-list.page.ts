@@ -51,14 +51,11 @@ export class DocumentListComponent {
     const chosen = this.list.filter.sortDocument();
     return this.#documents.templates.rows().toSorted(sorts.find(([value]) => value === chosen)?.[2] ?? byName);
   });
-  readonly list = new ListView(
-    withRows(this.#documents.templates, this.#sorted),
-    {
-      storedAs: 'documentFilterOptions',
-      filter,
-      fits: ({ documentName }, { searchDocument }) => contains(searchDocument, documentName),
-    },
-  );
+  readonly list = new ListView(withRows(this.#documents.templates, this.#sorted), {
+    storedAs: 'documentFilterOptions',
+    filter,
+    fits: ({ documentName }, { searchDocument }) => contains(searchDocument, documentName),
+  });
   protected readonly docStatus = computed(
     () => statuses.find(([value]) => value === this.list.filter.filterVal())?.[2] ?? null,
   );
