@@ -5,9 +5,6 @@ export const escapeHtml = (text: string): string =>
 /** The same, with its line breaks. */
 export const textAsHtml = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br>');
 
-/** HTML without its tags. No "<" is allowed inside a tag: a long run of them would take seconds to search. */
-export const withoutTags = (html: string): string => html.replace(/<[^<>]+>/g, ' ').trim();
-
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
 
 /** HTML as it reads: with its lines, and with the addresses of its links. */
