@@ -23,6 +23,7 @@ export class TaskViewService {
   /** Loads the chosen view by what the device keeps. */
   reload(): void {
     if (this.#view() === 'manager') this.#tasks.get();
-    else void this.#calendar.getCalendarControls().then(() => this.#calendar.getUserGroupedReqsWithFilter());
+    else
+      void this.#calendar.getCalendarControls().then(() => this.#calendar.startOn(this.#calendar.period().startDate));
   }
 }

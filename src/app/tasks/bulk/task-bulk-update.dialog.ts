@@ -36,7 +36,8 @@ const actions: Record<BulkContext, string> = {
   imports: [AdditionalFieldsComponent, DialogComponent, formParts, MatExpansionModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-bulk-update.dialog.html',
-  styles: 'p { margin: 0 0 1rem; color: var(--mat-sys-on-surface-variant); }',
+  styles:
+    'p { margin: 0 0 1rem; color: var(--mat-sys-on-surface-variant); font: var(--mat-sys-body-medium); letter-spacing: 0; }',
 })
 export class TaskBulkUpdateComponent {
   readonly #bulk = inject(TaskBulkService);

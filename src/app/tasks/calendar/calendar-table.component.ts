@@ -2,7 +2,9 @@ import { CdkDrag, type CdkDragDrop, type CdkDragMove, CdkDropList, type Point } 
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
 
 import { dayText, today } from '../../shared/dates/days';
+import { runningEntry, type Task } from '../task.model';
 import { personName } from '../task-texts';
+import { TaskWorkService } from '../task-work.service';
 import { type Drop, isTarget, type TaskCalendarCell } from './calendar-drop';
 import { daysOf, type PlacedRow } from './calendar-grid';
 import { OverdueLimitComponent } from './overdue-limit.component';
@@ -30,6 +32,7 @@ const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Task
   styleUrl: './calendar-table.component.scss',
 })
 export class CalendarTableComponent {
+  readonly #work = inject(TaskWorkService);
   protected readonly calendar = inject(TaskCalendarService);
 
   readonly rows = input.required<readonly PlacedRow[]>();
@@ -62,6 +65,11 @@ export class CalendarTableComponent {
   protected isDrawn({ row, top, height }: { row: PlacedRow; top: number; height: number }): boolean {
     const from = this.scrolled();
     return row.userId === this.held() || (top + height > from - ahead && top < from + innerHeight + ahead);
+  }
+
+  /** In its open comment box the mouse selects text. */
+  protected isCommented(task: Task): boolean {
+    return Boolean(this.#work.notes()[runningEntry(task)?.maintenanceWorklogId ?? 0]?.ending);
   }
 
   protected hover({ source, pointerPosition }: CdkDragMove<Dragged>): void {

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { map, type Observable, of, switchMap, tap } from 'rxjs';
 
@@ -19,7 +19,7 @@ import { TaskFilterService } from './task-filter.service';
 /** Edits a copy of the stored task filter, which can be saved by name as well. Gives true once it is stored. */
 @Component({
   selector: 'app-task-filter-dialog',
-  imports: [DialogComponent, formParts, MatButton, MatIcon, MatIconButton, TaskFilterComponent],
+  imports: [DialogComponent, formParts, MatButton, MatIcon, TaskFilterComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-filter.dialog.html',
   styles: `
@@ -28,6 +28,14 @@ import { TaskFilterService } from './task-filter.service';
     }
     .field-row > button {
       flex: none;
+    }
+    .sections {
+      max-width: none;
+    }
+    @media (width <= 650px) {
+      .more {
+        display: none;
+      }
     }
   `,
 })
