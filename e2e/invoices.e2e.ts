@@ -140,3 +140,25 @@ test('the list keeps its filter, and an invoice is paid from its row', async ({ 
   await expect(page.locator('app-invoice-status')).toHaveText(['Paid']);
   await expect(page.getByRole('cell', { name: '$0.00' })).toBeVisible();
 });
+
+test('a guest leaves a night early, and the charge for the room follows', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const item = invoiceItems(store).find(
+    ({ id, stayId, pricetypeId, quantity, enddate }) =>
+      pricetypeId === 1 &&
+      quantity! > 2 &&
+      enddate === stays(store).get(stayId ?? 0)?.departure &&
+      charges(store)
+        .by('invoiceitemId', id)
+        .every(({ invoiceId }) => !invoiceId),
+  )!;
+  const nights = item.quantity! - 1;
+  await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await button(page, 'Primary View Details').click();
+  await page.getByLabel('Number of Nights').fill(String(nights));
+  await button(page, 'Save').click();
+  await expect(page.getByRole('heading', { name: 'Update Charges?' })).toBeVisible();
+  await answer(page, 'Yes');
+  await expect(page.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
+  expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
+});

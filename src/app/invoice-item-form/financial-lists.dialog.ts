@@ -45,6 +45,17 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
     mat-checkbox {
       display: block;
     }
+    mat-panel-title {
+      flex: 0 1 auto;
+    }
+    mat-panel-description {
+      display: block;
+      align-self: center;
+      overflow: hidden;
+      font: var(--mat-sys-body-small);
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
     mat-accordion {
       padding: 0.25rem 0;
     }

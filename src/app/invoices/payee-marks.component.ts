@@ -23,6 +23,9 @@ import type { InvoiceHead } from './invoice.model';
       color: var(--mat-sys-on-surface-variant);
       vertical-align: middle;
     }
+    :host(:empty) {
+      display: none;
+    }
   `,
 })
 export class PayeeMarksComponent {

@@ -28,6 +28,9 @@ import { invoiceTotals } from '../pricing/totals.model';
           <tr>
             <td>
               {{ charge.invoiceitemname }} <span class="aside">({{ charge.chargename }})</span>
+              @if (charge.payeeName && invoice().payeeId && charge.payeeId !== invoice().payeeId) {
+                <span class="badge warning">Charged to {{ charge.payeeName }}</span>
+              }
               @if (!charge.invoiceId && invoice().invoiceId) {
                 <span class="unsaved">Not saved yet</span>
               }
@@ -74,7 +77,7 @@ import { invoiceTotals } from '../pricing/totals.model';
   styleUrl: './invoice-lines.component.scss',
 })
 export class InvoiceLinesComponent {
-  readonly invoice = input.required<Pick<Invoice, 'invoiceId' | 'charges' | 'payments'>>();
+  readonly invoice = input.required<Pick<Invoice, 'invoiceId' | 'payeeId' | 'charges' | 'payments'>>();
   /** Left out, the charges have no button. */
   readonly removable = input<boolean>();
   readonly withPayments = input(false, { transform: booleanAttribute });
