@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
 import { contactOf, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
+import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -154,6 +155,9 @@ test('a guest leaves a night early, and the charge for the room follows', async 
   )!;
   const nights = item.quantity! - 1;
   await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await page.getByRole('button', { name: / Payments$/ }).first().click();
+  const listed = page.locator('app-record-payments');
+  await expect(listed).toContainText(shownMoney(item.price));
   await button(page, 'Primary View Details').click();
   await page.getByLabel('Number of Nights').fill(String(nights));
   await button(page, 'Save').click();
@@ -161,4 +165,5 @@ test('a guest leaves a night early, and the charge for the room follows', async 
   await answer(page, 'Yes');
   await expect(page.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
+  await expect(listed).toContainText(shownMoney(nights * item.baseprice));
 });

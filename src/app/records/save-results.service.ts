@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, Injector } from '@angular/core';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -11,6 +11,7 @@ import type { RecordKey, RecordNotification, RecordUpdateReply } from './open-re
 export class SaveResultsService {
   readonly #appServer = inject(AppServerService);
   readonly #dialogs = injectDialogs();
+  readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
@@ -35,8 +36,15 @@ export class SaveResultsService {
       ...(record.contactId && { guestMasterId: record.contactId }),
     };
     this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
-      next: () => void this.#notices.show('Charges Updated'),
+      next: () => void this.#showUpdatedCharges(),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
+  }
+
+  async #showUpdatedCharges(): Promise<void> {
+    void this.#notices.show('Charges Updated');
+    const { InvoicesService } = await import('../invoices/invoices.service');
+    // The items that are shown: another record may be open by now.
+    this.#injector.get(InvoicesService).guestItemList.retry();
   }
 }
