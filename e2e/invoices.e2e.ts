@@ -155,7 +155,10 @@ test('a guest leaves a night early, and the charge for the room follows', async 
   )!;
   const nights = item.quantity! - 1;
   await signedInAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
-  await page.getByRole('button', { name: / Payments$/ }).first().click();
+  await page
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
   const listed = page.locator('app-record-payments');
   await expect(listed).toContainText(shownMoney(item.price));
   await button(page, 'Primary View Details').click();

@@ -68,9 +68,10 @@ export class InvoiceFilterComponent implements OnInit {
 
   constructor() {
     this.service.getInvoiceStatuses();
-    holdForm(this.form);
     const { searchByAmt, invoiceAmount2 } = this.form.controls;
     invoiceAmount2.disable();
+    // Not before: the form around it can't hear of a change until it has been bound.
+    holdForm(this.form);
     searchByAmt.valueChanges.subscribe((comparison) =>
       invoiceAmount2[comparison === 'Between' ? 'enable' : 'disable'](),
     );
