@@ -35,7 +35,7 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await page.getByRole('option', { name: 'Quillfeather' }).click();
   await page.getByLabel('Description').fill('Broken lamp');
   await page.getByLabel('Quantity').fill('2');
-  await page.getByLabel('Rate').fill('10.10');
+  await page.getByRole('textbox', { name: 'Rate' }).fill('10.10');
   await press(page, 'Save');
   await page.waitForURL('**/credit-memos/update/*');
 

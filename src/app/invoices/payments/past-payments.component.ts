@@ -35,7 +35,7 @@ export class PastPaymentsComponent {
   protected readonly invoice = computed(() => this.entry().invoice());
   /** The payment whose amount is being changed, until the invoice is loaded again. */
   protected readonly editing = linkedSignal<Invoice, number>({ source: this.invoice, computation: () => 0 });
-  readonly form: FormGroup<{ resetPaidAmount: ReturnType<typeof required<string>> }> = new FormGroup({
+  readonly form = new FormGroup({
     resetPaidAmount: required(amountFormat(), notBelowZero, ({ value }) =>
       value && Number(value) > this.entry().totals().full ? { tooMuch: 'This is more than the invoice total' } : null,
     ),
