@@ -1,5 +1,15 @@
 import { CdkDrag, type CdkDragDrop, type CdkDragMove, CdkDropList, type Point } from '@angular/cdk/drag-drop';
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+} from '@angular/core';
 
 import { dayText, today } from '../../shared/dates/days';
 import { runningEntry, type Task } from '../task.model';
@@ -13,15 +23,15 @@ import { TaskCalendarService } from './task-calendar.service';
 
 /** In pixels; the styles say the same. A fuller cell scrolls by itself. */
 const height = { card: 132, count: 24, limit: 52, least: 76, most: 4.5 * 132 };
-/** Rows so far beyond the view are drawn too. */
-const ahead = 200;
+/** A day is wider only while all of them are in view. */
+const dayWidth = 136;
 
 type Dragged = Omit<Drop, 'to'>;
 
 const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Tasks' : 'Task'} ${phrase}`;
 
 /**
- * The grid of the calendar. Only the rows near the view have their cells, so all of it is one drop list, and the cell
+ * The grid of the calendar. Only what is near the view has its cards, so all of it is one drop list, and the cell
  * under the pointer is looked up: that holds for a row that appears during a drag, too.
  */
 @Component({
@@ -57,14 +67,32 @@ export class CalendarTableComponent {
     });
   });
 
-  protected readonly scrolled = signal(0);
+  protected readonly view = viewChild.required<ElementRef<HTMLElement>>('view');
+  /** The part of the grid that is drawn. It reaches as far beyond the view as the head and the names take of it. */
+  readonly #shown = signal({ top: 0, bottom: 0, left: 0, right: 0 });
   /** The row that a card is being taken from, which has to stay while it scrolls away. */
   protected readonly held = signal<number | undefined>(undefined);
   protected readonly target = signal<TaskCalendarCell | undefined>(undefined);
 
+  constructor() {
+    // Also when the drawer makes room, and when the grid first has a place on the page.
+    const sizes = new ResizeObserver(() => this.measure());
+    sizes.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => sizes.disconnect());
+  }
+
+  protected measure(): void {
+    const { scrollTop: top, scrollLeft: left, clientHeight, clientWidth } = this.view().nativeElement;
+    this.#shown.set({ top, left, bottom: top + clientHeight, right: left + clientWidth });
+  }
+
   protected isDrawn({ row, top, height }: { row: PlacedRow; top: number; height: number }): boolean {
-    const from = this.scrolled();
-    return row.userId === this.held() || (top + height > from - ahead && top < from + innerHeight + ahead);
+    return row.userId === this.held() || (top + height >= this.#shown().top && top < this.#shown().bottom);
+  }
+
+  protected hasCards({ userId }: PlacedRow, column: number): boolean {
+    const { left, right } = this.#shown();
+    return userId === this.held() || ((column + 1) * dayWidth >= left && column * dayWidth < right);
   }
 
   /** In its open comment box the mouse selects text. */
