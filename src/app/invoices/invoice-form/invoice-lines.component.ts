@@ -1,5 +1,4 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { MatIcon } from '@angular/material/icon';
 
 import { TableComponent } from '../../shared/lists/table.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -10,7 +9,7 @@ import { invoiceTotals } from '../pricing/totals.model';
 /** The charges of an invoice and its sums. */
 @Component({
   selector: 'app-invoice-lines',
-  imports: [MatIcon, MoneyPipe, TableComponent],
+  imports: [MoneyPipe, TableComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table class="small">
@@ -43,14 +42,14 @@ import { invoiceTotals } from '../pricing/totals.model';
             </td>
             @if (removable() !== undefined) {
               <td class="row-actions">
-                <!-- A plain button: there may be hundreds. -->
+                <!-- A plain button without an icon: there may be hundreds. -->
                 <button
                   type="button"
                   [attr.aria-label]="'Remove ' + charge.chargename"
                   [disabled]="!removable()"
                   (click)="remove.emit(charge)"
                 >
-                  <mat-icon svgIcon="close" />
+                  &times;
                 </button>
               </td>
             }
