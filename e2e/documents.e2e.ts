@@ -60,7 +60,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
     documentName: 'Lease',
     documentHTML: `${lease!.documentHTML}<img src="x" onerror="document.title='ran'">`,
   });
-  await signedInAs('frontdesk@demo.test', { at: `/main/records/guest/${staysWithStory(store)[0]!.id}` });
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${staysWithStory(store)[0]!.id}` });
   await page.getByRole('button', { name: 'Open Documents' }).click();
   await page.getByRole('button', { name: 'Add Document' }).click();
   await choose(page, 'Document', 'Lease');

@@ -1,5 +1,7 @@
+import { may } from '../../../src/app/core/rights.model.ts';
 import {
   DocumentInstanceStatus as Status,
+  viewersNeedRight,
   type DocumentInstance,
 } from '../../../src/app/documents/document-instance.model.ts';
 import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
@@ -127,14 +129,15 @@ async function save(server: Server, call: RequestCall<typeof form>) {
 
   return () => {
     ownStays.get(call, sent.stay.id);
-    const saved = sent.stored
-      ? changeInstance(store, unsent(call, sent.stored), draft)
-      : documentInstances(store).insert(draft);
+    const before = sent.stored && unsent(call, sent.stored);
+    const saved = before ? changeInstance(store, before, draft) : documentInstances(store).insert(draft);
     for (const { id } of signersOf(store, saved)) documentPeople(store).remove(id);
     const primary =
       saved.requireSignature && sent.primarySigner ? addPerson(store, saved, 'primary', sent.primarySigner) : undefined;
     if (saved.requireSignature && saved.multipleSigners)
       for (const signer of sent.secondarySigners) addPerson(store, saved, 'secondary', signer);
+    // Who was allowed to read one template is not thereby allowed to read another.
+    if (before?.uuid !== saved.uuid) for (const { id } of viewersOf(store, saved)) documentPeople(store).remove(id);
     setViewers(call, saved);
 
     if (sent.sendDocument) invite(server, saved, primary);
@@ -173,14 +176,16 @@ function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): voi
 }
 
 /** Who stays keeps their link, who is left out loses it. Gives the new ones. */
-function setViewers({ store, sent }: Call<typeof viewing>, instance: StoredInstance) {
+function setViewers({ store, sent, user }: Call<typeof viewing>, instance: StoredInstance) {
   const { viewers, viewerCustomerMessageId } = sent;
   if (viewers.length && !viewerCustomerMessageId) throw new Refusal(400, '"Viewer Message" is missing');
   const before = viewersOf(store, instance).map(({ id }) => id);
   for (const id of before) if (!viewers.some(({ viewerId }) => viewerId === id)) documentPeople(store).remove(id);
-  return viewers.flatMap(({ viewerId, ...viewer }) =>
-    before.includes(viewerId ?? 0) ? [] : addPerson(store, instance, 'viewer', viewer),
-  );
+  const added = viewers.filter(({ viewerId }) => !before.includes(viewerId ?? 0));
+  // A viewer is mailed the code, and any address may be the user's own.
+  if (added.length && instance.encryptDocument && !may(user, 'encryptedDocuments'))
+    throw new Refusal(403, viewersNeedRight);
+  return added.map(({ viewerId: _id, ...viewer }) => addPerson(store, instance, 'viewer', viewer));
 }
 
 /** To the stored address and with the instance's own message, whatever the request names. */

@@ -54,6 +54,8 @@ export function invite(server: Server, instance: StoredInstance, person?: Person
     channelId: emailChannel,
     emailSubject: message.emailSubject || instance.documentName,
     emailText: render(server, text, about, 'html').includes(link) ? text : `${text}<p>${documentLink}</p>`,
+    // Whoever has the link can sign or read in this person's name.
+    secret: instance.uuid,
     recipients: [person ? { username: person.email, guestmasterId: person.contactId } : { recipientIsGuest: 1 }],
   };
   const { success, fail } = sendStored(server, message, about, { overrideSendLimit: true, edits });

@@ -25,7 +25,11 @@ export function addSampleInstances(server: Server): void {
     emailText: `<p>Hello,</p><p>The document for the stay of [guest.name] is complete. You can read it here:</p><p>${documentLink}</p><p>Kind regards,<br>[customer.name]</p>`,
   });
 
-  for (const [index, stay] of staysWithStory(store).entries()) {
+  const reachable = staysWithStory(store).filter((stay) => {
+    const { email, sendMessages } = contactOf(store, stay);
+    return email && sendMessages;
+  });
+  for (const [index, stay] of reachable.entries()) {
     const [template] = documents(store).by(
       'documentName',
       index % 2 ? 'Parking Agreement' : 'Corporate Lease Agreement',

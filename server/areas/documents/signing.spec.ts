@@ -10,6 +10,7 @@ import type {
   PublicDocumentInstance,
   SubmittedDocumentFile,
 } from '../../../src/app/documents/public-document.model.ts';
+import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
@@ -191,6 +192,42 @@ test('a guessed, foreign or voided link opens nothing', async () => {
     await sign([document, signer]),
     (await view([document, viewer])).status,
   ]).toEqual([404, 404, 404]);
+});
+
+test('the journey’s copy of an invitation holds no link, wherever the message has it', async () => {
+  const { store } = running.server;
+  const link = linkToken('Document Link');
+  const { id: _id, ...sample } = storedMessages(store).by('Description', 'Please sign')[0]!;
+  const emailText = `<p>Sign [url]${link} or ${link} or <a href="${link}">here</a></p>`;
+  const message = storedMessages(store).insert({ ...sample, Description: 'Links', emailSubject: link, emailText });
+  await send({}, ['a@example.test'], { customermessageId: message.id });
+  const parts = linkOf('a@example.test');
+  expect(await sign(parts)).toBe(200);
+
+  const journey = journeyEntries(store).by('subject', `stay ${stay().id}`);
+  expect(JSON.stringify(journey)).not.toMatch(new RegExp([...parts, ...linkOf('viewer@example.test')].join('|')));
+  expect(journey.find(({ details }) => details.message === 'Links')!.details.emailText).toContain(
+    '<p>Sign (personal link) or (personal link) or',
+  );
+}, 60_000);
+
+test('only who may open encrypted documents names a viewer of one', async () => {
+  const desk = async (operation: string, body: object) =>
+    (await running.as('frontdesk@demo.test').call(`/documentInstance/${operation}`, body)).status;
+  const { id, request } = await send({ encryptDocument: true }, ['a@example.test']);
+  const sent = await listed(id);
+  const withOwn = [...sent.documentInstanceAuthorizedViewers!, { email: 'private@example.test' }];
+  const plain = await listed((await send({}, ['a@example.test'], { sendDocument: false })).id);
+  expect([
+    await desk('saveDocumentInstance', request),
+    await desk('saveDocumentInstanceViewers', { ...sent, documentInstanceAuthorizedViewers: withOwn }),
+    await desk('saveDocumentInstance', { ...plain, customerDocumentId: request.customerDocumentId }),
+  ]).toEqual([403, 403, 403]);
+  expect([
+    await desk('saveDocumentInstance', { ...request, documentInstanceAuthorizedViewers: [] }),
+    await desk('saveDocumentInstanceViewers', sent),
+    await desk('saveDocumentInstanceViewers', { ...plain, documentInstanceAuthorizedViewers: withOwn }),
+  ]).toEqual([200, 200, 200]);
 });
 
 test.each<[string, Record<string, string>, object?]>([

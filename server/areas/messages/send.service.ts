@@ -39,6 +39,8 @@ export interface Outgoing extends MessageTexts {
   answer?: { to: Letter['answer']; hint: string };
   /** Adds a task that reminds of it, due after so many days or as its template says. */
   reminder?: { dueAfter?: number | null };
+  /** A part of a link that is for the recipient alone: the copy that staff can read goes without that link. */
+  secret?: string;
   /** Is told what went out, as the journey keeps it. */
   onSent?: (details: object) => void;
 }
@@ -161,13 +163,14 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
       .join(',') || null;
   const mailed = (copy: number) => listed(({ way, to }) => way === 'email' && to.copy === copy);
   const now = new Date().toISOString();
+  const kept = (text: string) => (outgoing.secret ? withoutLink(text, outgoing.secret) : text);
   note(server, outgoing, about, deliveries, {
     message: outgoing.name,
     sendAsName: from.name,
     senderemail: from.email,
-    messageText: went('text') ? texts.messageText : null,
-    conciergeText: went('push') ? texts.conciergeText : null,
-    ...(deliveries.some(isLetter) && { emailSubject: texts.emailSubject, emailText: texts.emailText }),
+    messageText: went('text') ? kept(texts.messageText) : null,
+    conciergeText: went('push') ? kept(texts.conciergeText) : null,
+    ...(deliveries.some(isLetter) && { emailSubject: kept(texts.emailSubject), emailText: kept(texts.emailText) }),
     toGuest: deliveries.some(({ to }) => to.isGuest) ? 1 : 0,
     textRecipients: listed(({ way }) => way === 'text' || way === 'fax'),
     emailRecipients: mailed(1),
@@ -183,6 +186,11 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     })),
   });
   return outcomes;
+}
+
+function withoutLink(text: string, secret: string): string {
+  const hidden = (part: string) => (part.includes(secret) ? '(personal link)' : part);
+  return text.replace(/<a href="([^"<>]*)">\1<\/a>/g, hidden).replace(/[^\s"<>]+/g, hidden);
 }
 
 function note(

@@ -6,6 +6,8 @@ export const DocumentInstanceStatus = { saved: 1, sent: 2, partlySigned: 3, subm
 /** Typed by hand, a contact, the contact in a label of the stay, a staff user, or the stay's guest. */
 export const SignerSource = { manual: 1, contact: 2, label: 3, user: 4, guest: 5 } as const;
 
+export const viewersNeedRight = 'Only users who may open encrypted documents can add viewers to one.';
+
 /** A signer, or somebody who only gets the finished document. The server makes it of a `SignerChoice`. */
 export interface DocumentSigner {
   firstName?: string | null;

@@ -4,11 +4,13 @@ import { MatButton } from '@angular/material/button';
 import { map, type Observable, of } from 'rxjs';
 
 import { withRows } from '../../../core/loaded-list';
+import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
 import {
   type DocumentInstance,
   DocumentInstanceStatus,
   type DocumentSigner,
+  viewersNeedRight,
 } from '../../../documents/document-instance.model';
 import { DocumentsService } from '../../../documents/documents.service';
 import { RecordDocumentsService } from '../../../documents/record-documents.service';
@@ -41,6 +43,10 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
       margin: 0;
       font: var(--mat-sys-title-small);
     }
+    p {
+      margin: 0 0 0.5rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
     .people app-select-field {
       display: block;
       margin-top: 1rem;
@@ -51,6 +57,7 @@ export class RecordDocumentFormDialog {
   readonly #dialogs = injectDialogs();
   readonly #documents = inject(DocumentsService);
   readonly #instances = inject(RecordDocumentsService);
+  readonly #login = inject(LoginService);
   readonly #messages = inject(GuestMessageService);
   readonly #notices = inject(NoticeService);
   readonly dialog = injectDialog<Partial<DocumentInstance> & { customerGuestInstanceId: number }>();
@@ -66,6 +73,9 @@ export class RecordDocumentFormDialog {
   );
   /** What the form started from: the instance, or the template that was chosen since. */
   readonly documentInstance = signal<Partial<DocumentInstance>>(this.dialog.data);
+  protected readonly whyNoViewers = computed(() =>
+    this.documentInstance().encryptDocument && !this.#login.may('encryptedDocuments') ? viewersNeedRight : '',
+  );
   #sends = true;
 
   readonly form = new FormGroup({
