@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { labels } from '../server/areas/labels/labels.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 
 const admin = '/main/administration';
@@ -27,7 +28,6 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   await page.getByRole('button', { name: 'Save Label' }).click();
   await page.getByRole('button', { name: 'New', exact: true }).click();
   await page.getByLabel('Value Name').fill('Boat Show');
-  await choose(page, 'Status', 'Active');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
   await expect(page.getByRole('button', { name: 'Boat Show' })).toBeVisible();
   await expect(page.getByText('Unsaved changes')).toHaveCount(0);
@@ -73,7 +73,7 @@ test('labels are moved by keys, menu and mouse, and a failed order goes back', a
   await expect(first).toHaveText('Pet');
 });
 
-test('a new view stands in the drawer, and a new rule in its table', async ({ page, signedInAs }) => {
+test('a new view stands in the drawer, and a new rule in its table until it is deleted', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: `${admin}/record-views` });
   await page.getByRole('button', { name: 'Add New Record View' }).click();
   await page.getByLabel('Record View Name').fill('Departed');
@@ -89,6 +89,66 @@ test('a new view stands in the drawer, and a new rule in its table', async ({ pa
   await choose(page, 'Hierarchy Type', 'Master');
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('row', { name: /^Pet/ })).toContainText('Master');
+
+  // A slow double click: the second rule has moved up before its second half.
+  await page.getByRole('button', { name: 'Delete the rule for Deposit Due' }).click();
+  await expect(page.getByRole('row', { name: /^Deposit Due/ })).toHaveCount(0);
+  await page.getByRole('button', { name: 'Delete the rule for Check-out' }).dispatchEvent('click', { detail: 2 });
   await page.getByRole('button', { name: 'Delete the rule for Pet' }).click();
   await expect(page.getByRole('row', { name: /^Pet/ })).toHaveCount(0);
+  await expect(page.getByRole('row', { name: /^Check-out/ })).toBeVisible();
+});
+
+test('new rules take a field and a panel off the page of a stay', async ({ page, server, signedInAs }) => {
+  stays(server.local.store).update(42, { statusFlag: 3 });
+  await signedInAs('admin@demo.test', { at: '/main/records/guest/42' });
+  const tasks = page.getByRole('button', { name: 'Open Tasks' });
+  await page.getByRole('button', { name: 'Open Details' }).click();
+  await expect(page.getByLabel('Adults')).toBeVisible();
+  await expect(tasks).toBeVisible();
+
+  // Without loading the console again.
+  const go = (name: string) => page.locator('nav a', { hasText: name }).dispatchEvent('click');
+  await page.locator('nav').getByRole('button', { name: 'Administration' }).click();
+  await go('Field Visibility');
+  await page.getByRole('button', { name: 'Add New Field Visibility' }).click();
+  await choose(page, 'Record Type', 'Guest');
+  await choose(page, 'Standard Field(s)', 'Adults');
+  await choose(page, 'status(es)', 'Lead');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('row', { name: /^Adults/ })).toBeVisible();
+  await go('Panel Visibility');
+  await page.getByRole('button', { name: 'Add New Guest Visibility' }).click();
+  await choose(page, 'Panel(s)', 'Tasks');
+  await choose(page, 'Guest Status(es)', 'Lead');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('row', { name: /^Tasks/ })).toBeVisible();
+
+  await page.evaluate(() => history.go(-2));
+  await expect(page.getByLabel('First Name')).toBeVisible();
+  await expect(page.getByLabel('Adults')).toHaveCount(0);
+  await expect(tasks).toHaveCount(0);
+});
+
+test('a filter on the device outlives its label: the list opens, and the dialog says what is gone', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test');
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByRole('button', { name: 'Add a row' }).click();
+  await page.locator('label-filter-row').getByRole('combobox', { name: 'Label', exact: true }).click();
+  await page.getByRole('option', { name: 'VIP', exact: true }).click();
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await expect(page.locator('app-filter-summary')).toContainText('VIP');
+
+  const list = page.url();
+  await page.goto(`${admin}/labels/custom/${labels(server.local.store).by('tagName', 'VIP')[0]!.id}`);
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await expect(page.getByText('Deleted Label')).toBeVisible();
+  await page.goto(list);
+  await expect(page.getByRole('heading', { name: 'Guest List (0)' })).toBeVisible();
+  await page.getByRole('button', { name: /^Filter/ }).click();
+  await expect(page.locator('label-filter-row')).toContainText('VIP (not available)');
 });

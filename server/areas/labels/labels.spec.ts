@@ -78,7 +78,9 @@ test('an administered field rule decides on record pages, and names fields that 
     instancetypeId: [],
     statusflagId: [4],
   };
-  const added = (await call<FieldVisibilityRule[]>('/fieldsvisibility/addFVmapping/', rule)).data.at(-1)!;
+  // Chosen while the dialog still showed a rule for stays.
+  const sent = { ...rule, guestinstancetypeId: [2] };
+  const added = (await call<FieldVisibilityRule[]>('/fieldsvisibility/addFVmapping/', sent)).data.at(-1)!;
   expect(added).toMatchObject(rule);
   const tested = (
     await running.as('frontdesk@demo.test').call<FieldRule[]>('/fieldsvisibility/getFvUiCondition')

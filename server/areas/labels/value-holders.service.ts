@@ -19,7 +19,6 @@ interface FilterRow {
 }
 
 /**
- * @public For the areas that store a filter and nothing else of a label.
  * Says that a field of a collection's records holds the rows of a label filter. When a label goes or changes its type, so do its rows.
  * Where the filter decides who gets something, a wider one would be a surprise: give `{ refuse: 'A message filters by this label' }`.
  */

@@ -5,7 +5,7 @@ import {
   standardFields,
   type VisibilityConditions,
 } from '../../../src/app/labels/visibility.model.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
@@ -82,14 +82,19 @@ function addFieldRules(server: Server): void {
     freeFields(call, call.sent.fvId),
   );
   server.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
-    stored.insert({ ...call.sent, customerId: call.customer.id });
+    stored.insert({ ...ofItsType(call.sent), customerId: call.customer.id });
     return listed(call);
   });
   const edit = { rule: rule.sentAs('fieldvisibilityId'), ...fieldRuleForm };
   server.post('/fieldsvisibility/updateFVmapping', 'admin', edit, ({ sent: { rule, ...form } }) => {
-    stored.update(rule.id, form);
+    stored.update(rule.id, ofItsType(form));
   });
   server.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
+}
+
+/** The dialog keeps what was chosen under the other record type, and no longer shows it: that must not decide unseen. */
+function ofItsType(rule: Sent<typeof fieldRuleForm>): Sent<typeof fieldRuleForm> {
+  return rule.recordType === 2 ? { ...rule, guestinstancetypeId: [], instancetypeId: [] } : rule;
 }
 
 function addPanelRules(server: Server): void {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
@@ -32,6 +32,13 @@ export class LabelFilterRowComponent {
   readonly first = input(false);
   readonly labels = input<Label[]>([]);
   readonly users = input<EmployeeRecord[]>([]);
+
+  /** A filter kept on the device may still ask for a label that has been deleted since. */
+  readonly goneLabel = computed(() => {
+    const tag = this.row().tag();
+    const isGone = tag && this.labels().length && !this.labels().some(({ tagId }) => Number(tagId) === Number(tag.tagId));
+    return isGone ? tag.tagName : undefined;
+  });
 
   readonly connectors = [
     { id: 1, text: 'And' },

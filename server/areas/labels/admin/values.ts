@@ -91,7 +91,7 @@ function saveValue(
   }
   return before
     ? listValues(store).update(before.id, form)
-    : listValues(store).insert({ valuename: '', active: 0, ...form, tagId: owner.id, customerId: owner.customerId });
+    : listValues(store).insert({ valuename: '', active: 1, ...form, tagId: owner.id, customerId: owner.customerId });
 }
 
 /** The rooms that hold a value. */

@@ -158,7 +158,8 @@ export class CustomLabelEditorComponent {
     return label;
   }
 
-  deleteLabel({ tagId }: Label): void {
+  deleteLabel({ tagId }: Label, click: MouseEvent): void {
+    if (click.detail > 1) return;
     this.service.deleteLabel(tagId).subscribe({
       next: () => this.#id.set(null),
       error: (failure: unknown) => this.#notices.failed(failure),

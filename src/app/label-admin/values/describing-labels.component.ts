@@ -4,15 +4,15 @@ import { tap } from 'rxjs';
 import { withRows } from '../../core/loaded-list';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
-import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
 import { type Move, Ordering } from '../../shared/lists/ordering';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { MarkComponent } from '../../shared/page/mark.component';
 import { groupEntries, groupLabels, type LabelCard, moveLabel } from '../label-cards';
 import { ChosenEntry, withSaved } from './chosen-entry';
 import { DescribingLabelFormComponent } from './describing-label-form.component';
+import { EntryPanesComponent } from './entry-panes.component';
+import { EntryComponent } from './entry.component';
 
 /** Groups by the first of their names; within a group by order, then by name. */
 const inOrder = (labels: readonly Label[]): Label[] =>
@@ -23,10 +23,10 @@ const inOrder = (labels: readonly Label[]): Label[] =>
 /** The additional-info labels of a list of buildings: the fields that each building has. */
 @Component({
   selector: 'app-describing-labels',
-  imports: [DescribingLabelFormComponent, EmptyStateComponent, listParts, MarkComponent, orderParts],
+  imports: [DescribingLabelFormComponent, EmptyStateComponent, EntryComponent, EntryPanesComponent,  orderParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './describing-labels.component.html',
-  styleUrl: './two-panes.scss',
+  styleUrl: './describing-labels.component.scss',
 })
 export class DescribingLabelsComponent {
   readonly #service = inject(LabelAdminService);

@@ -3,12 +3,12 @@ import { MatTabsModule } from '@angular/material/tabs';
 
 import { type Label, type LabelListValue, LabelValueType } from '../../labels/label.model';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
-import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { MarkComponent } from '../../shared/page/mark.component';
 import { ChosenEntry, withSaved } from './chosen-entry';
 import { DescribingLabelsComponent } from './describing-labels.component';
+import { EntryPanesComponent } from './entry-panes.component';
+import { EntryComponent } from './entry.component';
 import { ValueFormComponent } from './value-form.component';
 
 const names = new Intl.Collator();
@@ -18,10 +18,9 @@ const names = new Intl.Collator();
   selector: 'app-label-values',
   imports: [
     DescribingLabelsComponent,
-    EmptyStateComponent,
+    EmptyStateComponent, EntryComponent, EntryPanesComponent,
     ListEndComponent,
-    listParts,
-    MarkComponent,
+    
     MatTabsModule,
     ValueFormComponent,
   ],
@@ -29,7 +28,6 @@ const names = new Intl.Collator();
   // It stands in the label's form, which its own forms must not save.
   host: { '(submit)': '$event.stopPropagation()' },
   templateUrl: './label-values.component.html',
-  styleUrl: './two-panes.scss',
 })
 export class LabelValuesComponent {
   readonly parentTag = input.required<number>();

@@ -9,6 +9,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
 
 const ids = () => preset<number[]>([]);
@@ -16,7 +17,7 @@ const ids = () => preset<number[]>([]);
 /** One rule about fields. */
 @Component({
   selector: 'fieldvisibility-form',
-  imports: [DialogComponent, formParts, LoadFailureComponent],
+  imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './field-visibility-form.dialog.html',
   styles: 'h3 { margin: 0; font: var(--mat-sys-title-small); }',

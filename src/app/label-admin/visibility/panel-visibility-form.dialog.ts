@@ -8,12 +8,13 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { RuleChoiceComponent } from './rule-choice.component';
 import { ruleEditor } from './rule-editor';
 
 /** One rule about the panels of the record page. */
 @Component({
   selector: 'PanelVisibility-form',
-  imports: [DialogComponent, formParts, LoadFailureComponent],
+  imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './panel-visibility-form.dialog.html',
 })

@@ -1,0 +1,22 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import type { Choice } from '../../labels/visibility.model';
+import { formParts } from '../../shared/forms/form-parts';
+
+/** One part of a rule: any number of entries from a list. */
+@Component({
+  selector: 'app-rule-choice',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-select-field multiple optionValue="id" optionText="name" [label]="label()" [hint]="hint()" [control]="control()" [options]="from()" />
+  `,
+  styles: ':host { display: contents; }',
+})
+export class RuleChoiceComponent {
+  readonly label = input.required<string>();
+  readonly control = input.required<FormControl<number[]>>();
+  readonly from = input.required<Choice[] | undefined>();
+  readonly hint = input('');
+}

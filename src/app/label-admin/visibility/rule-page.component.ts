@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import type { ListSource } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import type { Choice } from '../../labels/visibility.model';
+import { listParts } from '../../shared/lists/list-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { PagerComponent } from '../../shared/lists/pager.component';
+
+const perPage = 15;
+
+/** What sets the rules about fields apart from those about panels. */
+export interface Rules<Rule> {
+  heading: string;
+  addText: string;
+  emptyText: string;
+  list: ListSource<Rule>;
+  /** Where the names in the cells come from. */
+  nameLists: ListSource[];
+  heads: string[];
+  /** What the rule shows, then its conditions. */
+  cells: (rule: Rule) => string[];
+  /** Opens the dialog; true once the rule is saved. */
+  edit: (rule: Partial<Rule>) => Promise<boolean | undefined>;
+  /** Gives what to tell the user. */
+  remove: (rule: Rule) => Observable<string>;
+}
+
+/** The names of the chosen entries; an id whose name isn't known stands for itself. */
+export const namesOf = (ids: readonly number[] | undefined, choices: readonly Choice[] | undefined): string =>
+  (ids ?? []).map((id) => choices?.find((choice) => choice.id === id)?.name ?? id).join(', ');
+
+/** The page that lists, opens and deletes rules of one kind. */
+@Component({
+  selector: 'app-rule-page',
+  imports: [listParts, LoadFailureComponent, PagerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rule-page.component.html',
+  styles: ':host { display: contents; } .any { color: var(--mat-sys-on-surface-variant); }',
+})
+export class RulePageComponent<Rule> {
+  readonly #notices = inject(NoticeService);
+  /** What was chosen for a new rule is offered again until it is saved. */
+  #newRule: Partial<Rule> = {};
+
+  readonly rules = input.required<Rules<Rule>>();
+
+  protected readonly perPage = perPage;
+  protected readonly wanted = signal(1);
+  protected readonly total = computed(() => this.rules().list.rows().length);
+  protected readonly page = computed(() => Math.min(this.wanted(), Math.ceil(this.total() / perPage) || 1));
+  protected readonly shown = computed(() => {
+    const { list, cells } = this.rules();
+    const rules = list.rows().slice((this.page() - 1) * perPage, this.page() * perPage);
+    return rules.map((rule) => ({ rule, cells: cells(rule) }));
+  });
+
+  async open(rule = this.#newRule): Promise<void> {
+    const isSaved = await this.rules().edit(rule);
+    if (isSaved && rule === this.#newRule) this.#newRule = {};
+  }
+
+  remove(rule: Rule, click: MouseEvent): void {
+    // By the second half of a double click the next rule may have moved up under the pointer.
+    if (click.detail > 1) return;
+    this.rules()
+      .remove(rule)
+      .subscribe({
+        next: (message) => void this.#notices.show(message),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+}
