@@ -73,7 +73,10 @@ test('labels are moved by keys, menu and mouse, and a failed order goes back', a
   await expect(first).toHaveText('Pet');
 });
 
-test('a new view stands in the drawer, and a new rule in its table until it is deleted', async ({ page, signedInAs }) => {
+test('a new view stands in the drawer, and a new rule in its table until it is deleted', async ({
+  page,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: `${admin}/record-views` });
   await page.getByRole('button', { name: 'Add New Record View' }).click();
   await page.getByLabel('Record View Name').fill('Departed');
@@ -104,7 +107,7 @@ test('new rules take a field and a panel off the page of a stay', async ({ page,
   await signedInAs('admin@demo.test', { at: '/main/records/guest/42' });
   const tasks = page.getByRole('button', { name: 'Open Tasks' });
   await page.getByRole('button', { name: 'Open Details' }).click();
-  await expect(page.getByLabel('Adults')).toBeVisible();
+  await expect(page.getByLabel('Middle Name')).toBeVisible();
   await expect(tasks).toBeVisible();
 
   // Without loading the console again.
@@ -113,10 +116,10 @@ test('new rules take a field and a panel off the page of a stay', async ({ page,
   await go('Field Visibility');
   await page.getByRole('button', { name: 'Add New Field Visibility' }).click();
   await choose(page, 'Record Type', 'Guest');
-  await choose(page, 'Standard Field(s)', 'Adults');
+  await choose(page, 'Standard Field(s)', 'Middle Name');
   await choose(page, 'status(es)', 'Lead');
   await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(page.getByRole('row', { name: /^Adults/ })).toBeVisible();
+  await expect(page.getByRole('row', { name: /^Middle Name/ })).toBeVisible();
   await go('Panel Visibility');
   await page.getByRole('button', { name: 'Add New Guest Visibility' }).click();
   await choose(page, 'Panel(s)', 'Tasks');
@@ -126,7 +129,7 @@ test('new rules take a field and a panel off the page of a stay', async ({ page,
 
   await page.evaluate(() => history.go(-2));
   await expect(page.getByLabel('First Name')).toBeVisible();
-  await expect(page.getByLabel('Adults')).toHaveCount(0);
+  await expect(page.getByLabel('Middle Name')).toHaveCount(0);
   await expect(tasks).toHaveCount(0);
 });
 

@@ -36,7 +36,8 @@ export class LabelFilterRowComponent {
   /** A filter kept on the device may still ask for a label that has been deleted since. */
   readonly goneLabel = computed(() => {
     const tag = this.row().tag();
-    const isGone = tag && this.labels().length && !this.labels().some(({ tagId }) => Number(tagId) === Number(tag.tagId));
+    const isGone =
+      tag && this.labels().length && !this.labels().some(({ tagId }) => Number(tagId) === Number(tag.tagId));
     return isGone ? tag.tagName : undefined;
   });
 

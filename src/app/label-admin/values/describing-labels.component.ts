@@ -23,7 +23,7 @@ const inOrder = (labels: readonly Label[]): Label[] =>
 /** The additional-info labels of a list of buildings: the fields that each building has. */
 @Component({
   selector: 'app-describing-labels',
-  imports: [DescribingLabelFormComponent, EmptyStateComponent, EntryComponent, EntryPanesComponent,  orderParts],
+  imports: [DescribingLabelFormComponent, EmptyStateComponent, EntryComponent, EntryPanesComponent, orderParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './describing-labels.component.html',
   styleUrl: './describing-labels.component.scss',

@@ -9,7 +9,13 @@ import { MarkComponent } from '../../shared/page/mark.component';
   imports: [MarkComponent, MatIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <button type="button" [class.new]="adds()" [class.faded]="inactive()" [attr.aria-current]="current()" (click)="chosen.emit()">
+    <button
+      type="button"
+      [class.new]="adds()"
+      [class.faded]="inactive()"
+      [attr.aria-current]="current()"
+      (click)="chosen.emit()"
+    >
       @if (adds()) {
         <mat-icon svgIcon="add" aria-hidden="true" />
       }

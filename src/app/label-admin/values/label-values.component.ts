@@ -18,9 +18,11 @@ const names = new Intl.Collator();
   selector: 'app-label-values',
   imports: [
     DescribingLabelsComponent,
-    EmptyStateComponent, EntryComponent, EntryPanesComponent,
+    EmptyStateComponent,
+    EntryComponent,
+    EntryPanesComponent,
     ListEndComponent,
-    
+
     MatTabsModule,
     ValueFormComponent,
   ],

@@ -10,7 +10,15 @@ import { formParts } from '../../shared/forms/form-parts';
   imports: [formParts],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-select-field multiple optionValue="id" optionText="name" [label]="label()" [hint]="hint()" [control]="control()" [options]="from()" />
+    <app-select-field
+      multiple
+      optionValue="id"
+      optionText="name"
+      [label]="label()"
+      [hint]="hint()"
+      [control]="control()"
+      [options]="from()"
+    />
   `,
   styles: ':host { display: contents; }',
 })

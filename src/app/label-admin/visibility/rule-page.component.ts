@@ -39,7 +39,7 @@ export const namesOf = (ids: readonly number[] | undefined, choices: readonly Ch
   templateUrl: './rule-page.component.html',
   styles: ':host { display: contents; } .any { color: var(--mat-sys-on-surface-variant); }',
 })
-export class RulePageComponent<Rule> {
+export class RulePageComponent<Rule extends object> {
   readonly #notices = inject(NoticeService);
   /** What was chosen for a new rule is offered again until it is saved. */
   #newRule: Partial<Rule> = {};
@@ -56,7 +56,7 @@ export class RulePageComponent<Rule> {
     return rules.map((rule) => ({ rule, cells: cells(rule) }));
   });
 
-  async open(rule = this.#newRule): Promise<void> {
+  async open(rule: Rule | Partial<Rule> = this.#newRule): Promise<void> {
     const isSaved = await this.rules().edit(rule);
     if (isSaved && rule === this.#newRule) this.#newRule = {};
   }
