@@ -69,12 +69,18 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await expect(body).toContainText('Rate | [option.rate]');
   await expect(body).not.toContainText('Room Number');
 
+  await choose(page, 'Document', 'Short Stay Terms');
+  await submit(page);
+  await expect(page.getByText('Press "Attach" for what you chose')).toBeVisible();
+  await page.getByRole('button', { name: 'Attach', exact: true }).click();
+
   await submit(page);
   await expect(page.getByText('Message Added')).toBeVisible();
   expect(stored(server, 'Grüße $& 👋')).toMatchObject({
     messageText: '[guest.firstName]!, שלום',
     emailText: expect.stringContaining('$&amp; Grüße 👋 שלום'),
     recipientList: [{ id: '0', type: 'guest' }],
+    attachments: [{ fileName: 'Short Stay Terms' }],
   });
 
   await page.getByRole('link', { name: 'Copy Grüße' }).click();

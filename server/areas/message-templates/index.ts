@@ -1,6 +1,7 @@
 import type { RateCode } from '../../../src/app/message-templates/template-lists.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { systemValues } from '../records/lists/system-values.service.ts';
 import { contactOf, linkableStays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { addKeywordEndpoints } from './keywords.ts';
@@ -25,7 +26,9 @@ export const messageTemplatesArea: Area = {
       const test = labelTest(call.sent.tagFilterLines) ?? (() => true);
       const meant = linkableStays.list(call).filter((stay) => {
         const room = rooms(store).get(stay.roomId ?? 0);
-        return test([...stay.labels, ...contactOf(store, stay).labels, ...(room?.labels ?? [])]);
+        const contact = contactOf(store, stay);
+        const answered = systemValues(store, stay, contact, call.sent.tagFilterLines);
+        return test([...stay.labels, ...contact.labels, ...(room?.labels ?? []), ...answered]);
       });
       return { guestCount: meant.length };
     });

@@ -10,6 +10,7 @@ import { ownAttachments } from '../core/message-attachments.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
+import { systemLabels } from '../labels/system-labels.service.ts';
 import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { intervals, ownRateCodes } from './schedule-lists.ts';
 
@@ -61,11 +62,13 @@ const attachments = field
   )
   .like([]);
 
+const isSystemLabel = (id: number) => systemLabels.some(({ tagId }) => tagId === id);
+
 const filterRow = {
   connectorId: number,
   numberOpenBrackets: count.like(0),
   negation: number,
-  tagId: field.idOf(ownLabels),
+  tagId: field.id().must('a label of yours', (id, asker) => isSystemLabel(id) || isKnown(asker, 'tag', id)),
   tagValueTypeId: number,
   valueOperatorId: number.like(0),
   valuestring: field.exactText().optional(),

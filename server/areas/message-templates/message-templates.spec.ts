@@ -6,6 +6,7 @@ import { releaseDependents } from '../../platform/dependents.ts';
 import { startTestServer } from '../../test-client.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { systemLabel } from '../labels/system-labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
@@ -72,6 +73,25 @@ test('texts come back letter for letter, and the save form as the form holds it'
 
   await manager().call('/customerMessage/updateMessage/', { ...least, ...data, emailFromType: null });
   expect((await read(data.customerMessageId)).emailFrom).toBeUndefined();
+});
+
+test("a schedule asks for system labels too, but not for another customer's labels", async () => {
+  const row = { tagId: systemLabel.returningGuest, tagValueTypeId: 1, valueOperatorId: 0, valueint: 1 };
+  const { data } = await add({ tagFilterLines: [row] });
+  expect((await read(data.customerMessageId)).tagFilterLines).toMatchObject({ labels: [row] });
+  const counted = await manager().call<{ guestCount: number }>('/tagging/getGuestCountForTagFilters/', {
+    tagFilterLines: [row],
+  });
+  expect(counted.data.guestCount).toBeGreaterThan(0);
+
+  const { store, user } = asker('admin@other.test');
+  const foreign = labels(store).insert({
+    customerId: user.customerId,
+    tagName: 'Pet',
+    moduleId: [1],
+    tagValueTypeId: 1,
+  });
+  expect((await add({ tagFilterLines: [{ ...row, tagId: foreign.id }] })).status).toBe(400);
 });
 
 test('what could not be sent is refused', async () => {

@@ -1,8 +1,10 @@
 import { inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
+import type { ListSource } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { LabelChanges } from './label-changes';
@@ -34,6 +36,13 @@ export class LabelsService {
   errorMessage: unknown = '';
   /** Why the customer's labels didn't come, as a sentence; empty when they did. */
   readonly failure = signal('');
+  /** The customer's labels for a field or a form that says so when they didn't come. */
+  readonly customList: ListSource<Label> = {
+    rows: toSignal(this.customerLabelsSub, { requireSync: true }),
+    loading: () => false,
+    failure: this.failure,
+    retry: () => this.reloadCustomLabels(),
+  };
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#loadViews());

@@ -3,7 +3,7 @@ import { from, map, type Observable, switchMap, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
-import { LoadedList } from '../core/loaded-list';
+import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored } from '../core/preferences';
@@ -81,6 +81,8 @@ export class CustomerMessageService {
       scheduledDayList: filterScheduledDay(reply.scheduledDays ?? [], labels),
     };
   });
+  /** Those that the customer can use. */
+  readonly messageChannels = withRows(this.metaData, () => this.meta().notificationTypes);
 
   getMetadata(): void {
     this.#config.get();

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
@@ -10,6 +9,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { optional } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { companyFields, contactFields } from './sub-fields.model';
 import { withSubField } from './tokens';
 
@@ -23,11 +23,12 @@ interface LabelEntry {
 /** Which detail of the contact or company in a label is meant; closes with the token. */
 @Component({
   selector: 'app-placeholder-details-popup',
-  imports: [DialogComponent, formParts],
+  imports: [DialogComponent, formParts, LoadFailureComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="small" [heading]="'Select ' + dialog.data.title + ' Details'">
       <form [formGroup]="form" [appForm]="editor">
+        <app-load-failure what="labels" [lists]="[labels]" />
         <app-select-field label="Optional Detail" none="None" [control]="form.controls.detail" [options]="details()" />
       </form>
       <app-save-bar label="Insert" [editor]="editor" />
@@ -37,13 +38,13 @@ interface LabelEntry {
 export class PlaceholderDetailsPopupComponent {
   readonly dialog = injectDialog<LabelEntry, string>();
   readonly #service = inject(LabelsService);
-  readonly #labels = toSignal(this.#service.customerLabelsSub, { requireSync: true });
+  protected readonly labels = this.#service.customList;
 
   protected readonly details = computed(() => {
     const isContact = this.dialog.data.tagValueTypeId === LabelValueType.contact;
     const belongs = ({ moduleId, isguestinstance }: Label) =>
       isContact ? moduleId.includes(ModuleId.stay) && !isSet(isguestinstance) : moduleId.includes(ModuleId.company);
-    const labels = this.#labels().filter((label) => label.placeholderident && belongs(label));
+    const labels = this.labels.rows().filter((label) => label.placeholderident && belongs(label));
     return [
       ...Object.entries(isContact ? contactFields : companyFields).map(([value, text]) => ({ value, text })),
       ...labels.map(({ placeholderident, tagName }) => ({ value: placeholderident!, text: tagName })),

@@ -4,6 +4,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
+import { withRows } from '../core/loaded-list';
 import { InvoicesService } from '../invoices/invoices.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
@@ -25,7 +26,7 @@ import { type RateChoice, rateTimeframe } from './tokens';
           optionValue="ratetypeId"
           optionText="ratetypename"
           [control]="form.controls.ratetypeId"
-          [options]="rateTypes()"
+          [options]="rateTypes"
         />
         <div class="field-row">
           <app-text-field
@@ -44,7 +45,11 @@ import { type RateChoice, rateTimeframe } from './tokens';
 })
 export class PlaceholderRateOptionsComponent {
   readonly dialog = injectDialog<void, RateChoice>();
-  protected readonly rateTypes = toSignal(inject(InvoicesService).rateTypes);
+  readonly #invoices = inject(InvoicesService);
+  protected readonly rateTypes = withRows(
+    this.#invoices.metadata,
+    toSignal(this.#invoices.rateTypes, { requireSync: true }),
+  );
 
   readonly form = new FormGroup({
     ratetypeId: required<number>(),

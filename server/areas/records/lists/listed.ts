@@ -17,7 +17,7 @@ import {
   type Contact,
   type Stay,
 } from '../records.service.ts';
-import { systemValues } from './system-values.ts';
+import { systemValues } from './system-values.service.ts';
 
 const dayLength = 86_400_000;
 

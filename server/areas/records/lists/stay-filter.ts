@@ -9,7 +9,7 @@ import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
 import { nameTest } from './names.service.ts';
-import { systemValues } from './system-values.ts';
+import { systemValues } from './system-values.service.ts';
 
 export type StayTest = (stay: Stay) => boolean;
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -20,10 +20,10 @@ import { today } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { CustomerMessageService } from '../customer-message.service';
-import { MissingChoicesComponent } from '../missing-choices.component';
 import { statusChoices } from '../template-lists.model';
 import { AttachmentDraft } from './attachment-draft';
 import { GuestOptionsComponent } from './guest-options.component';
@@ -40,10 +40,10 @@ import { RecipientSelectComponent } from './recipient-select.component';
     AttachmentManagerComponent,
     formParts,
     GuestOptionsComponent,
+    LoadFailureComponent,
     MatButton,
     MessageScheduleComponent,
     MessageTryOutComponent,
-    MissingChoicesComponent,
     PlaceholderInsertComponent,
     RecipientSelectComponent,
     RichTextComponent,
@@ -77,6 +77,7 @@ export class MessageFormComponent {
 
   readonly form = messageForm();
   protected readonly attachments = new AttachmentDraft();
+  protected readonly attachmentManager = viewChild(AttachmentManagerComponent);
   readonly editor = new Editor({
     form: this.form,
     drafts: [this.attachments],
@@ -93,7 +94,7 @@ export class MessageFormComponent {
   protected readonly values = computed((): MessageValues => (this.editor.events(), this.form.getRawValue()));
   protected readonly channel = computed(() => channelParts(this.values().refNotificationTypeId));
   protected readonly meta = this.#service.meta;
-  protected readonly metaData = this.#service.metaData;
+  protected readonly choiceLists = [this.#service.metaData, this.#labels.customList];
   /** Those of the guest, then those of the room. */
   protected readonly labelList = toSignal(
     combineLatest([
@@ -170,7 +171,7 @@ export class MessageFormComponent {
   }
 
   #submit(values: MessageValues, stored: CustomerMessage | undefined): Observable<unknown> {
-    const objection = failedCheck(values);
+    const objection = failedCheck(values) || this.attachmentManager()?.unfinished();
     if (objection) {
       void this.#notices.show(objection);
       return of(false);

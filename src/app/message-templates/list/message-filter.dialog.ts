@@ -9,19 +9,19 @@ import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { CustomerMessageService } from '../customer-message.service';
-import { MissingChoicesComponent } from '../missing-choices.component';
 import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.model';
 
 /** Edits the filter that this device keeps for the list of messages. */
 @Component({
   selector: 'message-filter',
-  imports: [DialogComponent, formParts, MatButton, MissingChoicesComponent],
+  imports: [DialogComponent, formParts, LoadFailureComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Filter Messages">
       <form [formGroup]="form" [appForm]="editor">
-        <app-missing-choices [list]="service.metaData" />
+        <app-load-failure [lists]="[service.metaData]" />
         <app-select-field
           label="Message Type"
           multiple

@@ -30,7 +30,7 @@ export class MessagesListingComponent {
   readonly #order = new Ordering(this.#service.customerMessage, (rows) => this.#saveOrder([], rows));
 
   readonly view = new ListView(this.#order, {
-    atOnce: 36,
+    atOnce: 24,
     filter: { search: '' },
     fits: ({ Description }, { search }) => contains(search, Description),
   });

@@ -6,13 +6,13 @@ import { MatTabsModule } from '@angular/material/tabs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { LoginService } from '../../core/login.service';
-import { UsersService } from '../../core/users.service';
 import type { InvoiceFilter } from '../../invoices/invoice.model';
 import { InvoiceFilterComponent } from '../../invoices/list/invoice-filter.component';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
 import { isSet, type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
+import { CustomerMessageService } from '../../message-templates/customer-message.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { GuestStatusService } from '../../records/guest-status.service';
 import type { ContactFilter } from '../../records/record-filters.model';
@@ -51,7 +51,7 @@ export class ContactFilterDialog {
   readonly #statuses = inject(GuestStatusService);
   readonly #types = inject(RecordTypesService);
   readonly dialog = injectDialog<ContactFilter, boolean>();
-  protected readonly users = inject(UsersService);
+  protected readonly messages = inject(CustomerMessageService);
 
   protected readonly fields = new FormGroup({
     contactStatus: optional<number[]>(),
@@ -101,7 +101,7 @@ export class ContactFilterDialog {
   constructor() {
     this.#statuses.getContactStatuses();
     if (!this.contactTypes().length) this.#types.getContactTypes();
-    this.users.getNotificationTypes();
+    this.messages.getMetadata();
     const { task, invoice } = this.dialog.data;
     this.#edit(this.dialog.data);
     const stored = Boolean(task) === Boolean(invoice) ? Tab.none : task ? Tab.task : Tab.invoice;
