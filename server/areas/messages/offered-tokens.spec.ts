@@ -31,7 +31,7 @@ afterAll(() => running.close());
 function tokensOf({ value }: PlaceholderGroup): string[] {
   if (typeof value === 'string') {
     // These two are for people: one asks staff to write, the other opens the builder of option blocks.
-    if (value === '[manual]' || value.includes('includeOptions')) return [];
+    if (value === '[manual]') return [];
     if (!value.includes('_ratetypeId')) return [value];
     return ['', '|LATEST', '|30', '|2030-01-31'].map((when) => value.replace('_ratetypeId|_timeframe', `1${when}`));
   }

@@ -40,10 +40,7 @@ export function otherTokens(store: Store): TokenGroup[] {
     }),
     {
       name: 'upgradeText',
-      offers: () => [
-        { title: 'Manual Text', value: '[manual]' },
-        { title: 'Include Options', value: '[includeOptions]', module: [1, 6] },
-      ],
+      offers: () => [{ title: 'Manual Text', value: '[manual]' }],
       conditions: () => [
         {
           title: 'Guest',

@@ -47,10 +47,10 @@ export class MessagesListingComponent {
     },
   };
 
-  protected readonly types: Record<number, { name: string; icon: string } | undefined> = {
+  protected readonly types: Record<number, { name: string; icon: string; tooltip?: string } | undefined> = {
     [CustomerMessageType.guest]: { name: 'Guest', icon: 'person' },
     [CustomerMessageType.task]: { name: 'Maintenance', icon: 'build' },
-    [CustomerMessageType.invoice]: { name: 'Inoice', icon: 'receipt_long' },
+    [CustomerMessageType.invoice]: { name: 'Invoice', icon: 'receipt_long', tooltip: 'Inoice' },
     [CustomerMessageType.noRecord]: { name: 'Non-Record Based', icon: 'campaign' },
     [CustomerMessageType.room]: { name: 'Room', icon: 'meeting_room' },
   };
