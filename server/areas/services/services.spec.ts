@@ -18,12 +18,10 @@ const order = (
   ids: object = { customerGuestInstanceId: 42 },
   as = 'frontdesk@demo.test',
 ) =>
-  running
-    .as(as)
-    .call('/concierge/PlaceOrder/', {
-      ...ids,
-      orders: [{ serviceItemId: item(name).id, orderValue: '0.01', itemOptions }],
-    });
+  running.as(as).call('/concierge/PlaceOrder/', {
+    ...ids,
+    orders: [{ serviceItemId: item(name).id, orderValue: '0.01', itemOptions }],
+  });
 
 test('a stay is offered what is available for its status, a contact all that is available', async () => {
   const { store } = running.server;
