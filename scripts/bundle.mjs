@@ -19,7 +19,7 @@ const stages = {
   record: ['record-pages.routes.ts', 'record-page/record.page.ts', 'record-journey.component.ts'],
 };
 /** Pages that guests open. What they share with a later stage is kept apart from it, so that they load none of the console. */
-const guestPages = ['public/document.module.ts', 'public/sign-document.page.ts'];
+const guestPages = ['public/document.module.ts', 'public/sign-document.page.ts', 'payment/payment.module.ts'];
 /** A piece that this share of all pages and dialogs imports belongs to the common controls, which come after the list. */
 const commonShare = 0.15;
 /** Stands in `icons.service.ts` where the drawings of the first list go. */

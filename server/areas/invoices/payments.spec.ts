@@ -121,6 +121,14 @@ describe('a refund', () => {
     expect(await amounts(invoiceId)).toEqual([90, 60, -40]);
   });
 
+  test('that is sent again is booked once, also where the invoice stays paid', async () => {
+    const { invoiceId, pay, refund } = await invoiceOf100();
+    await pay({});
+    const seen = { createChargeOnRefund: true, paymentamount: 100 };
+    expect([(await refund(30, seen)).status, (await refund(30, seen)).status]).toEqual([200, 409]);
+    expect(await amounts(invoiceId)).toEqual([100, -30]);
+  });
+
   test('that goes on a new charge is owed once', async () => {
     const { invoiceId, stayId, pay, refund } = await invoiceOf100();
     await pay({});
@@ -192,11 +200,13 @@ describe('a record', () => {
     const next = async () =>
       (await admin.call<ScheduledTemplate[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${id}`)).data[0]!
         .validation!['next']!;
-    const create = async () => (await post('invoiceItemFromScheduledTemplate', made)).status;
+    const create = async (seen = {}) => (await post('invoiceItemFromScheduledTemplate', { ...made, ...seen })).status;
 
     const first = await next();
     expect(first).toMatchObject({ valid: true, finished: 0, quantity: 7, estimatedPrice: 1043 });
-    expect([await create(), await create(), await create(), await create()]).toEqual([200, 200, 200, 409]);
+    const seen = { nextinvoicedate: first.nextinvoicedate };
+    expect((await Promise.all([create(seen), create(seen)])).sort()).toEqual([200, 409]);
+    expect([await create(), await create(), await create()]).toEqual([200, 200, 409]);
     expect((await next()).finished).toBe(1);
     stays(store).update(id, { departure: '2031-03-27' });
     await create();

@@ -318,8 +318,12 @@ export class InvoicesService {
     return this.#send('linkTemplateSchedule', value);
   }
 
-  invoiceItemFromScheduledTemplate(lnkinvoiceiteminvoiceitemscheduleId: number): Observable<SavedItem> {
-    return this.#send('invoiceItemFromScheduledTemplate', { lnkinvoiceiteminvoiceitemscheduleId });
+  /** Given the day on which the user saw the next period start, the local server bills no other. */
+  invoiceItemFromScheduledTemplate(
+    lnkinvoiceiteminvoiceitemscheduleId: number,
+    nextinvoicedate?: string,
+  ): Observable<SavedItem> {
+    return this.#send('invoiceItemFromScheduledTemplate', { lnkinvoiceiteminvoiceitemscheduleId, nextinvoicedate });
   }
 
   saveCharge(charge: Charge): Observable<unknown> {

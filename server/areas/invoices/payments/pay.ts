@@ -12,7 +12,7 @@ import { refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import { amountField, invoices, ownInvoices, paymentMethods, statusNow } from '../invoices.service.ts';
 import { creditLeft, ownMemos, useCredit } from '../memos/memos.service.ts';
-import { book } from './book.ts';
+import { book, overtaken, paidAsSeen } from './book.ts';
 import { declined, receipt, usesWorldNet, type Means } from './gateway.ts';
 
 // A handler is one transaction, and nobody else's runs meanwhile: what remains when it looks remains when it books.
@@ -29,7 +29,7 @@ const payment = {
   payViaWn: field.flag(),
   chargeBankAcFlag: field.flag(),
   memos: field.list(field.record(ownMemos), 100).sentAs('cmIds'),
-  paidAsSeen: field.number().optional().sentAs('paymentamount'),
+  paidAsSeen,
 };
 type Payment = Pick<Sent<typeof payment>, 'invoice'> & Partial<Sent<typeof payment>>;
 
@@ -94,8 +94,8 @@ function pay(server: Server, call: Call, asked: Payment): string | undefined {
   const memos = isCredit ? [...new Set(asked.memos)] : [];
 
   if (!takesPayments(status)) return refusedAs(status, 'it takes no payment').message;
-  if ((asked.paidAsSeen ?? invoice.paid) !== invoice.paid)
-    return `Nothing was booked: the payments of this invoice have just changed. ${shownMoney(remaining)} remains`;
+  const lateness = overtaken(invoice, asked.paidAsSeen);
+  if (lateness) return lateness;
   if (!paymentmethodId) return 'Choose a payment method';
   if (amount <= 0) return 'The amount must be more than 0';
   if (isCredit && !memos.length) return 'No credit memo is chosen';

@@ -23,7 +23,7 @@ import {
   type StoredPayment,
 } from '../invoices.service.ts';
 import { returnCredit } from '../memos/memos.service.ts';
-import { book } from './book.ts';
+import { book, overtaken, paidAsSeen } from './book.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 
@@ -36,6 +36,7 @@ const refund = {
     .titled('Refund Amount'),
   refundReason: field.text(1000).titled('Note'),
   createChargeOnRefund: field.flag(),
+  paidAsSeen,
 };
 
 const reset = {
@@ -65,6 +66,8 @@ const isPayment = ({ invoicedatetypeId }: StoredPayment): boolean => invoicedate
 function giveBack(server: Server, call: Call<typeof refund>) {
   const { store } = call;
   const { invoice, amount, refundReason, createChargeOnRefund } = call.sent;
+  const lateness = overtaken(invoice, call.sent.paidAsSeen);
+  if (lateness) throw new Refusal(409, lateness);
   const status = statusNow(store, invoice);
   if (status !== InvoiceStatus.paid) throw refusedAs(status, 'only a paid one can be refunded');
   const last = payments(store).by('invoiceId', invoice.id).findLast(isPayment)!;

@@ -1,4 +1,5 @@
 import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
+import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -26,6 +27,9 @@ const linking = {
   link: link.optional(),
 };
 
+/** With the first day of the period that the user saw as the next. */
+const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoicedate') };
+
 export function addSchedules(server: Server): void {
   server.post('/invoices/getInvoiceItemSchedules', 'invoices', (call) =>
     ownSchedules.list(call).map(({ id, ...schedule }) => ({ ...schedule, invoiceitemscheduleId: id })),
@@ -37,9 +41,12 @@ export function addSchedules(server: Server): void {
 
   server.post('/invoices/linkTemplateSchedule', 'invoices', linking, changeLink);
 
-  server.post('/invoices/invoiceItemFromScheduledTemplate', 'invoices', { link }, (call) => {
-    const { item, finished } = nextItem(call, call.sent.link);
+  server.post('/invoices/invoiceItemFromScheduledTemplate', 'invoices', creating, (call) => {
+    const { link, startAsSeen } = call.sent;
+    const { item, finished } = nextItem(call, link);
     if (finished) throw new Refusal(409, 'This schedule has no further charge');
+    if (startAsSeen && startAsSeen !== item.startdate)
+      throw new Refusal(409, `Nothing was created: the next charge now starts on ${shownDay(item.startdate)}`);
     const { invoiceitemname: chargename, price, payeeId } = item;
     return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
   });

@@ -13,6 +13,7 @@ import { type Invoice, PaymentMethod, takesPayments } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
 import { invoiceTotals } from '../pricing/totals.model';
 import { gatewayFlags, getAmountSyncCheck, notBelowZero } from './payment-rules';
+import { PaymentGateway } from './payment.model';
 
 /**
  * The payment that is being entered on an invoice's page. It lives as long as the page, since "Charge Full" in another
@@ -78,6 +79,14 @@ export class PaymentEntry {
     return sum(memos.map(({ totalamount }) => totalamount));
   }
 
+  /** "Credit Card" and "Bank Account" sound as if money moved, also where they only note that it has. */
+  get isOnlyNoted(): boolean {
+    const method = this.form.controls.paymentmethodId.value;
+    const { payViaStripe, payViaWn, chargeBankAcFlag } = this.#gatewayFlags();
+    if (method === PaymentMethod.bankAccount) return !chargeBankAcFlag;
+    return method === PaymentMethod.card && !payViaStripe && !(payViaWn && this.gateway() === PaymentGateway.worldNet);
+  }
+
   onPaymentMethodChange(): void {
     const method = this.form.controls.paymentmethodId.value;
     const hasAccount = this.invoice().stripeACH === 1;
@@ -113,12 +122,11 @@ export class PaymentEntry {
     const refusal = this.#refusal(amount, paymentmethodId);
     if (refusal) return void this.#notices.show(refusal);
 
-    const boxes = { payVia: this.payVia.value, payViaWn: this.payViaWn.value, chargeBankAc: this.chargeBankAc.value };
     this.declined.set('');
     const reply = await this.send(() =>
       this.#service.payCharges({
         ...{ invoiceId, amount, paymentmethodId, paymentnotes: paymentNote, cmIds: selectedcm },
-        ...gatewayFlags(this.invoice(), paymentmethodId, boxes),
+        ...this.#gatewayFlags(),
         stripeInvoiceId: stripeinvoiceId,
         paymentamount: this.totals().paid,
       }),
@@ -148,6 +156,11 @@ export class PaymentEntry {
   tell(notice: string): void {
     void this.#notices.show(notice);
     this.reload();
+  }
+
+  #gatewayFlags() {
+    const boxes = { payVia: this.payVia.value, payViaWn: this.payViaWn.value, chargeBankAc: this.chargeBankAc.value };
+    return gatewayFlags(this.invoice(), this.form.controls.paymentmethodId.value, boxes);
   }
 
   #refusal(amount: number, method: number | null): string {

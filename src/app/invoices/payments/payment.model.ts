@@ -27,7 +27,7 @@ export interface PaymentReset {
   resetAmountAction: (typeof resetActions)[number];
 }
 
-export interface RefundRequest {
+export interface RefundRequest extends Pick<PaymentRequest, 'paymentamount'> {
   invoiceId: number;
   refAmount: number;
   refundReason: string;

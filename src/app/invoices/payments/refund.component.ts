@@ -65,6 +65,7 @@ export class RefundComponent {
     const { invoiceId, payeeId, qb_invoiceId, stripeinvoiceId, wn_uniqueREF } = entry.invoice();
     const request = {
       ...{ invoiceId, refAmount, refundReason, payeeId, qbInvoiceId: qb_invoiceId, createChargeOnRefund },
+      paymentamount: entry.totals().paid,
       gatewayId: entry.gateway() || null,
       refundfromPG: !['Cash', 'Check'].includes(last.paymentmethodname),
     };
@@ -75,7 +76,8 @@ export class RefundComponent {
           : this.#service.refundPayment({ ...request, stripeinvoiceId, wnUniqueREF: null }),
       'Error ',
     );
-    if (!reply) return;
+    // The past payments then show whether it has been booked all the same.
+    if (!reply) return entry.reload();
     this.form.reset();
     entry.tell(reply.result);
   }

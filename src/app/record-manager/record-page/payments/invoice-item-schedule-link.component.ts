@@ -99,11 +99,13 @@ export class InvoiceItemScheduleLinkComponent {
     void this.#change(() => this.service.linkTemplateSchedule(request), 'Schedule Removed');
   }
 
-  async invoiceItemFromScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId: id }: ScheduledTemplate) {
+  async invoiceItemFromScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId: id, validation }: ScheduledTemplate) {
     // While the list is on its way, the period on the screen is not the one that would be billed.
     if (this.scheduledTemplates.loading()) return;
-    if (await this.#change(() => this.service.invoiceItemFromScheduledTemplate(id), 'Charge Created'))
-      this.itemsChanged.emit();
+    const start = Object.values(validation ?? {})[0]?.nextinvoicedate;
+    await this.#change(() => this.service.invoiceItemFromScheduledTemplate(id, start), 'Charge Created');
+    // After a failure too: a colleague may have made the charge, or only the reply was lost.
+    this.itemsChanged.emit();
   }
 
   async previewCharge(check: ScheduledTemplateCheck): Promise<void> {
