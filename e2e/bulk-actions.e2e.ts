@@ -118,8 +118,12 @@ test('one price goes to the listed upgrades only, and the reminder rests', async
       .map(({ rate }) => rate);
   const others = rates(null);
   await signedInAs('frontdesk@demo.test');
+  await page.route('**/getGMFilterMetaData/*', (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }));
   await button(page, 'List Options').click();
   await page.getByRole('button', { name: 'Room Upgrades To check' }).click();
+  await expect(page.getByText("The list couldn't be loaded")).toBeVisible();
+  await page.unroute('**/getGMFilterMetaData/*');
+  await button(page, 'Try again').click();
   await choose(page, 'Loyalty', 'Gold');
   const all = page.locator('form', { hasText: 'Update All' });
   await all.getByRole('button').click();

@@ -12,6 +12,8 @@ export interface Link<T extends Stored> {
   holders(collection: Collection<T>, id: number, anchor: Anchor): T[];
   /** The change that makes the record point to `to` in place of `from`; null is nothing. */
   repoint(record: T, from: number, to: number | null, anchor: Anchor): Partial<T>;
+  /** True when `to` had a record like it, which now stands for both. */
+  absorb?(collection: Collection<T>, record: T, to: number): boolean;
 }
 
 interface Dependent {
@@ -39,8 +41,10 @@ export function hangsOn<T extends Stored>(
   whenDeleted: WhenDeleted,
 ): void {
   const move = (store: Store, from: number, to: number | null) => {
-    for (const record of link.holders(collection(store), from, anchor))
+    for (const record of link.holders(collection(store), from, anchor)) {
+      if (to !== null && link.absorb?.(collection(store), record, to)) continue;
       collection(store).update(record.id, link.repoint(record, from, to, anchor));
+    }
   };
   const release = (store: Store, id: number) => {
     if (whenDeleted === 'let go') return move(store, id, null);
@@ -68,6 +72,27 @@ export function releaseDependents(store: Store, anchor: Anchor, id: number): voi
 export const inField = <T extends Stored>(field: keyof T): Link<T> => ({
   holders: (collection, id) => collection.by(field, id as T[keyof T]),
   repoint: (_record, _from, to) => ({ [field]: to }) as Partial<T>,
+});
+
+/**
+ * A field that holds the id, where an anchor has at most one record of a kind. When a merge brings two of a kind
+ * together, the target's stands and takes from the other those fields of `fill` that it has empty.
+ */
+export const onceInField = <T extends Stored>(
+  field: keyof T,
+  { kind = [], fill }: { kind?: (keyof T)[]; fill: (keyof T)[] },
+): Link<T> => ({
+  ...inField(field),
+  absorb(collection, moved, to) {
+    const standing = collection
+      .by(field, to as T[keyof T])
+      .find((other) => kind.every((name) => other[name] === moved[name]));
+    if (!standing) return false;
+    const filled = Object.fromEntries(fill.map((name) => [name, standing[name] ?? moved[name]]));
+    collection.update(standing.id, filled as Partial<T>);
+    collection.remove(moved.id);
+    return true;
+  },
 });
 
 /** A field that holds a list of ids. */

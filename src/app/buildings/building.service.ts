@@ -4,6 +4,7 @@ import { BehaviorSubject, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { LabelAdminService } from '../labels/label-admin.service';
 import type { Label, SyncEntry } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';
 import type { BuildingRecord, BuildingRoom, BuildingSearchFilter } from './building.model';
@@ -12,6 +13,7 @@ import type { BuildingRecord, BuildingRoom, BuildingSearchFilter } from './build
 @Injectable({ providedIn: 'root' })
 export class BuildingService {
   readonly #appServer = inject(AppServerService);
+  readonly #labelAdmin = inject(LabelAdminService);
   readonly #login = inject(LoginService);
 
   /** The label whose values are the buildings; empty until it has come, and for a customer without one. */
@@ -49,6 +51,12 @@ export class BuildingService {
     return this.#search({ active: [1, 2] });
   }
 
+  /** Asks for what a building's form needs of the label administration, unless it is there. */
+  refreshBuildingInfo(): void {
+    this.#labelAdmin.getLabelMeta();
+    this.#labelAdmin.getLabelGroups();
+  }
+
   /** The first entry of the answer is the building. */
   updateBuildingInfo(tagValueId: number): Observable<BuildingRecord[]> {
     return this.#appServer.query('/tagging/getLabelValues', { tagValueIds: [tagValueId] });
@@ -61,7 +69,7 @@ export class BuildingService {
   }
 
   getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
-    return this.#appServer.query('/tagging/getbuildingRooms', { tagValueId, customerId: this.#login.user.customerId });
+    return this.#labelAdmin.getBuildingRooms(tagValueId);
   }
 
   setBuildingBaseRoom(fields: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
@@ -72,7 +80,7 @@ export class BuildingService {
   }
 
   getSyncLabels(fields: { buildingId: number }): Observable<SyncEntry[]> {
-    return this.#appServer.query('/tagging/getSyncLabels', fields);
+    return this.#labelAdmin.getSyncLabels(fields);
   }
 
   getSharingCustomerInfo(customerTabletId: number): Observable<RoomSharingInfo> {

@@ -1,8 +1,9 @@
-import { inject, Injectable, signal } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/dates/day-texts';
@@ -26,21 +27,29 @@ export class GuestsService {
   readonly #login = inject(LoginService);
   readonly #find = inject(FindRecordsService);
   readonly #notices = inject(NoticeService);
-  readonly #filterMeta = signal<GuestFilterMeta>({});
 
+  /** Its one row is the metadata. */
+  readonly filterMetaList = new LoadedList(() =>
+    this.#appServer.getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`).pipe(
+      map((meta) => [meta]),
+      tap({
+        error: (failure: unknown) => {
+          this.errorMessage = failure;
+          this.#callBlocks._guests.filterCalled = false;
+        },
+      }),
+    ),
+  );
   guestsObj = { guestInfo: [] as CachedGuest[] };
   errorMessage: unknown = '';
 
   constructor() {
-    this.#login.sessionEnded.subscribe(() => {
-      this.guestsObj = { guestInfo: [] };
-      this.#filterMeta.set({});
-    });
+    this.#login.sessionEnded.subscribe(() => (this.guestsObj = { guestInfo: [] }));
   }
 
   /** Reading it in a template follows its changes. */
   get filterMeta(): GuestFilterMeta {
-    return this.#filterMeta();
+    return this.filterMetaList.rows()[0] ?? {};
   }
 
   guestSearch(text: string, notChildren?: boolean): Observable<FoundStay[]> {
@@ -50,14 +59,7 @@ export class GuestsService {
   getGuestFilterMetaData(): void {
     if (this.#callBlocks._guests.filterCalled) return;
     this.#callBlocks._guests.filterCalled = true;
-    const path = `/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`;
-    this.#appServer.getURL<GuestFilterMeta>(path).subscribe({
-      next: (meta) => this.#filterMeta.set(meta),
-      error: (failure: unknown) => {
-        this.errorMessage = failure;
-        this.#callBlocks._guests.filterCalled = false;
-      },
-    });
+    this.filterMetaList.load();
   }
 
   merge(masterGuestId: number, guestList: number[]): Observable<unknown> {

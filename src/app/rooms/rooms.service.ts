@@ -22,11 +22,17 @@ export class RoomsService {
       .getURL<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`)
       .pipe(tap({ next: (rooms) => this.#take(rooms), error: (failure: unknown) => (this.errorMessage = failure) })),
   );
+  readonly #typeRequest = new LoadedList(() =>
+    this.#appServer
+      .getURL<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`)
+      .pipe(tap({ next: (types) => this.#takeTypes(types), error: (failure: unknown) => (this.errorMessage = failure) })),
+  );
   /** Who waits for the next room list. */
   #waiting: (() => void)[] = [];
 
   /** All rooms, and whether they have come. */
   readonly roomList = withRows(this.#request, this.#named);
+  readonly roomTypeList = withRows(this.#typeRequest, this.#roomTypes);
   readonly leaseRateTypes = new LoadedList(() => this.getLeaseRateTypes());
   readonly activeFilterOptions = [
     { value: 1, label: 'Active' },
@@ -76,13 +82,7 @@ export class RoomsService {
   }
 
   getRoomTypes(): void {
-    this.#load<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`).subscribe(
-      (types) => {
-        if (!types.length) return;
-        this.#roomTypes.set(types);
-        if (this.roomsReceived.value) this.#announce(this.#rooms());
-      },
-    );
+    this.#typeRequest.load();
   }
 
   getStandardRoomTypes(): void {
@@ -122,6 +122,12 @@ export class RoomsService {
     if (rooms.length) this.#rooms.set(rooms);
     this.#announce(rooms);
     for (const done of this.#waiting.splice(0)) done();
+  }
+
+  #takeTypes(types: RoomTypeRecord[]): void {
+    if (!types.length) return;
+    this.#roomTypes.set(types);
+    if (this.roomsReceived.value) this.#announce(this.#rooms());
   }
 
   #announce(rooms: RoomRecord[]): void {

@@ -1,4 +1,4 @@
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import type { StoredItem } from '../invoices.service.ts';
@@ -13,8 +13,8 @@ interface RecordTerms extends OwnedRecord, Billed {
 }
 
 export const recordTerms = (store: Store) => store.collection<RecordTerms>('recordTerms');
-hangsOn('stay', recordTerms, inField('stayId'), 'remove');
-hangsOn('contact', recordTerms, inField('contactId'), 'remove');
+hangsOn('stay', recordTerms, onceInField('stayId', { fill: ['paymenttermId'] }), 'remove');
+hangsOn('contact', recordTerms, onceInField('contactId', { fill: ['paymenttermId', 'payeeId'] }), 'remove');
 hangsOn('contact', recordTerms, inField('payeeId'), 'let go');
 
 export function termsOf(store: Store, { stayId, contactId }: Billed): RecordTerms | undefined {

@@ -1,5 +1,5 @@
 import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
@@ -23,8 +23,13 @@ export interface ScheduleLink extends OwnedRecord {
 }
 
 export const scheduleLinks = (store: Store) => store.collection<ScheduleLink>('scheduleLinks');
-hangsOn('stay', scheduleLinks, inField('stayId'), 'remove');
-hangsOn('contact', scheduleLinks, inField('contactId'), 'remove');
+const oncePerSchedule = (field: 'stayId' | 'contactId') =>
+  onceInField<ScheduleLink>(field, {
+    kind: ['invoiceitemtemplateId', 'invoiceitemscheduleId'],
+    fill: ['assignedguestinstanceId'],
+  });
+hangsOn('stay', scheduleLinks, oncePerSchedule('stayId'), 'remove');
+hangsOn('contact', scheduleLinks, oncePerSchedule('contactId'), 'remove');
 hangsOn('stay', scheduleLinks, inField('assignedguestinstanceId'), 'let go');
 
 export const ownLinks = new Owned('scheduled template', scheduleLinks, {

@@ -6,6 +6,8 @@ import { Store, type Collection, type Stored } from '../../../platform/store.ts'
 import { startTestServer } from '../../../test-client.ts';
 import { chatOf } from '../../guest-chat/guest-chat.service.ts';
 import { invoiceItems } from '../../invoices/invoices.service.ts';
+import { recordTerms } from '../../invoices/record/terms.service.ts';
+import { scheduleLinks } from '../../invoices/schedules/schedules.service.ts';
 import { journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
@@ -51,6 +53,35 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
   expect(stays(store).get(target!.id)!.chatAlert).toBe(0);
   outbox.answer(letter.id, 'Still there?');
   expect(chatOf(store, target!).at(-1)!.message).toBe('Still there?');
+});
+
+test('charges and tasks of both are on the one that stays, which has one payment term and each schedule once', async () => {
+  const { store } = running.server;
+  const [merged, target] = stays(store).filter(
+    ({ id, guestinstancetypeId }) => guestinstancetypeId === 1 && invoiceItems(store).by('stayId', id).length > 0,
+  );
+  const { id: _, ...link } = scheduleLinks(store).find(() => true)!;
+  for (const collection of [recordTerms(store), scheduleLinks(store)])
+    for (const { id } of collection.all().toArray()) collection.remove(id);
+  const task = tasks(store).update(tasks(store).find(({ stayId }) => stayId !== null)!.id, { stayId: merged!.id });
+  const payeeId = stays(store).find(({ contactId }) => ![merged!.contactId, target!.contactId].includes(contactId))!.contactId;
+  for (const [{ id: stayId }, paymenttermId, payee] of [[merged!, 1, payeeId], [target!, 2, null]] as const) {
+    stays(store).update(stayId, { payeeId: payee });
+    recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
+    scheduleLinks(store).insert({ ...link, stayId, contactId: null });
+  }
+  const itemsOf = ({ id }: Stored) => invoiceItems(store).by('stayId', id).map((item) => item.id);
+  const items = new Set([merged!, target!].flatMap(itemsOf));
+
+  const request = { masterGuestId: target!.id, guestList: [merged!.id] };
+  await running.as('frontdesk@demo.test').call('/management/mergeGuestRecords/', request);
+
+  expect(new Set(itemsOf(target!))).toEqual(items);
+  expect(tasks(store).get(task.id)!.stayId).toBe(target!.id);
+  expect(recordTerms(store).all().toArray()).toMatchObject([{ stayId: target!.id, paymenttermId: 2 }]);
+  expect(scheduleLinks(store).all().toArray()).toMatchObject([{ stayId: target!.id }]);
+  expect(stays(store).get(target!.id)!.payeeId).toBe(payeeId);
+  expect(JSON.stringify(historyOf(store, ['stay', target!.id]))).toContain('Default Payee');
 });
 
 test('of two files in one field neither is lost', async () => {

@@ -7,7 +7,7 @@ import { fullName } from '../../core/employee.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
-import { stays, type Stay } from '../records.service.ts';
+import { linkableContacts, stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 
 /** Moves everything that hangs on `merged` to `target` and removes it; its contact stays. */
@@ -24,15 +24,16 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   const after = stays(store).update(target.id, {
     guestinstancetypeId: stays(store).get(target.id)!.masterId ? 3 : hasChildren ? 2 : 1,
     labels: [...target.labels, ...merged.labels.filter(({ tagId }) => !labelled.has(tagId))],
+    payeeId: target.payeeId ?? merged.payeeId,
+    invoiceMessageId: target.invoiceMessageId ?? merged.invoiceMessageId,
     guestAlert: target.guestAlert || merged.guestAlert ? 1 : 0,
     chatAlert: target.chatAlert || merged.chatAlert ? 1 : 0,
   });
   stays(store).remove(merged.id);
   if (merged.masterId) settleType(store, merged.masterId);
 
-  const from = changesOf(store, { from: field.text().titled('Merged') }, undefined, {
-    from: stayInWords(store, merged),
-  });
+  const told = { from: field.text().titled('Merged'), payeeId: field.idOf(linkableContacts).optional().titled('Default Payee') };
+  const from = changesOf(store, told, { payeeId: target.payeeId }, { from: stayInWords(store, merged), payeeId: after.payeeId });
   // Where both had a value the target's stands, and the history tells the other.
   const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
   const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));

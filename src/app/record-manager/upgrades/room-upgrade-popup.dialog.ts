@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import { FormControl, FormGroup, type FormGroupDirective, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
-import { LoadedList } from '../../core/loaded-list';
+import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { GuestsService } from '../../records/guests.service';
@@ -34,18 +34,18 @@ export class RoomUpgradePopupComponent {
 
   protected readonly roomWord = this.#words['roomAlt'] || 'Room';
   protected readonly loyaltyWord = this.#words['loyaltyAlt'] || 'Loyalty';
-  protected readonly roomTypes = computed(() => [
+  protected readonly roomTypes = withRows(this.#rooms.roomTypeList, computed(() => [
     { value: 'ALL', text: 'All' },
     ...this.#rooms.obj.roomTypes.map(({ roomTypeId, roomTypeName }) => ({ value: roomTypeId, text: roomTypeName })),
-  ]);
-  protected readonly loyalties = computed(() => [
+  ]));
+  protected readonly loyalties = withRows(this.#guests.filterMetaList, computed(() => [
     { value: 'NONE', text: 'None' },
     { value: 'ALL', text: 'All' },
     ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({
       value: one.loyaltyStatusId,
       text: one.loyaltyStatusDescription,
     })),
-  ]);
+  ]));
 
   readonly roomTypeFilter = optional<string | number>();
   readonly loyaltyFilter = optional<string | number>();
