@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
@@ -104,11 +105,17 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   expect(ticked.map((id) => stays(store).get(id)!.masterId)).toEqual([master.id, master.id]);
 
   await expect(page.locator(`app-contact-record a[href$="/${ticked[0]}"]`)).toHaveCount(0);
-  await tickTwo(page);
+  const housed = await tickTwo(page);
   await button(page, 'Add Tasks').click();
   await choose(page, 'Link Tasks to', 'Rooms');
   await button(page, 'Submit').click();
-  await expect(page).toHaveURL(/\/main\/task\/new$/);
+  await page.getByRole('textbox', { name: 'Issue' }).fill('Air the room');
+  await page.getByRole('combobox', { name: 'Department' }).click();
+  await page.getByRole('option').last().click();
+  await button(page, 'Add Task').click();
+  const rooms = new Set(housed.map((id) => stays(store).get(id)!.roomId));
+  const added = () => tasks(store).filter((task) => JSON.stringify(task).includes('Air the room'));
+  await expect.poll(() => new Set(added().map(({ roomId }) => roomId))).toEqual(rooms);
 });
 
 test('one price goes to the listed upgrades only, and the reminder rests', async ({ page, server, signedInAs }) => {
@@ -118,7 +125,9 @@ test('one price goes to the listed upgrades only, and the reminder rests', async
       .map(({ rate }) => rate);
   const others = rates(null);
   await signedInAs('frontdesk@demo.test');
-  await page.route('**/getGMFilterMetaData/*', (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }));
+  await page.route('**/getGMFilterMetaData/*', (route) =>
+    route.fulfill({ status: 500, json: { error: 'Out of order' } }),
+  );
   await button(page, 'List Options').click();
   await page.getByRole('button', { name: 'Room Upgrades To check' }).click();
   await expect(page.getByText("The list couldn't be loaded")).toBeVisible();

@@ -30,15 +30,17 @@ export class GuestsService {
 
   /** Its one row is the metadata. */
   readonly filterMetaList = new LoadedList(() =>
-    this.#appServer.getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`).pipe(
-      map((meta) => [meta]),
-      tap({
-        error: (failure: unknown) => {
-          this.errorMessage = failure;
-          this.#callBlocks._guests.filterCalled = false;
-        },
-      }),
-    ),
+    this.#appServer
+      .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
+      .pipe(
+        map((meta) => [meta]),
+        tap({
+          error: (failure: unknown) => {
+            this.errorMessage = failure;
+            this.#callBlocks._guests.filterCalled = false;
+          },
+        }),
+      ),
   );
   guestsObj = { guestInfo: [] as CachedGuest[] };
   errorMessage: unknown = '';

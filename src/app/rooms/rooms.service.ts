@@ -25,7 +25,9 @@ export class RoomsService {
   readonly #typeRequest = new LoadedList(() =>
     this.#appServer
       .getURL<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`)
-      .pipe(tap({ next: (types) => this.#takeTypes(types), error: (failure: unknown) => (this.errorMessage = failure) })),
+      .pipe(
+        tap({ next: (types) => this.#takeTypes(types), error: (failure: unknown) => (this.errorMessage = failure) }),
+      ),
   );
   /** Who waits for the next room list. */
   #waiting: (() => void)[] = [];

@@ -64,13 +64,21 @@ test('charges and tasks of both are on the one that stays, which has one payment
   for (const collection of [recordTerms(store), scheduleLinks(store)])
     for (const { id } of collection.all().toArray()) collection.remove(id);
   const task = tasks(store).update(tasks(store).find(({ stayId }) => stayId !== null)!.id, { stayId: merged!.id });
-  const payeeId = stays(store).find(({ contactId }) => ![merged!.contactId, target!.contactId].includes(contactId))!.contactId;
-  for (const [{ id: stayId }, paymenttermId, payee] of [[merged!, 1, payeeId], [target!, 2, null]] as const) {
+  const payeeId = stays(store).find(
+    ({ contactId }) => ![merged!.contactId, target!.contactId].includes(contactId),
+  )!.contactId;
+  for (const [{ id: stayId }, paymenttermId, payee] of [
+    [merged!, 1, payeeId],
+    [target!, 2, null],
+  ] as const) {
     stays(store).update(stayId, { payeeId: payee });
     recordTerms(store).insert({ customerId: 1, stayId, contactId: null, payeeId: null, paymenttermId });
     scheduleLinks(store).insert({ ...link, stayId, contactId: null });
   }
-  const itemsOf = ({ id }: Stored) => invoiceItems(store).by('stayId', id).map((item) => item.id);
+  const itemsOf = ({ id }: Stored) =>
+    invoiceItems(store)
+      .by('stayId', id)
+      .map((item) => item.id);
   const items = new Set([merged!, target!].flatMap(itemsOf));
 
   const request = { masterGuestId: target!.id, guestList: [merged!.id] };

@@ -32,8 +32,16 @@ export function mergeStays(server: Server, asker: Asker, merged: Stay, target: S
   stays(store).remove(merged.id);
   if (merged.masterId) settleType(store, merged.masterId);
 
-  const told = { from: field.text().titled('Merged'), payeeId: field.idOf(linkableContacts).optional().titled('Default Payee') };
-  const from = changesOf(store, told, { payeeId: target.payeeId }, { from: stayInWords(store, merged), payeeId: after.payeeId });
+  const told = {
+    from: field.text().titled('Merged'),
+    payeeId: field.idOf(linkableContacts).optional().titled('Default Payee'),
+  };
+  const from = changesOf(
+    store,
+    told,
+    { payeeId: target.payeeId },
+    { from: stayInWords(store, merged), payeeId: after.payeeId },
+  );
   // Where both had a value the target's stands, and the history tells the other.
   const outdone = merged.labels.filter(({ tagId }) => labelled.has(tagId));
   const standing = target.labels.filter(({ tagId }) => outdone.some((value) => value.tagId === tagId));

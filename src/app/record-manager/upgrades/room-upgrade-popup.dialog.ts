@@ -34,18 +34,24 @@ export class RoomUpgradePopupComponent {
 
   protected readonly roomWord = this.#words['roomAlt'] || 'Room';
   protected readonly loyaltyWord = this.#words['loyaltyAlt'] || 'Loyalty';
-  protected readonly roomTypes = withRows(this.#rooms.roomTypeList, computed(() => [
-    { value: 'ALL', text: 'All' },
-    ...this.#rooms.obj.roomTypes.map(({ roomTypeId, roomTypeName }) => ({ value: roomTypeId, text: roomTypeName })),
-  ]));
-  protected readonly loyalties = withRows(this.#guests.filterMetaList, computed(() => [
-    { value: 'NONE', text: 'None' },
-    { value: 'ALL', text: 'All' },
-    ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({
-      value: one.loyaltyStatusId,
-      text: one.loyaltyStatusDescription,
-    })),
-  ]));
+  protected readonly roomTypes = withRows(
+    this.#rooms.roomTypeList,
+    computed(() => [
+      { value: 'ALL', text: 'All' },
+      ...this.#rooms.obj.roomTypes.map(({ roomTypeId, roomTypeName }) => ({ value: roomTypeId, text: roomTypeName })),
+    ]),
+  );
+  protected readonly loyalties = withRows(
+    this.#guests.filterMetaList,
+    computed(() => [
+      { value: 'NONE', text: 'None' },
+      { value: 'ALL', text: 'All' },
+      ...(this.#guests.filterMeta.loyalty ?? []).map((one) => ({
+        value: one.loyaltyStatusId,
+        text: one.loyaltyStatusDescription,
+      })),
+    ]),
+  );
 
   readonly roomTypeFilter = optional<string | number>();
   readonly loyaltyFilter = optional<string | number>();
