@@ -69,7 +69,7 @@ export class BuildingService {
   }
 
   getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
-    return this.#labelAdmin.getBuildingRooms(tagValueId);
+    return this.#appServer.query('/tagging/getbuildingRooms', { tagValueId, customerId: this.#login.user.customerId });
   }
 
   setBuildingBaseRoom(fields: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
