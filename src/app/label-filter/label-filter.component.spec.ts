@@ -44,12 +44,6 @@ class HostComponent {
 }
 
 async function open(labels?: LabelFilterRow[], offered = tags) {
-  const query = Object.assign(new EventTarget(), {
-    matches: false,
-    addListener: () => undefined,
-    removeListener: () => undefined,
-  });
-  vi.stubGlobal('matchMedia', () => query);
   TestBed.configureTestingModule({
     imports: [MatIconTestingModule],
     providers: [{ provide: UsersService, useValue: { get: () => undefined, userList: new BehaviorSubject([]) } }],

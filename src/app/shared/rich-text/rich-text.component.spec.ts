@@ -12,8 +12,6 @@ beforeEach(() =>
 );
 
 test('a form writes the text, hears of changes and can lock it', async () => {
-  // The editor asks for it, and the tests' browser has none.
-  vi.stubGlobal('matchMedia', () => ({ matches: false }));
   const { hugerte } = await import('./editor-library');
   const fixture = TestBed.createComponent(RichTextComponent);
   const field = fixture.componentInstance;
