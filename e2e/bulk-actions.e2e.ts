@@ -112,6 +112,8 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   await page.getByRole('textbox', { name: 'Issue' }).fill('Air the room');
   await page.getByRole('combobox', { name: 'Department' }).click();
   await page.getByRole('option').last().click();
+  await page.getByLabel('Due Date').fill('3/5/2040');
+  await page.getByLabel('Due Time').fill('10:00');
   await button(page, 'Add Task').click();
   const rooms = new Set(housed.map((id) => stays(store).get(id)!.roomId));
   const added = () => tasks(store).filter((task) => JSON.stringify(task).includes('Air the room'));
