@@ -71,6 +71,37 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   expect(booked.map(({ paymentamount }) => paymentamount)).toEqual([20.2, rest, -7]);
 });
 
+test('"Charge Full" tells a decline and charges once, and a refund whose reply is lost is not repeated', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id, payeeId, total } = invoices(store).find(
+    (one) => one.payeeId === creditMemos(store).get(1)!.payeeId && !one.paid,
+  )!;
+  contacts(store).update(payeeId, { cctype: 'Visa', ccdigits: '0051', ccexp: '12/99' });
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
+  await page.locator('mat-step-header').first().click();
+  await press(page, 'Charge Full');
+  await expect(page.getByText('Your card has insufficient funds.')).toBeVisible();
+  contacts(store).update(payeeId, { ccdigits: '1111' });
+  await page.getByRole('button', { name: 'Charge Full' }).dblclick();
+  await expect(page.getByText("charged to the payee's card")).toBeVisible();
+
+  await page.goto(`/main/invoices/${id}`);
+  await page.route('**/refundPayment', (route) => route.fetch().then(() => route.abort()));
+  const refund = page.getByRole('form', { name: 'Refund' });
+  await refund.getByLabel('Amount').fill('7');
+  await refund.getByLabel('Note').fill('Minibar');
+  await press(page, 'Refund Amount');
+  await press(page, 'Yes');
+  await expect(page.locator('app-past-payments')).toContainText('Minibar');
+  await expect(refund.getByLabel('Amount')).toBeEmpty();
+  const booked = payments(store).by('invoiceId', id);
+  expect(booked.map(({ paymentamount }) => paymentamount)).toEqual([total, -7]);
+});
+
 test('a scheduled charge goes to a new payee and on a new invoice', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { stayId } = scheduleLinks(store).get(1)!;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -54,6 +54,12 @@ export class RefundComponent {
     return last ? `Last payment: ${shownMoney(last.paymentamount)}, ${last.paymentmethodname}` : '';
   });
 
+  constructor() {
+    // What was typed may be the very refund that has just appeared: one more press must not repeat it.
+    const paid = computed(() => this.entry().totals().paid);
+    effect(() => (paid(), untracked(() => this.form.reset())));
+  }
+
   async processRefund(): Promise<void> {
     const [entry, last] = [this.entry(), this.#last()];
     const [refAmount, refundReason] = [Number(this.form.value.refundAmount), this.form.value.refundPaymentNote?.trim()];
@@ -74,7 +80,7 @@ export class RefundComponent {
         entry.gateway() === PaymentGateway.worldNet
           ? this.#service.wnRefundPayment({ ...request, stripeinvoiceId: null, wnUniqueREF: wn_uniqueREF })
           : this.#service.refundPayment({ ...request, stripeinvoiceId, wnUniqueREF: null }),
-      'Error ',
+      'Error: ',
     );
     // The past payments then show whether it has been booked all the same.
     if (!reply) return entry.reload();
