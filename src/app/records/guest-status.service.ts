@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, first, map, type Observable } from 'rxjs';
+import { first, map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { RecordStatus } from './record.model';
 
@@ -11,16 +12,15 @@ export class GuestStatusService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  readonly customerStatuses = new BehaviorSubject<RecordStatus[]>([]);
+  readonly #stayStatusList = new LoadedList(() => this.#ask());
+  readonly contactStatusList = new LoadedList(() => this.#ask('&contacts=true'));
+
+  readonly customerStatuses = this.#stayStatusList.stream;
   /** Each with the `successorId` that changes a contact's status. */
-  readonly contactStatuses = new BehaviorSubject<RecordStatus[]>([]);
+  readonly contactStatuses = this.contactStatusList.stream;
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.setUp());
-    this.#login.sessionEnded.subscribe(() => {
-      this.customerStatuses.next([]);
-      this.contactStatuses.next([]);
-    });
     this.setUp();
   }
 
@@ -31,11 +31,11 @@ export class GuestStatusService {
   }
 
   getCustomerStatuses(): void {
-    this.#load(this.customerStatuses);
+    this.#stayStatusList.load();
   }
 
   getContactStatuses(): void {
-    this.#load(this.contactStatuses, '&contacts=true');
+    this.contactStatusList.load();
   }
 
   /** What stay lists show by default; waits for the statuses. */
@@ -49,11 +49,7 @@ export class GuestStatusService {
     );
   }
 
-  #load(list: BehaviorSubject<RecordStatus[]>, query = ''): void {
-    const { customerId } = this.#login.user;
-    this.#appServer.getURL<RecordStatus[]>(`/guest/getCustomerStatuses/?customerId=${customerId}${query}`).subscribe({
-      next: (statuses) => list.next(statuses),
-      error: (failure: unknown) => console.error(failure),
-    });
+  #ask(query = ''): Observable<RecordStatus[]> {
+    return this.#appServer.getURL(`/guest/getCustomerStatuses/?customerId=${this.#login.user.customerId}${query}`);
   }
 }

@@ -1,7 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { recordAddresses } from './record-addresses.model';
 
@@ -21,24 +22,23 @@ export class RecordTypesService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  readonly contactTypes = new BehaviorSubject<ContactType[]>([]);
-  readonly instanceTypes = new BehaviorSubject<InstanceType[]>([]);
+  readonly contactTypeList = new LoadedList(() => this.#ask<ContactType>(recordAddresses.contactTypes));
+  readonly #instanceTypeList = new LoadedList(() => this.#ask<InstanceType>(recordAddresses.instanceTypes));
+
+  readonly contactTypes = this.contactTypeList.stream;
+  readonly instanceTypes = this.#instanceTypeList.stream;
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#load());
-    this.#login.sessionEnded.subscribe(() => {
-      this.contactTypes.next([]);
-      this.instanceTypes.next([]);
-    });
     if (this.#login.user.customerId) this.#load();
   }
 
   getContactTypes(): void {
-    this.#list<ContactType>(recordAddresses.contactTypes, this.contactTypes);
+    this.contactTypeList.load();
   }
 
   getInstanctTypes(): void {
-    this.#list<InstanceType>(recordAddresses.instanceTypes, this.instanceTypes);
+    this.#instanceTypeList.load();
   }
 
   #load(): void {
@@ -46,11 +46,7 @@ export class RecordTypesService {
     this.getInstanctTypes();
   }
 
-  #list<T>(path: string, into: BehaviorSubject<T[]>): void {
-    const { customerId } = this.#login.user;
-    this.#appServer.query<T[]>(path, { customerId }).subscribe({ next: (list) => into.next(list), error: report });
+  #ask<T>(path: string): Observable<T[]> {
+    return this.#appServer.query(path, { customerId: this.#login.user.customerId });
   }
 }
-
-/** What loads by itself fails quietly. */
-const report = (failure: unknown) => console.error(failure);

@@ -49,7 +49,6 @@ const Tab = { none: 0, task: 1, invoice: 2 };
 export class ContactFilterDialog {
   readonly #login = inject(LoginService);
   readonly #statuses = inject(GuestStatusService);
-  readonly #types = inject(RecordTypesService);
   readonly dialog = injectDialog<ContactFilter, boolean>();
   protected readonly messages = inject(CustomerMessageService);
 
@@ -91,8 +90,8 @@ export class ContactFilterDialog {
   protected readonly labelList = computed(() =>
     this.#allLabels().filter((label): label is Label => 'moduleId' in label && !isSet(label.isguestinstance)),
   );
-  protected readonly contactStatuses = toSignal(this.#statuses.contactStatuses, { requireSync: true });
-  protected readonly contactTypes = toSignal(this.#types.contactTypes, { requireSync: true });
+  protected readonly contactStatuses = this.#statuses.contactStatusList;
+  protected readonly contactTypes = inject(RecordTypesService).contactTypeList;
   protected readonly activeStatuses = [
     { value: 1, text: 'Active' },
     { value: 0, text: 'Inactive' },
@@ -100,8 +99,8 @@ export class ContactFilterDialog {
 
   constructor() {
     this.#statuses.getContactStatuses();
-    if (!this.contactTypes().length) this.#types.getContactTypes();
     this.messages.getMetadata();
+    this.contactTypes.loadOnce();
     const { task, invoice } = this.dialog.data;
     this.#edit(this.dialog.data);
     const stored = Boolean(task) === Boolean(invoice) ? Tab.none : task ? Tab.task : Tab.invoice;
