@@ -51,6 +51,20 @@ test('a filter is saved by name, and what it finds is changed at once', async ({
   for (const text of ticked) expect(tasks(server.local.store).by('issueDesc', text)).toMatchObject([{ archived: 0 }]);
 });
 
+test('a ticked task that leaves the board is no longer ticked', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/task' });
+  const card = (hasText: string) => page.getByRole('article').filter({ hasText });
+  const [leaving, staying] = [card('Kitchen tap has no hot water'), card('Door lock reports a low battery')];
+  for (const one of [leaving, staying]) await one.getByRole('checkbox').check();
+  await expect(page.getByText('2 selected')).toBeVisible();
+  await leaving.getByRole('button', { name: 'Archive' }).click();
+  await expect(leaving).toContainText('Archived');
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByRole('button', { name: 'Search Tasks', exact: true }).click();
+  await expect(leaving).toHaveCount(0);
+  await expect(page.getByText('1 selected')).toBeVisible();
+});
+
 test('a card is dragged twice, and goes back when the server refuses', async ({ page, server, signedInAs }) => {
   const hasText = 'Door lock reports a low battery';
   const all = tasks(server.local.store);
@@ -83,6 +97,13 @@ test('a card is dragged twice, and goes back when the server refuses', async ({ 
   await drag(page, card, cell('manager', 4));
   await expect(page.getByText('This task is closed already')).toBeVisible();
   await expect(cell('manager', 3)).toContainText(hasText);
+});
+
+test('the contact filter says when its choices did not come', async ({ page, signedInAs }) => {
+  await page.route(/getContactTypes|contacts=true/, (route) => route.abort());
+  await signedInAs('contacts@demo.test', { at: '/main/records/contacts' });
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await expect(page.getByRole('dialog').getByRole('button', { name: 'Try again' })).toHaveCount(2);
 });
 
 test('contacts are found by their tasks', async ({ page, signedInAs }) => {

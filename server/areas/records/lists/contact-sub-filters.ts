@@ -30,9 +30,8 @@ export function subFilterTest(asker: Asker, { task, invoice }: Sent<typeof subFi
   return ({ id }) => found.every((ids) => ids.has(id));
 }
 
-const asksSomething = ({
-  dateType: _type,
-  searchByAmt: _comparison,
-  companyIds,
-  ...values
-}: Sent<typeof invoiceFilter>) => companyIds.length > 0 || Object.values(values).some((value) => value !== null);
+/** The second amount stays in the filter when the comparison no longer reads it. */
+const asksSomething = ({ dateType: _type, searchByAmt, invoiceAmount2, companyIds, ...values }: Sent<typeof invoiceFilter>) =>
+  companyIds.length > 0 ||
+  (searchByAmt === 'Between' && invoiceAmount2 !== null) ||
+  Object.values(values).some((value) => value !== null);

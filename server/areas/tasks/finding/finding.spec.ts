@@ -116,5 +116,6 @@ test('contacts are found by their tasks and invoices, by who may see those', asy
   expect(await found(byTask)).toEqual([guest.id]);
   expect(await found(byInvoice)).toEqual([invoice!.payeeId]);
   expect(await found({ task: { memberOptions: 1 }, invoice: {} })).toEqual(await found({}));
+  expect(await found({ invoice: { searchByAmt: 'LessThan', invoiceAmount2: '5' } })).toEqual(await found({}));
   for (const filter of [byTask, byInvoice]) expect((await ask(filter, as('contacts@demo.test'))).status).toBe(400);
 });

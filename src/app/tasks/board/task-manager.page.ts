@@ -26,7 +26,7 @@ export class TaskManagerComponent {
   readonly #dialogs = injectDialogs();
   readonly board = inject(TaskService).board;
   readonly view = inject(TaskViewService);
-  readonly bulk = injectBulkUpdate(() => this.board.load());
+  readonly bulk = injectBulkUpdate(() => this.board.load(), () => this.board.rows().flatMap(({ tasks }) => tasks));
 
   readonly isBoard = computed(() => this.view.taskManagerView() === 'manager');
   readonly loading = computed(() => (this.isBoard() ? this.board : this.#calendar).loading());
@@ -53,9 +53,7 @@ export class TaskManagerComponent {
     await this.#search();
   }
 
-  /** A tick that can't be seen any more would still count. */
   #search(): Promise<void> {
-    this.bulk.ticks.clear();
     this.view.reload();
     return this.#readFilter();
   }
