@@ -31,7 +31,13 @@ export function subFilterTest(asker: Asker, { task, invoice }: Sent<typeof subFi
 }
 
 /** The second amount stays in the filter when the comparison no longer reads it. */
-const asksSomething = ({ dateType: _type, searchByAmt, invoiceAmount2, companyIds, ...values }: Sent<typeof invoiceFilter>) =>
+const asksSomething = ({
+  dateType: _type,
+  searchByAmt,
+  invoiceAmount2,
+  companyIds,
+  ...values
+}: Sent<typeof invoiceFilter>) =>
   companyIds.length > 0 ||
   (searchByAmt === 'Between' && invoiceAmount2 !== null) ||
   Object.values(values).some((value) => value !== null);

@@ -9,7 +9,7 @@ import {
   input,
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
-import { RouterLink } from '@angular/router';
+import { Router, RouterLink } from '@angular/router';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
@@ -35,6 +35,7 @@ export class TaskListItemComponent {
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
   protected readonly work = inject(TaskWorkService);
 
   readonly task = input.required<Task>();
@@ -51,13 +52,17 @@ export class TaskListItemComponent {
     const task = this.task();
     const { customerGuestInstanceId, reqcustomerGuestInstanceId, guestMasterId, customerTabletId, buildingtagId } =
       task;
+    // Given a text, each link would walk the router's state: a fifth of the time that it takes to draw a card.
+    const to = (address: string) => this.#router.parseUrl(address);
     const link = (right: 'recordManager' | 'admin', address: string, id: number | null | undefined) =>
-      id && this.#login.may(right) ? `${address}/${id}` : null;
+      id && this.#login.may(right) ? to(`${address}/${id}`) : null;
     const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
       guestLeads: Boolean(task.displayName) && !roomFirst,
       detailedRooms: this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS'),
-      page: `/main/task/${task.maintenanceId}`,
+      page: to(`/main/task/${task.maintenanceId}`),
+      checklistPage: to(`/main/task/${task.maintenanceId}/evaluation`),
+      editPage: to(`/main/task/${task.maintenanceId}/update`),
       guestLink:
         link('recordManager', this.words().stays, customerGuestInstanceId) ??
         link('recordManager', '/main/records/contact', guestMasterId),

@@ -26,7 +26,10 @@ export class TaskManagerComponent {
   readonly #dialogs = injectDialogs();
   readonly board = inject(TaskService).board;
   readonly view = inject(TaskViewService);
-  readonly bulk = injectBulkUpdate(() => this.board.load(), () => this.board.rows().flatMap(({ tasks }) => tasks));
+  readonly bulk = injectBulkUpdate(
+    () => this.board.load(),
+    () => this.board.rows().flatMap(({ tasks }) => tasks),
+  );
 
   readonly isBoard = computed(() => this.view.taskManagerView() === 'manager');
   readonly loading = computed(() => (this.isBoard() ? this.board : this.#calendar).loading());

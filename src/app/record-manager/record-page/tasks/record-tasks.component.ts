@@ -32,7 +32,10 @@ export class RecordTasksComponent {
   readonly #tasks = inject(TaskService);
   readonly #all = partList(({ tasks }) => tasks);
   protected readonly work = inject(TaskWorkService);
-  protected readonly bulk = injectBulkUpdate(() => this.#openRecord.getRecordData(RecordDataType.tasks), () => this.guestTasks.rows());
+  protected readonly bulk = injectBulkUpdate(
+    () => this.#openRecord.getRecordData(RecordDataType.tasks),
+    () => this.guestTasks.rows(),
+  );
 
   protected readonly opensTasks = inject(LoginService).may('taskManager');
   protected readonly isContact = this.#record.kind === 'contact';
