@@ -1,21 +1,23 @@
-import { inject } from '@angular/core';
+import { DOCUMENT, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
-import { filter, skip, take } from 'rxjs';
+import { fromEvent, merge, switchMap, take } from 'rxjs';
+
+import { injectPageSettled } from '../core/page-settled';
 
 /**
  * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
  * out of the first load, and fetched in a quiet moment once somebody has begun to move about.
  */
 export function warmUpOtherAreas(): void {
+  const document = inject(DOCUMENT);
+  const settled = injectPageSettled();
   // Should it fail, the navigation that needs them deals with that.
   const load = () => void import('./main.routes').catch(console.warn);
-  inject(Router)
-    .events.pipe(
-      filter((event) => event instanceof NavigationEnd),
-      skip(1),
+  merge(...['pointermove', 'click', 'keydown'].map((name) => fromEvent(document, name)))
+    .pipe(
       take(1),
+      switchMap(() => settled),
       takeUntilDestroyed(),
     )
-    .subscribe(() => ('requestIdleCallback' in window ? requestIdleCallback(load) : setTimeout(load, 300)));
+    .subscribe(load);
 }
