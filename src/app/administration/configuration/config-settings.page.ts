@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { afterRenderEffect, ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { contains } from '../../shared/lists/list-view';
@@ -29,7 +29,7 @@ import { ConfigNewsComponent } from './news.component';
     <app-scroll-nav-container
       heading="Configuration"
       filter="Filter Config Items"
-      [loading]="allConfig.loading()"
+      [loading]="allConfig.loading() || !whole()"
       (filterValue)="filter.set($event)"
     >
       @if (!allConfig.rows().length) {
@@ -37,15 +37,33 @@ import { ConfigNewsComponent } from './news.component';
       }
       @for (group of configList(); track group.title) {
         <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">
-          @for (option of group.config; track option.configKey) {
-            <config-option [option]="option" />
+          @if (whole() || $index < 2) {
+            @for (option of group.config; track option.configKey) {
+              <config-option [option]="option" />
+            }
           }
         </app-scroll-nav-section>
       }
-      <app-scroll-nav-section title="Concierge Nav Order"><app-config-nav-menu /></app-scroll-nav-section>
-      <app-scroll-nav-section title="Concierge Style"><app-config-concierge-style /></app-scroll-nav-section>
-      <app-scroll-nav-section title="News Config"><app-config-news /></app-scroll-nav-section>
-      <app-scroll-nav-section title="Anonymous App Code"><app-customer-info /></app-scroll-nav-section>
+      <app-scroll-nav-section title="Concierge Nav Order">
+        @if (whole()) {
+          <app-config-nav-menu />
+        }
+      </app-scroll-nav-section>
+      <app-scroll-nav-section title="Concierge Style">
+        @if (whole()) {
+          <app-config-concierge-style />
+        }
+      </app-scroll-nav-section>
+      <app-scroll-nav-section title="News Config">
+        @if (whole()) {
+          <app-config-news />
+        }
+      </app-scroll-nav-section>
+      <app-scroll-nav-section title="Anonymous App Code">
+        @if (whole()) {
+          <app-customer-info />
+        }
+      </app-scroll-nav-section>
     </app-scroll-nav-container>
   `,
   styles: `
@@ -74,6 +92,8 @@ export class ConfigSettingsComponent {
 
   readonly allConfig = this.#config.configOptions;
   readonly filter = signal('');
+  /** The groups in view are painted before the rest of this long page is drawn. */
+  readonly whole = signal(false);
   readonly configList = computed(() =>
     this.allConfig
       .rows()
@@ -82,5 +102,10 @@ export class ConfigSettingsComponent {
 
   constructor() {
     this.#config.getConfigSettings();
+    afterRenderEffect((onCleanup) => {
+      if (this.allConfig.loading() && !this.allConfig.rows().length) return;
+      const timer = setTimeout(() => this.whole.set(true), 50);
+      onCleanup(() => clearTimeout(timer));
+    });
   }
 }
