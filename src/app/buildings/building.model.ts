@@ -13,12 +13,3 @@ export interface BuildingSearchFilter {
   labels?: object;
   address?: AddressRecord;
 }
-
-/** A room in the list of its building. */
-export interface BuildingRoom {
-  customertabletId: number;
-  LocationNumber: string;
-  TabletStatus: ActiveStateCode;
-  /** JSON text. */
-  tagValues: string;
-}

@@ -5,9 +5,9 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { LabelAdminService } from '../labels/label-admin.service';
-import type { Label, SyncEntry } from '../labels/label.model';
+import type { BuildingRoom, Label, SyncEntry } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';
-import type { BuildingRecord, BuildingRoom, BuildingSearchFilter } from './building.model';
+import type { BuildingRecord, BuildingSearchFilter } from './building.model';
 
 /** The customer's buildings, their rooms, and the sharing of a room with other customers. */
 @Injectable({ providedIn: 'root' })
@@ -69,14 +69,11 @@ export class BuildingService {
   }
 
   getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
-    return this.#appServer.query('/tagging/getbuildingRooms', { tagValueId, customerId: this.#login.user.customerId });
+    return this.#labelAdmin.getBuildingRooms(tagValueId);
   }
 
   setBuildingBaseRoom(fields: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
-    return this.#appServer.post('/tagging/saveBuildingBaseRoom', {
-      customerId: this.#login.user.customerId,
-      ...fields,
-    });
+    return this.#labelAdmin.setBuildingBaseRoom(fields);
   }
 
   getSyncLabels(fields: { buildingId: number }): Observable<SyncEntry[]> {

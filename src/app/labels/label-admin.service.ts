@@ -176,9 +176,7 @@ export class LabelAdminService {
     return this.#write('editValue/', value, 'Value Edited');
   }
 
-  setBuildingBaseRoom(
-    room: Omit<BuildingRoom, 'customertabletId'> & { tagValueId: number; customertabletId: number | null },
-  ): Observable<BuildingRoom[]> {
+  setBuildingBaseRoom(room: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
     return this.#appServer.post('/tagging/saveBuildingBaseRoom', this.#own(room));
   }
 
