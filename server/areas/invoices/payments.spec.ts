@@ -6,7 +6,7 @@ import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
-import { periodsOf } from './schedules/periods.ts';
+import { periodsOf } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
 

@@ -8,10 +8,7 @@ import { PickerComponent } from '../shared/pickers/picker.component';
 import type { BuildingRecord } from './building.model';
 import { BuildingService } from './building.service';
 
-/**
- * Chooses a building; its value is the `tagvalueId`.
- * @public For the forms of expenses.
- */
+/** Chooses a building; its value is the `tagvalueId`. */
 @Component({
   selector: 'app-building-select',
   imports: [PickerComponent],

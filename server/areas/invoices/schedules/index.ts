@@ -12,7 +12,7 @@ import { atNoon } from '../replies.ts';
 import { metadata } from '../setup/metadata.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
-import { dayPlus } from './periods.ts';
+import { dayPlus } from './periods.service.ts';
 import { ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');

@@ -1,16 +1,16 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
-import { contactOf, contacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import { contactOf, contacts, stays } from '../../records/records.service.ts';
 import { invoiceItems, type StoredItem } from '../invoices.service.ts';
 import { itemFromTemplate, labelOn } from '../items/from-template.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { dayPlus, periodsOf, type Period } from './periods.ts';
+import { dayPlus, periodsOf, wholePeriod, type Period } from './periods.service.ts';
 import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
@@ -27,7 +27,7 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
   const made = itemFromTemplate({ ...call, sent });
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
 
-  const whole = wholePeriod(schedule, stay, person);
+  const whole = wholePeriod(schedule, stay, (tagId) => labelOn(tagId, stay, person));
   const isProrated = schedule.proratelabelId
     ? Number(labelOn(schedule.proratelabelId, stay, person)?.valuebool)
     : schedule.prorate;
@@ -52,25 +52,6 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     createdDate: new Date().toISOString(),
   });
   return { item, finished: !next };
-}
-
-function wholePeriod(schedule: StoredSchedule, stay: Stay | null, person: Contact): Period {
-  const dayOf = (which: 'start' | 'end'): string => {
-    const day = {
-      [ScheduleDate.fixed]: schedule[`${which}Date`],
-      [ScheduleDate.ofStay]: which === 'start' ? stay?.arrival : stay?.departure,
-      [ScheduleDate.label]: labelOn(schedule[`${which}datelabelId`], stay, person)?.valuedate,
-    }[schedule[`${which}dateconfigId`] ?? 0]?.slice(0, 10);
-    if (!day || day < '2000' || day >= '2100')
-      throw new Refusal(400, `This record has no ${which} date for the schedule`);
-    return day;
-  };
-  const startdate = dayOf('start');
-  if (schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once)
-    return { startdate, enddate: stay && stay.departure > startdate ? stay.departure : startdate };
-  const enddate = dayOf('end');
-  if (enddate < startdate) throw new Refusal(400, 'The schedule ends before it starts');
-  return { startdate, enddate };
 }
 
 function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule, whole: Period): Period {

@@ -72,7 +72,7 @@ export class DialogComponent {
   }
 }
 
-const discardQuestion = {
+export const discardQuestion = {
   title: 'Close without saving?',
   message: 'What you have entered here is not saved yet.',
   buttons: [

@@ -1,25 +1,20 @@
 import { ChangeDetectionStrategy, Component, forwardRef, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { type ControlValueAccessor, FormGroup, NG_VALUE_ACCESSOR, ReactiveFormsModule } from '@angular/forms';
-import { MatDatepickerModule } from '@angular/material/datepicker';
-import { MatFormFieldModule } from '@angular/material/form-field';
+import { type ControlValueAccessor, FormGroup, NG_VALUE_ACCESSOR } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import type { DateFilterOption } from '../dates/date-filter.model';
 import { pickedDay } from '../dates/days';
 import { optional } from './controls';
 import { DateFieldComponent } from './date-field.component';
-import { fieldError } from './field-error';
+import { DateRangeFieldComponent } from './date-range-field.component';
 import { holdForm } from './mistakes';
 import { SelectFieldComponent } from './select-field.component';
 
-/**
- * A form control for one date condition of a filter. Another kind keeps the days that were entered.
- * @public For the filters of expenses and accounting.
- */
+/** A form control for one date condition of a filter. Another kind keeps the days that were entered. */
 @Component({
   selector: 'app-filter-date',
-  imports: [DateFieldComponent, MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule, SelectFieldComponent],
+  imports: [DateFieldComponent, DateRangeFieldComponent, SelectFieldComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => FilterDateComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
@@ -27,18 +22,7 @@ import { SelectFieldComponent } from './select-field.component';
     @let fields = form.controls;
     <app-select-field class="short" none="--" [label]="label()" [control]="fields.dateType" [options]="kinds" />
     @if (kind() === 'between') {
-      <div class="field">
-        <mat-form-field>
-          <mat-label>Date Range</mat-label>
-          <mat-date-range-input [rangePicker]="calendar">
-            <input matStartDate placeholder="Start date" [formControl]="fields.dateStart" />
-            <input matEndDate placeholder="End date" [formControl]="fields.dateEnd" />
-          </mat-date-range-input>
-          <span matSuffix class="field-end"><mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" /></span>
-          <mat-date-range-picker #calendar />
-          <mat-error>{{ rangeError() }}</mat-error>
-        </mat-form-field>
-      </div>
+      <app-date-range-field label="Date Range" [start]="fields.dateStart" [end]="fields.dateEnd" />
     } @else if (kind()) {
       <app-date-field class="short" label="Date" [control]="fields.date" />
     }
@@ -82,14 +66,5 @@ export class FilterDateComponent implements ControlValueAccessor {
 
   registerOnTouched(): void {
     // Its own fields show their mistakes.
-  }
-
-  protected rangeError(): string {
-    const { dateStart, dateEnd } = this.form.controls;
-    const reversed = 'The range ends before it starts';
-    return fieldError(dateStart.errors ?? dateEnd.errors, 'Date Range', {
-      matStartDateInvalid: reversed,
-      matEndDateInvalid: reversed,
-    });
   }
 }

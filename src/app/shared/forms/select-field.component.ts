@@ -29,7 +29,7 @@ import { Field } from './field';
           <mat-option [value]="null">{{ none() }}</mat-option>
         }
         @for (option of entries(); track member(option, optionValue() ?? 'value')) {
-          <mat-option [value]="member(option, optionValue() ?? 'value')">
+          <mat-option [value]="member(option, optionValue() ?? 'value')" [disabled]="!available()(option)">
             {{ member(option, optionText() ?? 'text') }}
           </mat-option>
         }
@@ -60,6 +60,8 @@ export class SelectFieldComponent<T> extends Field {
   readonly options = input.required<readonly T[] | ListSource<T> | undefined>();
   readonly optionValue = input<keyof NoInfer<T>>();
   readonly optionText = input<keyof NoInfer<T>>();
+  /** Entries for which it says no are greyed out. */
+  readonly available = input<(option: NoInfer<T>) => boolean>(() => true);
   /** The text of a first entry that stands for no value. */
   readonly none = input('');
   readonly multiple = input(false, { transform: booleanAttribute });

@@ -1,6 +1,13 @@
 import { DateTime, type DurationLike } from 'luxon';
 
-import { ScheduleFrequency, type InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
+import {
+  ScheduleDate,
+  ScheduleFrequency,
+  type InvoiceItemSchedule,
+} from '../../../../src/app/invoices/schedule.model.ts';
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Stay } from '../../records/records.service.ts';
 
 /** Both days belong to it; "YYYY-MM-DD". */
 export interface Period {
@@ -39,4 +46,28 @@ export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boole
     yield { startdate, enddate: last };
     startdate = dayPlus(last, { days: 1 });
   }
+}
+
+/** From when to when a schedule runs for a record, which gives its labels' values. Refuses where it lacks a date. */
+export function wholePeriod(
+  schedule: Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>,
+  stay: Stay | null | undefined,
+  valueOf: (tagId: number | null | undefined) => LabelValue | undefined,
+): Period {
+  const dayOf = (which: 'start' | 'end'): string => {
+    const day = {
+      [ScheduleDate.fixed]: schedule[`${which}Date`],
+      [ScheduleDate.ofStay]: which === 'start' ? stay?.arrival : stay?.departure,
+      [ScheduleDate.label]: valueOf(schedule[`${which}datelabelId`])?.valuedate,
+    }[schedule[`${which}dateconfigId`] ?? 0]?.slice(0, 10);
+    if (!day || day < '2000' || day >= '2100')
+      throw new Refusal(400, `This record has no ${which} date for the schedule`);
+    return day;
+  };
+  const startdate = dayOf('start');
+  if (schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once)
+    return { startdate, enddate: stay && stay.departure > startdate ? stay.departure : startdate };
+  const enddate = dayOf('end');
+  if (enddate < startdate) throw new Refusal(400, 'The schedule ends before it starts');
+  return { startdate, enddate };
 }

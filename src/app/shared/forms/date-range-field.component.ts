@@ -1,0 +1,42 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatDatepickerModule } from '@angular/material/datepicker';
+import { MatFormFieldModule } from '@angular/material/form-field';
+import type { DateTime } from 'luxon';
+
+import { controlEvents } from './field';
+import { fieldError } from './field-error';
+
+const reversed = 'The range ends before it starts';
+
+/** A first and a last day in one field, each in a control of its own as `pickedDay` gives it. */
+@Component({
+  selector: 'app-date-range-field',
+  imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field' },
+  template: `
+    <mat-form-field>
+      <mat-label>{{ label() }}</mat-label>
+      <mat-date-range-input [rangePicker]="calendar">
+        <input matStartDate placeholder="Start date" aria-label="Start date" [formControl]="start()" />
+        <input matEndDate placeholder="End date" aria-label="End date" [formControl]="end()" />
+      </mat-date-range-input>
+      <span matSuffix class="field-end"><mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" /></span>
+      <mat-date-range-picker #calendar />
+      <mat-error>{{ error() }}</mat-error>
+    </mat-form-field>
+  `,
+})
+export class DateRangeFieldComponent {
+  readonly label = input.required<string>();
+  readonly start = input.required<FormControl<DateTime | null>>();
+  readonly end = input.required<FormControl<DateTime | null>>();
+
+  readonly #events = [controlEvents(this.start), controlEvents(this.end)];
+  protected readonly error = computed(() => {
+    for (const events of this.#events) events();
+    const texts = { matStartDateInvalid: reversed, matEndDateInvalid: reversed };
+    return fieldError(this.start().errors ?? this.end().errors, this.label(), texts);
+  });
+}
