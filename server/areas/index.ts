@@ -15,6 +15,7 @@ import { labelsArea } from './labels/index.ts';
 import { internalChatArea } from './internal-chat/index.ts';
 import { locationsArea } from './locations/index.ts';
 import { login } from './login/index.ts';
+import { loyaltyArea } from './loyalty/index.ts';
 import { messagesArea } from './messages/index.ts';
 import { messageTemplatesArea } from './message-templates/index.ts';
 import { optionsArea } from './options/index.ts';
@@ -41,6 +42,7 @@ export const areas: Area[] = [
   documentsArea,
   companiesArea,
   locationsArea,
+  loyaltyArea,
   roomsArea,
   buildingsArea,
   recordsArea,

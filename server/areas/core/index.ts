@@ -1,3 +1,4 @@
+import { videoPlayers } from '../../../src/app/shared/html/video-players.model.ts';
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
@@ -42,6 +43,7 @@ export const core: Area = {
     server.get('/security/getUserSecurity/:userId', 'admin', () => securityOptions);
     server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));
     server.get('/employee/getList', 'everyone', (call) => ({ employeeDetails: listedEmployees(call) }));
+    server.policy.allow({ 'frame-src': videoPlayers });
     server.get('/management/getCustomersDepartments/:customerId', 'everyone', listedDepartments);
     server.post('/employee/getDepartments', 'everyone', listedDepartments);
     server.post('/user/getDepartmentsForCustomer', 'everyone', listedDepartments);

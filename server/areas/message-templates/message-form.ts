@@ -8,14 +8,12 @@ import { ownCompanies } from '../companies/companies.service.ts';
 import { ownDepartments } from '../core/employee.service.ts';
 import { ownAttachments } from '../core/message-attachments.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
-import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { systemLabels } from '../labels/system-labels.service.ts';
+import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { intervals, ownRateCodes } from './schedule-lists.ts';
 
 const longestBody = 2_000_000;
-const number = field.number().optional();
 const count = field.wholeNumber(0, 10_000).optional();
 const day = field.day().optional();
 const unit = field.oneOf([1, 2]).optional();
@@ -62,27 +60,6 @@ const attachments = field
   )
   .like([]);
 
-const isSystemLabel = (id: number) => systemLabels.some(({ tagId }) => tagId === id);
-
-const filterRow = {
-  connectorId: number,
-  numberOpenBrackets: count.like(0),
-  negation: number,
-  tagId: field.id().must('a label of yours', (id, asker) => isSystemLabel(id) || isKnown(asker, 'tag', id)),
-  tagValueTypeId: number,
-  valueOperatorId: number.like(0),
-  valuestring: field.exactText().optional(),
-  valueint: number,
-  valueintmax: number,
-  valuelist: number,
-  valuedate: field.text(40).optional().like('2030-01-15'),
-  valuedatemax: field.text(40).optional().like('2030-01-15'),
-  valueuser: number,
-  valuecontact: number,
-  valuecompany: number,
-  numberCloseBrackets: count.like(0),
-};
-
 const schedule = {
   refIntervalId: field.choice(intervals, 'refIntervalId', 'Description').optional(),
   timeframeStartDate: day,
@@ -107,7 +84,7 @@ const schedule = {
   messageTimeEnd: time,
   rateCodeFilterType: field.oneOf([0, 1]).optional(),
   rateCodeList: field.list({ rateCodeId: field.idOf(ownRateCodes), part: field.oneOf([0, 1]).optional() }, 200),
-  tagFilterLines: field.list(filterRow, 200),
+  tagFilterLines: storedLabelFilter,
 };
 
 /** A stored message as it is saved. Its texts are kept letter for letter. */
@@ -148,8 +125,6 @@ export function checked(asker: Asker, form: MessageForm): MessageForm {
   if (!isKnown(asker, form.emailFromType, form.emailFromId)) throw new Refusal(400, 'There is no such sender');
   const anchors = [form.isTag === '1' && form.refScheduledDayId, form.isTagEnd === '1' && form.refScheduledDayIdEnd];
   if (anchors.some((id) => id && !isKnown(asker, 'tag', id))) throw new Refusal(400, 'There is no such date label');
-  // Refuses rows that make no expression.
-  labelTest(read(asker, labelFilter, form.tagFilterLines, 'Label Filter'));
   const once = new Map(form.recipientList.map((one) => [JSON.stringify(one), one]));
   return { ...form, recipientList: [...once.values()] };
 }

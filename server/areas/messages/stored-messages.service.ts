@@ -51,6 +51,8 @@ export function listedMessage(store: Store, stored: StoredMessage): CustomerMess
     ...message,
     ...channelFlags(message.refNotificationTypeId),
     CustomerMessageId: id,
+    // A message has one schedule at most.
+    customerEventId: message.isAutomaticMessage ? id : null,
     emailFrom: senderChoice(message),
     attachmentList: message.attachments ?? [],
     weruleassigned: message.transactionworkflowname ? 1 : 0,

@@ -23,8 +23,3 @@ export const instanceTypes = ['Hotel', 'Residence', 'Student Housing', 'Corporat
   refInstanceTypeId: index + 1,
   instanceTypeName,
 }));
-
-export const loyaltyStatuses = ['Member', 'Silver', 'Gold'].map((loyaltyStatusDescription, index) => ({
-  loyaltyStatusId: index + 1,
-  loyaltyStatusDescription,
-}));

@@ -3,7 +3,8 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { field } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
-import { contactStatuses, contactTypes, instanceTypes, loyaltyStatuses, stayStatuses } from './choices.ts';
+import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
+import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
 
 const line = field.text(300).optional();
 const name = field.text(300).or('');
@@ -60,6 +61,6 @@ export const newStayFields = {
   statusFlag: stayStatus.or(StayStatus.reserved).sentAs('statusflag'),
   rateCode: line.titled('Rate Code'),
   loyaltyStatusId: line
-    .map((sent) => loyaltyStatuses.find((one) => one.loyaltyStatusDescription === sent)?.loyaltyStatusId ?? null)
+    .map((sent, asker) => ownLoyaltyStatuses.list(asker).find(({ description }) => description === sent)?.id ?? null)
     .sentAs('loyaltyStatusDescription'),
 };

@@ -146,4 +146,4 @@ export const isStay = (record: Stay | Contact): record is Stay => 'contactId' in
 export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();
 
-export { contactStatuses, contactTypes, instanceTypes, loyaltyStatuses, stayStatuses } from './choices.ts';
+export { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';

@@ -1,7 +1,7 @@
 import type { RoomUpgradeOffer } from '../../../src/app/rooms/room.model.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { loyaltyStatuses } from '../records/records.service.ts';
+import { loyaltyName } from '../loyalty/loyalty.service.ts';
 import { roomTypes } from './rooms.service.ts';
 
 /** What a better room type costs guests of one loyalty status, or without one all the others. */
@@ -26,8 +26,7 @@ export function sentUpgrade(store: Store, { id, fromId, toId, loyaltyId, rate }:
     roomTypeName: to?.roomTypeName,
     upgradeToRoomTypeId: toId,
     gueststatusId: loyaltyId,
-    description:
-      loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === loyaltyId)?.loyaltyStatusDescription ?? null,
+    description: loyaltyName(store, loyaltyId),
     packagePerStay: to?.packagePerStay ?? 0,
   };
 }

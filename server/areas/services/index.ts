@@ -1,6 +1,15 @@
 import type { Area } from '../../platform/area.ts';
+import { addCategories, addFamilies } from './groups.ts';
+import { addItems } from './items.ts';
+import { addOptions } from './options.ts';
 import { addOrdering } from './ordering.ts';
 import { addSampleServices } from './sample.ts';
 
 /** The catalogue of what guests can order, and the orders that staff place for them. */
-export const servicesArea: Area = { name: 'services', setUp: addOrdering, sample: addSampleServices };
+export const servicesArea: Area = {
+  name: 'services',
+  setUp(server) {
+    for (const add of [addItems, addOptions, addCategories, addFamilies, addOrdering]) add(server);
+  },
+  sample: addSampleServices,
+};

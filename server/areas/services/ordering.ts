@@ -1,13 +1,14 @@
 import type { OrderableService } from '../../../src/app/journey-item/orders/service-order.model.ts';
 import { product, sum } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, read, type Sent } from '../../platform/fields.ts';
+import { field, read, readPlain, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
-import { labelTest } from '../labels/label-filter.service.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { systemValues } from '../records/lists/system-values.service.ts';
 import { openRecord, recordIds } from '../records/parts.service.ts';
 import { contactOf, type Stay } from '../records/records.service.ts';
 import {
@@ -15,8 +16,8 @@ import {
   optionsOf,
   ownServiceItems,
   serviceCategories,
-  serviceTypes,
   type ServiceItem,
+  typeName,
 } from './services.service.ts';
 
 const item = field.record(ownServiceItems).sentAs('serviceItemId');
@@ -90,7 +91,9 @@ const availableOptions = (store: Store, item: ServiceItem) =>
 /** Staff also order outside an item's days and hours. */
 function isOffered(store: Store, item: ServiceItem, stay: Stay | null | undefined): boolean {
   if (!item.ServiceAvailability || !stay) return Boolean(item.ServiceAvailability);
-  const fitsLabels = labelTest(item.tagFilterLines)?.([...stay.labels, ...contactOf(store, stay).labels]) ?? true;
+  const [rows, contact] = [readPlain(labelFilter, item.tagFilterLines), contactOf(store, stay)];
+  const fitsLabels =
+    labelTest(rows)?.([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, rows)]) ?? true;
   return fitsLabels && (!item.gueststatusId.length || item.gueststatusId.includes(stay.statusFlag));
 }
 
@@ -115,7 +118,7 @@ function orderDetails({ store, user }: Call<typeof placedOrder>, line: Sent<type
     orderValue: value.toFixed(2),
     serviceItemId: item.id,
     serviceName: item.ServiceName,
-    serviceType: serviceTypes.find(({ refServiceId }) => refServiceId === item.refServiceId)?.Description,
+    serviceType: typeName(item.refServiceId),
     serviceCategory: serviceCategories(store).get(item.refServiceCategoryId ?? 0)?.categoryName,
     specialInstructions,
   };

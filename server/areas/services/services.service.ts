@@ -1,6 +1,9 @@
+import type { ServiceItem as ListedItem } from '../../../src/app/guest-services/service.model.ts';
+import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
+import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import type { labelTest } from '../labels/label-filter.service.ts';
+import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 
 /** The same for every customer. */
 export const serviceTypes = [
@@ -8,6 +11,9 @@ export const serviceTypes = [
   { refServiceId: 2, Description: 'Dining' },
   { refServiceId: 3, Description: 'Transportation' },
 ] as const;
+
+export const typeName = (id: number): string =>
+  serviceTypes.find(({ refServiceId }) => refServiceId === id)!.Description;
 
 interface OfCustomer extends Stored {
   customerId: number;
@@ -47,41 +53,16 @@ export interface ServiceItemOption extends OfCustomer {
 }
 
 /** One service that can be ordered. */
-export interface ServiceItem extends OfCustomer {
-  ServiceName: string;
-  ServiceDesc: string;
-  refServiceId: number;
-  refServiceCategoryId: number | null;
+export interface ServiceItem
+  extends
+    OfCustomer,
+    Omit<ListedItem, 'ServiceItemID' | 'ServType' | 'ServCat' | 'serviceStartTime' | 'serviceEndTime'> {
   /** Its place among the items of its type and category. */
   position: number;
-  serviceIcon: string;
-  serviceImage: string | null;
-  serviceVideoLink: string | null;
-  /** Null is "market value". */
-  ServiceValue: number | null;
-  /** Their UTC hour and minute are the time of day. */
-  serviceStartTime: string;
-  serviceEndTime: string;
-  /** Day numbers, joined by ",". */
-  daysAvailable: string | null;
-  /** The stays that it is offered to; an empty list leaves none out. */
-  gueststatusId: number[];
-  tagFilterLines: Parameters<typeof labelTest>[0];
-  IsSpecial: 0 | 1;
-  deliveryTimePadding: number;
-  alert: string | null;
-  customerMessageId: number | null;
-  customerEventId: number | null;
-  orderOverdueSettingId: number | null;
-  orderOverdueMessageId: number | null;
-  /** 0 is any number. */
-  maxSelectedOptions: number;
-  createinvoiceitem: 0 | 1;
-  departmentId: number | null;
-  ServiceAvailability: 0 | 1;
-  activateTextbox: 0 | 1;
-  textboxRequired: 0 | 1;
-  optionsRequired: 0 | 1;
+  /** Of the customer's own day. */
+  startHour: number;
+  endHour: number;
+  tagFilterLines: LabelFilterRow[];
 }
 
 export const serviceCategories = (store: Store) => store.collection<ServiceCategory>('serviceCategories');
@@ -91,6 +72,12 @@ export const serviceOptions = (store: Store) => store.collection<ServiceOption>(
 export const serviceItemOptions = (store: Store) => store.collection<ServiceItemOption>('serviceItemOptions');
 export const serviceItems = (store: Store) => store.collection<ServiceItem>('serviceItems');
 export const ownServiceItems = new Owned('service', serviceItems, { name: ({ ServiceName }) => ServiceName });
+export const ownServiceCategories = new Owned('category', serviceCategories);
+export const ownServiceFamilies = new Owned('family', serviceFamilies);
+holdsLabelFilter(serviceItems, 'tagFilterLines', { refuse: 'A service filters by this label' });
+
+/** The item that a request is about. */
+export const sentItem = field.record(ownServiceItems).sentAs('serviceId');
 
 /** By type, then category, then their own place; those without a category come last in their type. */
 export function inCatalogueOrder(store: Store, items: ServiceItem[]): ServiceItem[] {

@@ -1,27 +1,13 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
-import { MatTabsModule } from '@angular/material/tabs';
-import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+
+import { PageTabsComponent } from '../shared/page/page-tabs.component';
 
 /** The frame of the pages about labels. */
 @Component({
   selector: 'app-labels-root',
-  imports: [MatTabsModule, RouterLink, RouterLinkActive, RouterOutlet],
+  imports: [PageTabsComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `
-    <nav mat-tab-nav-bar aria-label="Labels" mat-stretch-tabs="false" [tabPanel]="panel">
-      @for (tab of tabs; track tab.path) {
-        <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">
-          {{ tab.name }}
-        </a>
-      }
-    </nav>
-    <mat-tab-nav-panel #panel><router-outlet /></mat-tab-nav-panel>
-  `,
-  styles: `
-    a.mat-mdc-tab-link {
-      padding-inline: var(--page-gap);
-    }
-  `,
+  template: '<app-page-tabs label="Labels" [tabs]="tabs" />',
 })
 export class LabelsRootComponent {
   readonly tabs = [

@@ -152,3 +152,15 @@ export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
     numberCloseBrackets: row.numberCloseBrackets ?? 0,
     valuebool: row.tagValueTypeId === type.yesNo ? true : null,
   }));
+
+/** Label rows with just what they ask, always in the same order, so that two lists can be compared as texts. */
+export const plainRows = (rows: LabelFilterRow[] = []): LabelFilterRow[] =>
+  rows.map((given) => {
+    const row = isSet(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
+    const names = [
+      ...(['connectorId', 'numberOpenBrackets', 'negation', 'tagId', 'tagValueTypeId', 'valueOperatorId'] as const),
+      ...neededValues(row),
+      'numberCloseBrackets' as const,
+    ];
+    return Object.fromEntries(names.map((name) => [name, row[name]]).filter(([, value]) => (value ?? '') !== ''));
+  });

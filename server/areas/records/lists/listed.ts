@@ -7,7 +7,8 @@ import { valueNames } from '../../labels/label-values.service.ts';
 import { labels, listValues } from '../../labels/labels.service.ts';
 import { customerSystemLabels } from '../../labels/system-labels.service.ts';
 import { buildingOf, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
-import { contactStatuses, contactTypes, loyaltyStatuses, stayStatuses } from '../choices.ts';
+import { loyaltyName } from '../../loyalty/loyalty.service.ts';
+import { contactStatuses, contactTypes, stayStatuses } from '../choices.ts';
 import {
   contactOf,
   contacts,
@@ -59,9 +60,7 @@ export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number
     ...buildingFields(store, room),
     confirmationNumber: stay.confirmationNumber,
     rateCode: stay.rateCode,
-    loyaltyStatusDescription:
-      loyaltyStatuses.find(({ loyaltyStatusId }) => loyaltyStatusId === stay.loyaltyStatusId)
-        ?.loyaltyStatusDescription ?? null,
+    loyaltyStatusDescription: loyaltyName(store, stay.loyaltyStatusId),
     response: stay.response,
     responseDescription: stay.responseDescription,
     unbrandedConcierge: stay.unbrandedConcierge,

@@ -11,7 +11,8 @@ import type { Store, Stored } from '../../../platform/store.ts';
 import { buildings } from '../../labels/labels.service.ts';
 import { withoutLabel } from '../../labels/value-holders.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
-import { instanceTypes, loyaltyStatuses } from '../choices.ts';
+import { ownLoyaltyStatuses } from '../../loyalty/loyalty.service.ts';
+import { instanceTypes } from '../choices.ts';
 import { stayRights } from '../records.service.ts';
 
 interface SavedFilter extends Stored {
@@ -81,9 +82,11 @@ const sentFilter = field
 export function addSavedFilters(server: Server): void {
   const { store } = server;
 
-  server.get('/guestFilter/getGMFilterMetaData', 'everyone', ({ customer }) => ({
-    buildingTags: buildingTree(store, customer.id),
-    loyalty: loyaltyStatuses,
+  server.get('/guestFilter/getGMFilterMetaData', 'everyone', (call) => ({
+    buildingTags: buildingTree(store, call.customer.id),
+    loyalty: ownLoyaltyStatuses
+      .list(call)
+      .map(({ id, description }) => ({ loyaltyStatusId: id, loyaltyStatusDescription: description })),
     instanceTypes,
     customers: [],
   }));

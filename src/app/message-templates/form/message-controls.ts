@@ -1,6 +1,7 @@
 import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
+import type { CompanyRow } from '../../companies/company-rows.component';
 import {
   channelParts,
   CustomerMessageType,
@@ -11,12 +12,6 @@ import type { LabelFilterRow } from '../../label-filter/label-filter.model';
 import { ValueOperator } from '../../labels/label.model';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { once } from '../template-lists.model';
-
-export interface CompanyRow {
-  /** 1 leaves the company's stays out. */
-  negation: number;
-  companyId: number | null;
-}
 
 const whole = ({ value }: AbstractControl) =>
   value === null || Number.isInteger(Number(value)) ? null : { whole: 'Whole numbers only' };

@@ -6,8 +6,8 @@ import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { CustomerMessageService } from '../customer-message.service';
 import { once } from '../template-lists.model';
-import { CompanyRowsComponent } from './company-rows.component';
-import { LabelRowsComponent } from './label-rows.component';
+import { CompanyRowsComponent } from '../../companies/company-rows.component';
+import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import type { MessageForm } from './message-controls';
 import { anchorKey } from './message-shapes';
 
@@ -23,7 +23,7 @@ import { anchorKey } from './message-shapes';
       color: var(--mat-sys-on-surface-variant);
       font: var(--mat-sys-title-small);
     }
-    message-label-rows {
+    app-label-rows {
       display: block;
       margin-top: 0.875rem;
     }

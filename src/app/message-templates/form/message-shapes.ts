@@ -7,8 +7,8 @@ import {
   type MessageRecipientKind,
   MessageRecipientType,
 } from '../../guest-messages/stored-message.model';
-import { bracketValidation, type LabelFilterRow, neededValues } from '../../label-filter/label-filter.model';
-import { isSet, type Label, ModuleId, ValueOperator } from '../../labels/label.model';
+import { bracketValidation, plainRows } from '../../label-filter/label-filter.model';
+import { isSet, type Label, ModuleId } from '../../labels/label.model';
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { changes } from '../../shared/forms/sent-values';
 import { isScheduled, type MessageValues } from './message-controls';
@@ -16,18 +16,6 @@ import { isScheduled, type MessageValues } from './message-controls';
 /** The server's days and the date labels are numbered apart, so a choice among both needs a letter. */
 export const anchorKey = (id: number | string | null | undefined, isTag: unknown): string =>
   Number(id) ? `${Number(isTag) ? 't' : 's'}${id}` : '-';
-
-/** Label rows with just what they ask, always in the same order, so that two lists can be compared as texts. */
-export const plainRows = (rows: LabelFilterRow[] = []): LabelFilterRow[] =>
-  rows.map((given) => {
-    const row = isSet(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
-    const names = [
-      ...(['connectorId', 'numberOpenBrackets', 'negation', 'tagId', 'tagValueTypeId', 'valueOperatorId'] as const),
-      ...neededValues(row),
-      'numberCloseBrackets' as const,
-    ];
-    return Object.fromEntries(names.map((name) => [name, row[name]]).filter(([, value]) => (value ?? '') !== ''));
-  });
 
 /** A stored message as the controls hold it. */
 export function formValues(message: CustomerMessage) {

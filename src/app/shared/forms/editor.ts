@@ -62,6 +62,8 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly saving = signal(false);
   /** Saving has been tried with what is entered: from then on every mistake is named. */
   readonly tried = signal(false);
+  /** How often it has started over. */
+  readonly restarts = signal(0);
 
   readonly ready = computed(() => !this.#request() || this.stored() !== undefined);
   readonly loading = computed(() => !this.ready() && !this.failure());
@@ -111,6 +113,18 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     } finally {
       this.saving.set(false);
     }
+  }
+
+  /** Empties the form for the next new record, but for these values. */
+  startOver(kept?: object): void {
+    this.form.reset(kept);
+    this.#settle({});
+    this.restarts.update((count) => count + 1);
+  }
+
+  /** For a change that had a request of its own: this is what is stored now. */
+  learn(change: Partial<T>): void {
+    this.#take({ ...this.stored()!, ...change });
   }
 
   /** Gives up the user's own entries where a colleague has saved others. */

@@ -2,11 +2,14 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  effect,
   ElementRef,
   inject,
   Injector,
   input,
+  untracked,
 } from '@angular/core';
+import { FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { EmptyStateComponent } from '../page/empty-state.component';
@@ -40,6 +43,14 @@ export class FormComponent {
   readonly #injector = inject(Injector);
 
   readonly editor = input.required<AnyEditor>({ alias: 'appForm' });
+
+  constructor() {
+    const form = inject(FormGroupDirective, { self: true, optional: true });
+    // The empty fields of a form that starts over are no mistakes yet.
+    effect(() => {
+      if (this.editor().restarts()) untracked(() => form?.resetForm(form.form.getRawValue()));
+    });
+  }
 
   protected submit(): void {
     void this.editor().save();

@@ -4,24 +4,26 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 
-import { CompanySelectComponent } from '../../companies/company-select.component';
-import { controlEvents } from '../../shared/forms/field';
-import type { CompanyRow } from './message-controls';
+import { CompanySelectComponent } from './company-select.component';
+import { controlEvents } from '../shared/forms/field';
 
-/** The companies whose stays a schedule is limited to, or leaves out. */
+export interface CompanyRow {
+  /** 0 include, 1 exclude. */
+  negation: number;
+  companyId: number | null;
+}
+
+/** The companies whose stays something is limited to, or leaves out. */
 @Component({
-  selector: 'message-company-rows',
+  selector: 'app-company-rows',
   imports: [CompanySelectComponent, MatButton, MatIcon, MatIconButton, MatSelectModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (row of rows(); track $index) {
       <div class="field-row">
         <mat-form-field class="short">
-          <mat-select
-            aria-label="Include or exclude"
-            [value]="row.negation"
-            (valueChange)="change($index, { negation: $event })"
-          >
+          <mat-label>Include/Exclude</mat-label>
+          <mat-select [value]="row.negation" (valueChange)="change($index, { negation: $event })">
             <mat-option [value]="0">Include</mat-option>
             <mat-option [value]="1">Exclude</mat-option>
           </mat-select>

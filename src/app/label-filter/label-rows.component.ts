@@ -1,17 +1,16 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { type FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 
-import { LabelFilterComponent } from '../../label-filter/label-filter.component';
-import type { LabelFilter, LabelFilterRow } from '../../label-filter/label-filter.model';
-import type { Label } from '../../labels/label.model';
-import { asText } from '../../shared/forms/draft';
-import { controlEvents } from '../../shared/forms/field';
-import { holdForm } from '../../shared/forms/mistakes';
-import { plainRows } from './message-shapes';
+import { LabelFilterComponent } from './label-filter.component';
+import { type LabelFilter, type LabelFilterRow, plainRows } from './label-filter.model';
+import type { Label } from '../labels/label.model';
+import { asText } from '../shared/forms/draft';
+import { controlEvents } from '../shared/forms/field';
+import { holdForm } from '../shared/forms/mistakes';
 
-/** The label filter as one control of the message. Its editor works in place, on rows and in a group of its own. */
+/** The label filter as one control of a form. Its editor works in place, on rows and in a group of its own. */
 @Component({
-  selector: 'message-label-rows',
+  selector: 'app-label-rows',
   imports: [LabelFilterComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<div [formGroup]="fields"><label-filter [labelFilter]="filter()" [tags]="labels()" /></div>`,

@@ -1,0 +1,192 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type { CustomerMessage } from '../guest-messages/stored-message.model';
+import type { LabelFilterRow } from '../label-filter/label-filter.model';
+import type { RecordStatus } from '../records/record.model';
+import type {
+  ServiceCategory,
+  ServiceChoice,
+  ServiceDepartment,
+  ServiceFamily,
+  ServiceItem,
+  ServiceItemFamilyLink,
+  ServiceItemOption,
+  ServiceItemRequest,
+  ServiceOption,
+  ServiceType,
+} from './service.model';
+
+interface Written {
+  message: string;
+  insertId: number;
+}
+
+interface Order {
+  IdList: number[];
+}
+
+type CategoryRequest = Omit<ServiceCategory, 'refServiceCategoryId'> & { providerId: null };
+
+/** The catalogue of what guests can order. A change gives the server's message, or with it the new id. */
+@Injectable({ providedIn: 'root' })
+export class ServicesService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly items = new LoadedList(() => this.getServiceItems());
+  readonly serviceItems = this.items.stream;
+  readonly typesList = new LoadedList(() => this.#read<ServiceType>('fetchServiceTypes'));
+  readonly categories = new LoadedList(() => this.#read<ServiceCategory>('fetchServiceCategoriesByProvider'));
+  readonly families = new LoadedList(() => this.#read<ServiceFamily>('fetchServiceFamilies'));
+  readonly departments = new LoadedList(() => this.#read<ServiceDepartment>('getAssignDepartments'));
+  readonly options = new LoadedList(() => this.#read<ServiceOption>('getOptionsByCustomer'));
+  readonly guestStatuses = new LoadedList(() => this.#read<RecordStatus>('statusofGuestServiceList'));
+
+  serviceItemsByProvider(): void {
+    this.items.load();
+  }
+
+  fetchServiceTypes(): void {
+    this.typesList.load();
+  }
+
+  fetchServiceCategoriesByProvider(): void {
+    this.categories.load();
+  }
+
+  updateFamilyList(): void {
+    this.families.load();
+  }
+
+  getAssignDepartments(): void {
+    this.departments.load();
+  }
+
+  getOptionsByCustomerByCustomer(): void {
+    this.options.load();
+  }
+
+  statusofGuestServiceList(): void {
+    this.guestStatuses.load();
+  }
+
+  /** As they are stored now; the list stays as it is. */
+  getServiceItems(): Observable<ServiceItem[]> {
+    return this.#read('serviceItemsByProvider');
+  }
+
+  getNewServiceFamilies(serviceType: number): Observable<ServiceChoice[]> {
+    return this.#read<ServiceFamily>('fetchServiceFamilies', `&serviceType=${serviceType}`).pipe(
+      map((families) => families.map((one) => ({ value: one.customerServiceFamilyId, title: one.familyName }))),
+    );
+  }
+
+  fetchServiceItemFamiliesById(serviceId: number): Observable<ServiceItemFamilyLink[]> {
+    return this.#read('fetchServiceItemFamiliesById', `&serviceId=${serviceId}`);
+  }
+
+  fetchAllServiceItemSubOptions(serviceId: number): Observable<ServiceItemOption[]> {
+    return this.#read('fetchAllServiceItemSubOptions', `&serviceId=${serviceId}`);
+  }
+
+  serviceGetTagFilterLines(serviceId: number): Observable<LabelFilterRow[]> {
+    return this.#read('getTagFilterLines', `&serviceId=${serviceId}`);
+  }
+
+  getMessagesByCustomer(): Observable<CustomerMessage[]> {
+    const path = `/customerMessage/getMessagesByCustomer?customerId=${this.#login.user.customerId}`;
+    return this.#appServer
+      .getURL<{ customerMessages?: CustomerMessage[] }>(path)
+      .pipe(map(({ customerMessages = [] }) => customerMessages));
+  }
+
+  addServiceItem(item: ServiceItemRequest): Observable<string> {
+    return this.#change('addServiceItem', item);
+  }
+
+  updateServiceItem(item: ServiceItemRequest & { id: string }): Observable<string> {
+    return this.#change('updateServiceItem', item);
+  }
+
+  removeServiceItem(serviceId: number): Observable<string> {
+    return this.#change('removeServiceItem', { serviceId });
+  }
+
+  toggleServiceItemAvailability(request: { serviceId: number; avail: 0 | 1 }): Observable<string> {
+    return this.#change('toggleServiceItemAvailability', request);
+  }
+
+  updateServiceItemOrder(order: Order): Observable<string> {
+    return this.#change('updateServiceItemOrder', order);
+  }
+
+  updateServiceDepartment(request: { serviceId: number; departmentId: number }): Observable<string> {
+    return this.#change('updateServiceDepartment', request);
+  }
+
+  /** A new entry of the catalogue of options. */
+  addServiceItemOptions(option: { name: string; description: string }): Observable<Written> {
+    return this.#write('addServiceItemOptions', option);
+  }
+
+  /** With the option id 0, the option is first made under its name. */
+  addOneServiceItemOptions(
+    option: ServiceItemOption & { serviceItemId: number; description: string },
+  ): Observable<Written> {
+    return this.#write('addOneServiceItemOptions', option);
+  }
+
+  updateServiceItemOptions(option: Omit<ServiceItemOption, 'name'>): Observable<string> {
+    return this.#change('updateServiceItemOptions', option);
+  }
+
+  removeServiceItemOptions(link: { serviceItemOptionId: number }): Observable<string> {
+    return this.#change('removeServiceItemOptions', link);
+  }
+
+  /** `serviceFamilyId` names the family; the new id is that of the link. */
+  addFamilyToItem(request: { serviceId: number; serviceFamilyId: number }): Observable<Written> {
+    return this.#write('addFamilyToItem', request);
+  }
+
+  /** `serviceFamilyId` names the link. */
+  removeFamilyFromItem(serviceFamilyId: number): Observable<string> {
+    return this.#change('removeFamilyFromItem', { serviceFamilyId });
+  }
+
+  addServiceFamily(family: { serviceFamily: string; serviceType: number }): Observable<string> {
+    return this.#change('addServiceFamily', family);
+  }
+
+  updateServiceFamilyOrder(order: Order): Observable<string> {
+    return this.#change('updateServiceFamilyOrder', order);
+  }
+
+  addServiceItemCategory(category: CategoryRequest): Observable<Written> {
+    return this.#write('addServiceItemCategory', category);
+  }
+
+  updateServiceItemCategory(category: CategoryRequest & { refServiceCategoryId: number }): Observable<string> {
+    return this.#change('updateServiceItemCategory', category);
+  }
+
+  updateServiceCategoryOrder(order: Order): Observable<string> {
+    return this.#change('updateServiceCategoryOrder', order);
+  }
+
+  #read<T>(operation: string, query = ''): Observable<T[]> {
+    return this.#appServer.getURL(`/services/${operation}?customerId=${this.#login.user.customerId}${query}`);
+  }
+
+  #write(operation: string, body: object): Observable<Written> {
+    return this.#appServer.post(`/services/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+
+  #change(operation: string, body: object): Observable<string> {
+    return this.#write(operation, body).pipe(map(({ message }) => message));
+  }
+}

@@ -1,0 +1,66 @@
+import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, signal } from '@angular/core';
+import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatRadioModule } from '@angular/material/radio';
+
+import { controlEvents } from '../forms/field';
+import { TextFieldComponent } from '../forms/text-field.component';
+import { VideoEmbedComponent } from '../html/video-embed.component';
+
+export type Media = 'image' | 'video';
+
+/** Of a record that has both, the video is shown. */
+export const mediaOf = (image: unknown, video: unknown): Media | null => (video ? 'video' : image ? 'image' : null);
+
+/** The choice between a picture and a video. Its content is the `app-picture-field`. */
+@Component({
+  selector: 'app-media-fields',
+  imports: [MatRadioModule, ReactiveFormsModule, TextFieldComponent, VideoEmbedComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-radio-group aria-label="Media" [formControl]="media()">
+      <b>Media:</b>
+      <mat-radio-button value="image">Image</mat-radio-button>
+      <mat-radio-button value="video">Video</mat-radio-button>
+    </mat-radio-group>
+    @if (chosen() === 'image') {
+      <ng-content />
+    } @else if (chosen() === 'video') {
+      <app-text-field
+        hint="Enter the full embed code from Youtube or Vimeo, not just the URL."
+        [label]="videoLabel()"
+        [control]="video()"
+        (focusin)="typing.set(true)"
+        (focusout)="typing.set(false)"
+      />
+      <app-video-embed [code]="previewed()" />
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 0.5rem;
+    }
+    mat-radio-group {
+      display: flex;
+      align-items: center;
+      gap: 0.75rem;
+    }
+  `,
+})
+export class MediaFieldsComponent {
+  readonly media = input.required<FormControl<Media | null>>();
+  /** The embed code. */
+  readonly video = input.required<FormControl<string | null>>();
+  readonly videoLabel = input('Video Embed');
+
+  readonly #mediaEvents = controlEvents(this.media);
+  readonly #videoEvents = controlEvents(this.video);
+  protected readonly chosen = computed(() => (this.#mediaEvents(), this.media().value));
+  protected readonly typing = signal(false);
+  /** Follows the code once the field is left. */
+  protected readonly previewed = linkedSignal<unknown, string | null>({
+    source: () => [this.typing(), this.#videoEvents()],
+    computation: (_source, before) => (this.typing() && before ? before.value : this.video().value),
+  });
+}

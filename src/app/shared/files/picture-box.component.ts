@@ -1,0 +1,53 @@
+import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
+
+import { environment } from '../../../environments/environment';
+import type { Picture } from './picture';
+
+/** A picture in a box of the shape that the guests' app shows it in: where it doesn't fit, grey is left. */
+@Component({
+  selector: 'app-picture-box',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (address()) {
+      <img alt="Preview" [src]="address()" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      width: min(var(--picture-width, 25rem), 100%);
+      aspect-ratio: 16 / 9;
+      overflow: hidden;
+      border-radius: 0.375rem;
+      background: #55585c;
+    }
+    :host(:empty) {
+      background: var(--mat-sys-surface-container-high);
+    }
+    img {
+      display: block;
+      width: 100%;
+      height: 100%;
+      object-fit: contain;
+    }
+  `,
+})
+export class PictureBoxComponent {
+  readonly picture = input.required<Picture | null>();
+
+  readonly #pending = signal('');
+  protected readonly address = computed(() => {
+    const picture = this.picture();
+    return typeof picture === 'string' ? picture && environment.fileStorageUrl + picture : picture && this.#pending();
+  });
+
+  constructor() {
+    effect((onCleanup) => {
+      const picture = this.picture();
+      if (!picture || typeof picture === 'string') return;
+      const address = URL.createObjectURL(picture.file);
+      this.#pending.set(address);
+      onCleanup(() => URL.revokeObjectURL(address));
+    });
+  }
+}

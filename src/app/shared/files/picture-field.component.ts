@@ -1,0 +1,99 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { environment } from '../../../environments/environment';
+import { NoticeService } from '../../core/notices/notice.service';
+import { captions, controlEvents } from '../forms/field';
+import { injectStoredPicture, type Picture } from './picture';
+import { PictureBoxComponent } from './picture-box.component';
+
+/**
+ * Chooses the picture of a record. The file waits in the control until the form's save hands it to `injectStoredPicture`;
+ * with `autoUpload` it goes at once, and the control holds names only. A failed upload leaves the former picture.
+ */
+@Component({
+  selector: 'app-picture-field',
+  imports: [MatButton, MatIcon, PictureBoxComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.plain]': 'plain()' },
+  templateUrl: './picture-field.component.html',
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: start;
+      gap: 0.75rem 1rem;
+    }
+    :host(.plain) {
+      --picture-width: 12rem;
+    }
+    .beside {
+      flex: 1 1 14rem;
+      min-width: 0;
+      max-width: 32rem;
+    }
+    .buttons {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0.5rem;
+      overflow-wrap: anywhere;
+    }
+    p {
+      margin: 0.5rem 0 0;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+  `,
+})
+export class PictureFieldComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #stored = injectStoredPicture();
+  protected readonly imageEditor = environment.imageEditorURL;
+
+  readonly control = input.required<FormControl>();
+  readonly label = input('Add Image');
+  readonly autoUpload = input(false, { transform: booleanAttribute });
+  /** A small preview, and no advice on the picture's shape. */
+  readonly plain = input(false, { transform: booleanAttribute });
+  readonly removable = input(false, { transform: booleanAttribute });
+  /** In place of emptying the control, where removing is a request of its own. */
+  readonly remove = input<() => void>();
+
+  readonly #events = controlEvents(this.control);
+  protected readonly picture = computed(() => (this.#events(), this.control().value as Picture | null));
+  protected readonly pendingName = computed(() => {
+    const picture = this.picture();
+    return typeof picture === 'string' ? '' : picture?.file.name;
+  });
+
+  constructor() {
+    effect(() => captions.set(this.control(), 'Image'));
+  }
+
+  protected choose(chooser: HTMLInputElement): void {
+    const file = chooser.files?.[0];
+    // Emptied, the chooser takes the same file again.
+    chooser.value = '';
+    if (!file) return;
+    const pending = { file, chosenAt: Date.now() };
+    if (!this.autoUpload()) return this.#set(pending);
+    this.#stored(pending).subscribe({
+      next: (fileName) => this.#set(fileName),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  protected removePicture(): void {
+    const remove = this.remove();
+    if (remove) remove();
+    else this.#set(null);
+  }
+
+  #set(picture: Picture | null): void {
+    this.control().markAsDirty();
+    this.control().setValue(picture);
+  }
+}

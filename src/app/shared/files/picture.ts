@@ -1,0 +1,29 @@
+import { inject } from '@angular/core';
+import { type Observable, of, map, tap } from 'rxjs';
+
+import { UploadService } from '../../core/upload.service';
+
+/** A file that has been chosen and not uploaded yet. Forms compare values as texts, in which only `chosenAt` tells files apart. */
+export interface PendingPicture {
+  file: File;
+  chosenAt: number;
+}
+
+/** What a picture field holds: a name in the file store, or a file that goes there when the form is saved. */
+export type Picture = string | PendingPicture;
+
+const uploaded = new WeakMap<PendingPicture, string>();
+
+/** For the first step of a save: gives the picture's name in the file store. A pending file is uploaded, once. */
+export function injectStoredPicture(): (picture: Picture | null) => Observable<string | null> {
+  const uploads = inject(UploadService);
+  return (picture) => {
+    if (picture === null || typeof picture === 'string') return of(picture);
+    const known = uploaded.get(picture);
+    if (known) return of(known);
+    return uploads.uploadImage(picture.file).pipe(
+      map(({ fileName }) => fileName),
+      tap((fileName) => uploaded.set(picture, fileName)),
+    );
+  };
+}

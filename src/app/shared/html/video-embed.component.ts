@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { DomSanitizer } from '@angular/platform-browser';
+
+import { videoPlayers } from './video-players.model';
+
+/** The address in an embed code, if it is a known player's. The code is only read: nothing in it runs or loads. */
+export function playerAddress(code: string): string | undefined {
+  if (!code.startsWith('<iframe')) return undefined;
+  const frame = new DOMParser().parseFromString(code, 'text/html').querySelector('iframe');
+  const address = URL.parse(frame?.getAttribute('src') ?? '')?.href;
+  return videoPlayers.some((player) => address?.startsWith(player)) ? address : undefined;
+}
+
+/** The video of an embed code, in a frame of our own. */
+@Component({
+  selector: 'app-video-embed',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (source(); as address) {
+      <iframe
+        title="Video"
+        loading="lazy"
+        allowfullscreen
+        referrerpolicy="strict-origin"
+        sandbox="allow-scripts allow-same-origin allow-presentation"
+        [src]="address"
+      ></iframe>
+    } @else if (code()) {
+      <p>No preview: this is not the frame of a Youtube or Vimeo player.</p>
+    }
+  `,
+  styles: `
+    iframe {
+      display: block;
+      width: min(25rem, 100%);
+      aspect-ratio: 16 / 9;
+      border: 0;
+      border-radius: 0.375rem;
+      background: #444;
+    }
+    p {
+      margin: 0;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class VideoEmbedComponent {
+  readonly #sanitizer = inject(DomSanitizer);
+
+  readonly code = input.required<string | null | undefined>();
+
+  readonly #address = computed(() => playerAddress(this.code() ?? ''));
+  protected readonly source = computed(() => {
+    const address = this.#address();
+    return address && this.#sanitizer.bypassSecurityTrustResourceUrl(address);
+  });
+}

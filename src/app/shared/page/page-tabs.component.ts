@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { MatTabsModule } from '@angular/material/tabs';
+import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
+
+/** The frame of pages that belong together: a tab for each child route, and below them the one that is open. */
+@Component({
+  selector: 'app-page-tabs',
+  imports: [MatTabsModule, RouterLink, RouterLinkActive, RouterOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <nav mat-tab-nav-bar mat-stretch-tabs="false" [attr.aria-label]="label()" [tabPanel]="panel">
+      @for (tab of tabs(); track tab.path) {
+        <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">
+          {{ tab.name }}
+        </a>
+      }
+    </nav>
+    <mat-tab-nav-panel #panel><router-outlet /></mat-tab-nav-panel>
+  `,
+  styles: `
+    a.mat-mdc-tab-link {
+      padding-inline: var(--page-gap);
+    }
+  `,
+})
+export class PageTabsComponent {
+  readonly label = input.required<string>();
+  readonly tabs = input.required<{ path: string; name: string }[]>();
+}
