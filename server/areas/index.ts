@@ -21,6 +21,7 @@ import { messageTemplatesArea } from './message-templates/index.ts';
 import { optionsArea } from './options/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
+import { ratesArea } from './rates/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { reportsArea } from './reports/index.ts';
@@ -54,6 +55,7 @@ export const areas: Area[] = [
   messagesArea,
   documentInstancesArea,
   invoicesArea,
+  ratesArea,
   cardGatewayArea,
   backgroundChecksArea,
   recordViewArea,

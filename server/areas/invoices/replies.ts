@@ -1,6 +1,7 @@
 import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { Invoice, InvoiceHead, Paged } from '../../../src/app/invoices/invoice.model.ts';
 import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
+import { atNoon } from '../../platform/days.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
 import { contacts, personName } from '../records/records.service.ts';
@@ -24,9 +25,6 @@ import { usesWorldNet } from './payments/gateway.ts';
 import { metadata } from './setup/metadata.ts';
 
 // The stored records as the console gets them.
-
-/** At noon, a day is the same day nearly everywhere. */
-export const atNoon = (day: string | null): string | null => day && `${day}T12:00:00.000Z`;
 
 /** One page of what was found, or the last where there are fewer. Every row says where it stands. */
 export function pageOf<T, Row>(found: T[], asked: number, perPage: number, row: (one: T) => Row): (Row & Paged)[] {

@@ -6,6 +6,7 @@ import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { withFinancialValues } from '../rates/stay-rates.service.ts';
 import { contactForm, loadedValues, stayForm } from './editing/record-forms.ts';
 import { saveDetails } from './editing/save.ts';
 import { listedContact, listedStay } from './lists/listed.ts';
@@ -45,7 +46,8 @@ export function addRecordDetails(server: Server): void {
     read: ({ stay, contact }, call) => {
       const ofStay = stay?.labels.map((value) => ({ ...value, customerguestinstanceId: stay.id })) ?? [];
       const guestdata = stay ? openStay(call, stay, contact) : openContact(call.store, contact);
-      return { generalinfotab: { guestdata, addfields: [...ofStay, ...contact.labels] } };
+      const values = [...ofStay, ...contact.labels];
+      return { generalinfotab: { guestdata, addfields: stay ? withFinancialValues(call, stay, values) : values } };
     },
     saved: { right: 'updateRecord', by: (call, sent) => saveDetails(server, call, sent) },
   });

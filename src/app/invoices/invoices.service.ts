@@ -8,6 +8,7 @@ import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import type { Rate, RateContext } from '../rates/rate.model';
 import {
   defaultMetadata,
   type FinancialList,
@@ -354,6 +355,15 @@ export class InvoicesService {
     return this.#ask<PayeeOption[]>('updateFinancialPayees', { customerguestinstanceId, ratetypeId }).pipe(
       map((reply) => (Array.isArray(reply) ? reply : [])),
     );
+  }
+
+  getRates(context: RateContext): Observable<Rate[] | null> {
+    return this.#ask('getRates', context);
+  }
+
+  /** The list takes the place of all rates of the context. */
+  saveRates(request: RateContext & { rates: Rate[] }): Observable<unknown> {
+    return this.#send('saveRates', request);
   }
 
   getTaxratesForGuest(request: object): Observable<TaxRate[]> {

@@ -25,6 +25,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { FieldVisibilityService } from './field-visibility.service';
 import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import type { LabelDraft } from './label-draft';
+import { FinancialLabelComponent } from './financial-label.component';
 import { LabelFieldComponent } from './label-field.component';
 import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
 import { LabelsService } from './labels.service';
@@ -48,7 +49,15 @@ const modules: Record<FieldsType, number> = {
  */
 @Component({
   selector: 'app-additional-fields',
-  imports: [LabelFieldComponent, MatButton, MatExpansionModule, MatInputModule, MatSelectModule, ReactiveFormsModule],
+  imports: [
+    FinancialLabelComponent,
+    LabelFieldComponent,
+    MatButton,
+    MatExpansionModule,
+    MatInputModule,
+    MatSelectModule,
+    ReactiveFormsModule,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './additional-fields.component.html',
   styleUrl: './additional-fields.component.scss',
@@ -70,6 +79,8 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly record = input<RuledRecord | null>();
   /** The contact that is being edited: not offered as a value. */
   readonly ActiveGuestMasterId = input<number | null>();
+  /** The stored stay that is being edited: its financial labels have rates. */
+  readonly stayId = input<number | null>();
   /** The record view whose labels are wanted. */
   readonly activeRecordId = input<number | null>();
   readonly syncLabels = input<SyncEntry[] | null>();
@@ -201,6 +212,14 @@ export class AdditionalFieldsComponent implements OnInit {
   toggle(group: string, isOpen: boolean): void {
     if (this.open().has(group) === isOpen) return;
     this.open.update((open) => new Set(isOpen ? [...open, group] : [...open].filter((name) => name !== group)));
+  }
+
+  /** A financial label with its value on the stay; nothing for any other. */
+  protected financial(label: Label): ValuedLabel | undefined {
+    if (!isSet(label.isFunctionalLabel) || Number(label.functionallabeltypeId) !== 1) return undefined;
+    const stayId = this.stayId();
+    const given = (this.draft()?.given() ?? this.objLabels())?.find(({ tagId }) => stayId && tagId === label.tagId);
+    return { ...valued(label, given), customerguestinstanceId: stayId ?? null };
   }
 
   /** Takes a synced field's value from its source again. */

@@ -8,8 +8,11 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labels, listValues } from '../../labels/labels.service.ts';
+import type { StoredRate } from '../../rates/rates.service.ts';
+import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
 import { contactOf, linkableContacts, linkableStays, type Contact, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems } from '../invoices.service.ts';
+import { charges, invoiceItems, todayOf } from '../invoices.service.ts';
+import { rateTypeName } from '../rate-types.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';
 
@@ -27,8 +30,32 @@ export const labelOn = (
   ...records: (Stay | Contact | null)[]
 ): LabelValue | undefined => records.flatMap((record) => record?.labels ?? []).find((value) => value.tagId === tagId);
 
+/** The stay's rates from which a template takes its price; nothing for a template that is priced in another way. */
+export function pricingRates(
+  store: Store,
+  template: StoredTemplate,
+  stay: Stay | null,
+  assignedId?: number | null,
+): StoredRate[] | undefined {
+  if (template.priceFrom !== 'rate') return undefined;
+  const found = stay ? ratesForStay(store, stay, template.priceratetypeId ?? 0, assignedId) : [];
+  if (found.length) return found;
+  throw new Refusal(
+    400,
+    `This record has no ${rateTypeName(template.priceratetypeId)} rate from which to take the price`,
+  );
+}
+
+/** Today's rate; that of the first or last day for a stay that is to come or over. */
+function presentRate({ store, sent, customer }: Call<typeof templateRequest>): StoredRate | undefined {
+  const stay = sent.stay ?? sent.assigned;
+  const found = pricingRates(store, sent.template, stay, sent.assigned?.id);
+  return found && rateNear(found, [stay!.arrival, todayOf(store, customer.id), stay!.departure].sort()[1]!);
+}
+
 /** What a template makes of an item for this record. Nothing is stored; the dates are the caller's to choose. */
-export function itemFromTemplate({ store, sent }: Call<typeof templateRequest>): Partial<InvoiceItem> {
+export function itemFromTemplate(call: Call<typeof templateRequest>, rate = presentRate(call)): Partial<InvoiceItem> {
+  const { store, sent } = call;
   const { template } = sent;
   const stay = sent.stay ?? sent.assigned;
   const person = sent.contact ?? (stay && contactOf(store, stay));
@@ -48,8 +75,8 @@ export function itemFromTemplate({ store, sent }: Call<typeof templateRequest>):
     comment: template.comment ?? null,
     ratetypeId: template.ratetypeId,
     financiallist: template.financiallist ?? [],
-    baseprice: basePrice(store, template, valueOf(template.pricelabelId)),
-    pricetypeId: labelled?.pricetypeId ?? template.pricetypeId ?? PriceType.full,
+    baseprice: rate?.price ?? basePrice(store, template, valueOf(template.pricelabelId)),
+    pricetypeId: rate?.pricetypeId ?? labelled?.pricetypeId ?? template.pricetypeId ?? PriceType.full,
     taxable: Boolean(template.taxable || valueOf(template.taxablelabelId)?.valuebool),
     taxratetypeIds: template.taxratetypeIds ?? [],
     ...(payeeId && { payeeId }),
@@ -57,7 +84,6 @@ export function itemFromTemplate({ store, sent }: Call<typeof templateRequest>):
 }
 
 function basePrice(store: Store, template: StoredTemplate, value: LabelValue | undefined): number {
-  if (template.priceFrom === 'rate') throw new Refusal(400, 'This record has no rate from which to take the price');
   if (template.priceFrom !== 'label') return template.price ?? 0;
   if (typeof value?.valueint === 'number') return round(value.valueint);
   throw new Refusal(
@@ -66,13 +92,20 @@ function basePrice(store: Store, template: StoredTemplate, value: LabelValue | u
   );
 }
 
-/** Who pays this kind of rate for the stay already, its default payee, and its guest. */
+/** The payors of this kind of rate, who pays it for the stay already, its default payee, and its guest. */
 export function financialPayees(asker: Asker, stay: Stay, ratetypeId: number): PayeeOption[] {
   const paying = invoiceItems(asker.store)
     .by('stayId', stay.id)
     .filter((item) => item.ratetypeId === ratetypeId)
     .flatMap((item) => charges(asker.store).by('invoiceitemId', item.id));
-  return [...new Set([...paying.map(({ payeeId }) => payeeId), stay.payeeId, stay.contactId])]
+  return [
+    ...new Set([
+      ...ratePayors(asker.store, stay, ratetypeId),
+      ...paying.map(({ payeeId }) => payeeId),
+      stay.payeeId,
+      stay.contactId,
+    ]),
+  ]
     .flatMap((id) => linkableContacts.find(asker, id) ?? [])
     .map(({ id, firstName, lastName }) => ({ payeeId: id, firstName, lastName }));
 }

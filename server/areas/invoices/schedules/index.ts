@@ -1,5 +1,5 @@
 import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { atNoon, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -8,7 +8,6 @@ import { linkableStays, stays } from '../../records/records.service.ts';
 import { contactName, todayOf } from '../invoices.service.ts';
 import { saveItem } from '../items/save-item.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
-import { atNoon } from '../replies.ts';
 import { metadata } from '../setup/metadata.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
@@ -31,7 +30,7 @@ const linking = {
 const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoicedate') };
 
 export function addSchedules(server: Server): void {
-  server.post('/invoices/getInvoiceItemSchedules', 'invoices', (call) =>
+  server.post('/invoices/getInvoiceItemSchedules', ['invoices', 'manage'], (call) =>
     ownSchedules.list(call).map(({ id, ...schedule }) => ({ ...schedule, invoiceitemscheduleId: id })),
   );
 

@@ -1,13 +1,16 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
+import type { StoredRate } from '../../rates/rates.service.ts';
+import { rateNear, rateOn } from '../../rates/stay-rates.service.ts';
 import { contactOf, contacts, stays } from '../../records/records.service.ts';
 import { invoiceItems, type StoredItem } from '../invoices.service.ts';
-import { itemFromTemplate, labelOn } from '../items/from-template.ts';
+import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.ts';
+import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
 import { dayPlus, periodsOf, wholePeriod, type Period } from './periods.service.ts';
@@ -22,10 +25,15 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
   const stay = stays(store).get(stayId ?? assignedguestinstanceId ?? 0) ?? null;
   const person = contacts(store).get(contactId ?? 0) ?? contactOf(store, stay!);
 
-  const financialPayeeId = (stayId ? stay : termsOf(store, link))?.payeeId ?? person.id;
-  const sent = { template, stay, assigned: null, contact: person, financialPayeeId };
-  const made = itemFromTemplate({ ...call, sent });
-  if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
+  const rates = pricingRates(store, template, stay, assignedguestinstanceId);
+  const madeOn = (day: string) => {
+    const rate = rates && rateNear(rates, day);
+    const financialPayeeId = rate?.payorId ?? (stayId ? stay : termsOf(store, link))?.payeeId ?? person.id;
+    return itemFromTemplate(
+      { ...call, sent: { template, stay, assigned: null, contact: person, financialPayeeId } },
+      rate,
+    );
+  };
 
   const whole = wholePeriod(schedule, stay, (tagId) => labelOn(tagId, stay, person));
   const isProrated = schedule.proratelabelId
@@ -35,9 +43,11 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     ({ startdate, enddate }) =>
       (schedule.createinpast || enddate >= link.linkedOn) &&
       // The last day alone has no night.
-      (made.pricetypeId !== PriceType.nightly || startdate < whole.enddate),
+      (startdate < whole.enddate || madeOn(startdate).pricetypeId !== PriceType.nightly),
   );
-  const period = next ?? whole;
+  const period = next && rates ? atOneRate(next, rates, whole) : (next ?? whole);
+  const made = madeOn(period.startdate);
+  if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
   const filled = (text: string) =>
     text.replace(/\[invoiceitem\.(startdate|enddate)\]/g, (_token, name: keyof Period) => shownDay(period[name]));
 
@@ -54,12 +64,28 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
   return { item, finished: !next };
 }
 
+/** An item has one price: it ends where another rate takes over, and the next item goes on from there. */
+function atOneRate({ startdate, enddate }: Period, rates: StoredRate[], whole: Period): Period {
+  const rate = rateOn(rates, startdate);
+  if (!rate)
+    throw new Refusal(400, `This record has no ${rateTypeName(rates[0]!.ratetypeId)} rate for ${shownDay(startdate)}`);
+  if (!isByTime(rate)) return { startdate, enddate };
+  const takeovers = rates
+    .slice(0, rates.indexOf(rate))
+    .filter((other) => other.startdate > startdate)
+    .map((other) => dayPlus(other.startdate, { days: -1 }));
+  const last = [enddate, rate.enddate, ...takeovers].sort()[0]!;
+  const hasAllNights = rate.pricetypeId === PriceType.nightly && dayPlus(last, { days: 1 }) === whole.enddate;
+  return { startdate, enddate: hasAllNights ? enddate : last };
+}
+
 function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule, whole: Period): Period {
-  const { ratetypeId } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
+  const { ratetypeId, priceFrom } = itemTemplates(store).get(link.invoiceitemtemplateId)!;
   const items = itemsOf(store, link);
   const own = items.filter((item) => isMadeBy(item, link));
   const isOnce = schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  if (isOnce && own.length) return { ...whole, startdate: dayPlus(whole.enddate, { days: 1 }) };
+  const mayBeCut = priceFrom === 'rate' && own.every(isByTime);
+  if (isOnce && own.length && !mayBeCut) return { ...whole, startdate: dayPlus(whole.enddate, { days: 1 }) };
   const followed = schedule.createfollowingii
     ? items.filter((item) => item.ratetypeId === ratetypeId && item.price > 0 && item.pricetypeId !== PriceType.full)
     : [];

@@ -6,6 +6,7 @@ import { shownDay } from '../../../platform/days.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
+import { ratesForStay } from '../../rates/stay-rates.service.ts';
 import { invoiceItems, statusName, statusNow, todayOf, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceLines, linesAsHtml } from './document.ts';
 
@@ -47,17 +48,20 @@ export function addInvoiceTokens(server: Server): void {
   });
 }
 
-/** The base price that the stay pays for a rate type: "1" today, "1|30" in 30 days, "1|2030-01-15" on that day, "1|LATEST". */
+/** The stay's own rate of a type, or else the base price that it is charged: "1" today, "1|30" in 30 days, "1|2030-01-15" on that day, "1|LATEST". */
 function rateOf(store: Store, { stay, sender, customer }: About, asked: string): string {
   if (!stay || (sender && !may(sender, 'invoices'))) return '';
   const [type, when = '0'] = asked.split('|');
   const items = invoiceItems(store)
     .by('stayId', stay.id)
-    .filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0)
-    .sort((one, other) => one.startdate.localeCompare(other.startdate));
+    .filter(({ ratetypeId, price }) => ratetypeId === Number(type) && price > 0);
   const day = /^-?\d+$/.test(when) ? dayNumber(todayOf(store, customer.id)) + Number(when) : dayNumber(when);
-  const item = items.findLast(
-    ({ startdate, enddate }) => when === 'LATEST' || (dayNumber(startdate) <= day && day <= dayNumber(enddate)),
-  );
-  return shownMoney(item?.baseprice);
+  const holding = <T extends { startdate: string; enddate: string }>(periods: T[]) =>
+    periods
+      .toSorted((one, other) => one.startdate.localeCompare(other.startdate))
+      .findLast(
+        ({ startdate, enddate }) => when === 'LATEST' || (dayNumber(startdate) <= day && day <= dayNumber(enddate)),
+      );
+  const own = ratesForStay(store, stay, Number(type)).filter(({ stayId }) => stayId);
+  return shownMoney(holding(own)?.price ?? holding(items)?.baseprice);
 }

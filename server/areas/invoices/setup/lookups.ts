@@ -13,7 +13,7 @@ export function addLookups(server: Server): void {
   server.post('/invoices/getInvoiceStatuses', 'everyone', () => invoiceStatuses);
   server.post('/invoices/getPaymentMethod', 'invoices', () => paymentMethods);
 
-  server.post('/invoices/getInvoiceItemTemplates', 'invoices', (call) =>
+  server.post('/invoices/getInvoiceItemTemplates', ['invoices', 'manage'], (call) =>
     ownItemTemplates.list(call).map(({ id, ...template }) => ({ ...template, invoiceitemtemplateId: id })),
   );
 

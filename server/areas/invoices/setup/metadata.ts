@@ -1,14 +1,11 @@
 import { codeTable, defaultMetadata, type InvoiceMetadata } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { rateTypes } from '../rate-types.service.ts';
+import { priceTypes, rateTypes, subRateTypes } from '../rate-types.service.ts';
 
 export const metadata: InvoiceMetadata = {
   ...defaultMetadata,
   rateTypes,
-  subRateTypes: ['Application', 'Pet', 'Late Payment', 'Key Replacement'].map((ratesubtypename, index) => ({
-    ratesubtypeId: index + 1,
-    ratesubtypename,
-  })),
-  priceTypes: [...defaultMetadata.priceTypes, ...codeTable('pricetype', [['Per 30 Days', 'Each 30 days']], 5)],
+  subRateTypes,
+  priceTypes,
   payeeTypes: [
     ...defaultMetadata.payeeTypes,
     ...codeTable('payeetype', [['Financial Payee', 'One of those who pay for the stay']], 4),

@@ -97,6 +97,11 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     });
   }
 
+  /** Back to the order in which the rows came. */
+  unsort(): void {
+    this.#order.set(undefined);
+  }
+
   drawMore(): void {
     this.#drawn.update((count) => count + (this.#rules.atOnce ?? rowsAtOnce));
   }

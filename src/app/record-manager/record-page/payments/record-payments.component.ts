@@ -75,6 +75,13 @@ export class RecordPaymentsComponent {
       this.#service.getGuestInvoiceItems(this.#record.stayId, this.#record.contactId);
   }
 
+  /** The next charge of a schedule may take its price from them. */
+  async setRates(schedules: InvoiceItemScheduleLinkComponent): Promise<void> {
+    const context = { customerguestinstanceId: this.#record.stayId };
+    if (await this.#dialogs.open(import('../../../rates/timeline/value-timeline-popup.dialog'), context))
+      schedules.refreshScheduledTemplates();
+  }
+
   addInvoiceItem(payeeId: number | null): Promise<void> {
     const { stayId: customerguestinstanceId, contactId: guestMasterId } = this.#record;
     return this.editInvoiceItem({ ...newInvoiceItem(), customerguestinstanceId, guestMasterId, payeeId });

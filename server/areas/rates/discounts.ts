@@ -1,0 +1,98 @@
+import { rangeProblems, type DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { listValues, ownListValues } from '../labels/labels.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { discountTemplates, ownDiscountTemplates, rates, unitDiscounts } from './rates.service.ts';
+
+const range = field
+  .group({
+    startday: field.wholeNumber().titled('Start Day'),
+    endday: field.wholeNumber().titled('End Day'),
+    percentage: field.number(0, 100).or(0).titled('Percentage'),
+    flatfee: field.number(0, 999_999_999).or(0).titled('Flat Fee'),
+  })
+  .must('either a percentage or a flat fee', ({ percentage, flatfee }) => !percentage !== !flatfee)
+  .like({ startday: 1, endday: 7, percentage: 5, flatfee: 0 });
+
+const form = {
+  name: field.text(200).titled('Discount Template Name'),
+  default: field.flag(),
+  range: field.list(range, 200),
+};
+
+const template = field.idOf(ownDiscountTemplates);
+const structure = { buildings: field.list(field.idOf(ownListValues)), units: field.list(field.idOf(ownRooms)) };
+const linkers = ['manage', 'admin'] as const;
+
+export function addDiscounts(server: Server): void {
+  const { store } = server;
+  server.post('/rateTemplate/getDiscountTemplates', ['invoices', ...linkers], (call) => ({
+    discountTemplates: ownDiscountTemplates.list(call).map(({ id, name, ...stored }): DiscountTemplate => ({
+      discounttemplateId: id,
+      discountemplatename: name,
+      default: stored.default,
+      range: stored.range,
+      rates: rates(store).by('discounttemplateId', id).length || null,
+    })),
+  }));
+
+  server.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) => {
+    prepareSave(call);
+    return { discounttemplateId: discountTemplates(store).insert({ ...call.sent, customerId: call.customer.id }).id };
+  });
+
+  server.post('/rateTemplate/updateDiscountTemplate', 'invoices', { discounttemplateId: template, ...form }, (call) => {
+    prepareSave(call);
+    const { discounttemplateId, ...fields } = call.sent;
+    discountTemplates(store).update(discounttemplateId, fields);
+    return { discounttemplateId };
+  });
+
+  server.post(
+    '/rateTemplate/deleteDiscountTemplates',
+    'invoices',
+    { discounttemplateIds: field.list(template) },
+    (call) => {
+      demandWholeHouse(call);
+      for (const gone of call.sent.discounttemplateIds) {
+        const none = { discounttemplateId: null };
+        for (const { id } of rates(store).by('discounttemplateId', gone)) rates(store).update(id, none);
+        for (const { id } of listValues(store).by('discounttemplateId', gone)) listValues(store).update(id, none);
+        for (const { id } of unitDiscounts(store).by('discounttemplateId', gone)) unitDiscounts(store).remove(id);
+        discountTemplates(store).remove(gone);
+      }
+      return call.sent;
+    },
+  );
+
+  const structures = field.list({ discounttemplateId: template, ...structure });
+  server.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) => {
+    for (const sent of call.sent.structures) link({ ...call, sent }, sent.discounttemplateId);
+  });
+  server.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) => link(call, null));
+}
+
+/** Checks the ranges; a new default takes the place of the former. */
+function prepareSave(call: Call<typeof form>): void {
+  demandWholeHouse(call);
+  const { sent, store } = call;
+  const [problem] = sent.range.length ? rangeProblems(sent.range) : ['Add atleast one discount range'];
+  if (problem) throw new Refusal(400, problem);
+  if (sent.default)
+    for (const { id } of ownDiscountTemplates.by(call, 'default', 1))
+      discountTemplates(store).update(id, { default: 0 });
+}
+
+function link(call: Call<typeof structure>, discounttemplateId: number | null): void {
+  demandWholeHouse(call);
+  const { sent, store, customer } = call;
+  for (const id of sent.buildings) listValues(store).update(id, { discounttemplateId });
+  for (const roomId of sent.units) {
+    for (const { id } of unitDiscounts(store).by('roomId', roomId)) unitDiscounts(store).remove(id);
+    if (discounttemplateId) unitDiscounts(store).insert({ customerId: customer.id, roomId, discounttemplateId });
+  }
+}

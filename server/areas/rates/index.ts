@@ -1,0 +1,17 @@
+import type { Area } from '../../platform/area.ts';
+import { addDiscounts } from './discounts.ts';
+import { addSampleRates } from './sample.ts';
+import { addRateTemplates } from './templates.ts';
+import { addTimelines } from './timelines.ts';
+import { addUnitRates } from './unit-rates.ts';
+
+export const ratesArea: Area = {
+  name: 'rates',
+  setUp(server) {
+    addTimelines(server);
+    addUnitRates(server);
+    addRateTemplates(server);
+    addDiscounts(server);
+  },
+  sample: addSampleRates,
+};

@@ -1,0 +1,44 @@
+import { feeRateType } from '../../../src/app/rates/rate.model.ts';
+import { round } from '../../../src/app/shared/money/money.model.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { priceTypes, rateTypes, subRateTypes } from '../invoices/rate-types.service.ts';
+import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
+import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
+import type { StoredRate } from './rates.service.ts';
+
+const mostMoney = 999_999_999;
+
+/** On a timeline it may be below 0: a concession. */
+export const priceField = (least = -mostMoney) =>
+  field
+    .number(least, mostMoney)
+    .map((price) => round(price))
+    .titled('Price');
+
+export const companyField = field.idOf(ownCompanies).optional().titled('Company');
+
+export const timeFrame = { startdate: field.day().titled('Start date'), enddate: field.day().titled('End date') };
+
+/** What rates and their templates have in common. */
+export const presetFields = {
+  ratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename').titled('Rate Type'),
+  ratesubtypeId: field.choice(subRateTypes, 'ratesubtypeId', 'ratesubtypename').optional().titled('Sub Rate Type'),
+  pricetypeId: field.choice(priceTypes, 'pricetypeId', 'pricetypename').titled('Price Type'),
+  description: field.text(1000).optional().titled('Description'),
+  invoiceItemTemplateId: field.idOf(ownItemTemplates).optional().titled('Invoice Item Template'),
+  invoiceItemScheduleId: field.idOf(ownSchedules).optional().titled('Invoice Item Schedule'),
+  optional: field.flag(),
+  isExpense: field.flag(),
+};
+
+export function checkSubType({ ratetypeId, ratesubtypeId }: Pick<StoredRate, 'ratetypeId' | 'ratesubtypeId'>) {
+  if (ratetypeId !== feeRateType) return { ratesubtypeId: null };
+  if (!ratesubtypeId) throw new Refusal(400, '"Sub Rate Type" is missing');
+  return { ratesubtypeId };
+}
+
+export function checkTimeFrame({ startdate, enddate }: Pick<StoredRate, 'startdate' | 'enddate'>): void {
+  if (enddate < startdate) throw new Refusal(400, 'The end date is before the start date');
+}

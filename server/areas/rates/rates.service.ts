@@ -1,0 +1,68 @@
+import type { DiscountRange } from '../../../src/app/rates/discount.model.ts';
+import type { RateLimit } from '../../../src/app/rates/rate.model.ts';
+import { hangsOn, inField, onceInField } from '../../platform/dependents.ts';
+import { Owned, type OwnedRecord } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+
+/** It belongs to a room or to a stay, and there perhaps to a financial label. */
+export interface StoredRate extends OwnedRecord, Partial<Record<RateLimit['name'], number | null>> {
+  roomId: number | null;
+  stayId: number | null;
+  tagId?: number | null;
+  ratetypeId: number;
+  ratesubtypeId?: number | null;
+  pricetypeId: number;
+  price: number;
+  /** "YYYY-MM-DD"; both days belong to it. */
+  startdate: string;
+  enddate: string;
+  companyId: number | null;
+  payorId?: number | null;
+  assignedguestinstanceId?: number | null;
+  isExpense?: 0 | 1;
+  optional?: 0 | 1;
+  description?: string | null;
+  invoiceItemTemplateId?: number | null;
+  invoiceItemScheduleId?: number | null;
+  ratetemplateId?: number | null;
+  discounttemplateId?: number | null;
+}
+
+export const rates = (store: Store) => store.collection<StoredRate>('rates');
+/** Those of stays are reached through their stay alone. */
+export const ownUnitRates = new Owned('rate', rates, {
+  reach:
+    () =>
+    ({ roomId }) =>
+      roomId !== null,
+});
+hangsOn('room', rates, inField('roomId'), 'remove');
+hangsOn('stay', rates, inField('stayId'), 'remove');
+hangsOn('stay', rates, inField('assignedguestinstanceId'), 'let go');
+hangsOn('contact', rates, inField('payorId'), 'let go');
+hangsOn('label', rates, inField('tagId'), 'let go');
+
+export interface StoredRateTemplate
+  extends
+    OwnedRecord,
+    Pick<StoredRate, 'ratetypeId' | 'ratesubtypeId' | 'pricetypeId' | 'description' | 'optional' | 'isExpense'>,
+    Pick<StoredRate, 'invoiceItemTemplateId' | 'invoiceItemScheduleId'> {
+  ratetemplatename: string;
+}
+
+export const rateTemplates = (store: Store) => store.collection<StoredRateTemplate>('rateTemplates');
+export const ownRateTemplates = new Owned('rate template', rateTemplates);
+
+export interface StoredDiscountTemplate extends OwnedRecord {
+  name: string;
+  default: 0 | 1;
+  range: DiscountRange[];
+}
+
+export const discountTemplates = (store: Store) => store.collection<StoredDiscountTemplate>('discountTemplates');
+export const ownDiscountTemplates = new Owned('discount template', discountTemplates, { name: ({ name }) => name });
+
+/** The template of a whole unit. A building holds its own `discounttemplateId`. */
+export const unitDiscounts = (store: Store) =>
+  store.collection<OwnedRecord & { roomId: number; discounttemplateId: number }>('unitDiscounts');
+hangsOn('room', unitDiscounts, onceInField('roomId', { fill: [] }), 'remove');

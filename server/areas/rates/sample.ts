@@ -1,0 +1,116 @@
+import { PayeeType, PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
+import { LabelValueType, ModuleId } from '../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import type { SampleStart } from '../../platform/area.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { companies } from '../companies/companies.service.ts';
+import { dayPlus } from '../invoices/schedules/periods.service.ts';
+import { itemTemplates } from '../invoices/setup/setup.service.ts';
+import { labels, listValues } from '../labels/labels.service.ts';
+import { stays } from '../records/records.service.ts';
+import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
+import { discountTemplates, rates, rateTemplates } from './rates.service.ts';
+
+const customerId = 1;
+const [rent, parking, fee] = [1, 2, 3];
+const nightlyRent = { customerId, ratetypeId: rent, pricetypeId: PriceType.nightly, companyId: null };
+
+const nightlyPrices: Record<string, number> = {
+  Studio: 129,
+  'One Bedroom': 169,
+  'Two Bedroom': 229,
+  Loft: 289,
+  'Shared Room': 59,
+};
+const surcharges: Record<string, number> = { Boathouse: -10, 'Midtown North': 20 };
+
+export function addSampleRates({ store }: Server, { today }: SampleStart): void {
+  const { id: _id, ...roomCharge } = itemTemplates(store).by('invoiceitemtemplatename', 'Nightly Room Charge')[0]!;
+  const byRate = itemTemplates(store).insert({
+    ...roomCharge,
+    ...{ invoiceitemtemplatename: 'Rent at the Current Rate', payeetypeId: PayeeType.record },
+    ...{ priceFrom: 'rate', priceratetypeId: rent, price: null, pricetypeId: null },
+  });
+
+  const template = (
+    ratetemplatename: string,
+    description: string,
+    ratetypeId: number,
+    pricetypeId: number,
+    more = {},
+  ) =>
+    rateTemplates(store).insert({
+      customerId,
+      ratetemplatename,
+      description,
+      ratetypeId,
+      pricetypeId,
+      optional: 0,
+      isExpense: 0,
+      ...more,
+    });
+  const nightly = template('Nightly Rent', 'Short stays', rent, PriceType.nightly, {
+    invoiceItemTemplateId: byRate.id,
+  });
+  template('Monthly Lease', 'A month and longer', rent, PriceType.monthly, { invoiceItemTemplateId: byRate.id });
+  template('Garage Space', 'One car', parking, PriceType.daily, { optional: 1 });
+  template('Pet Fee', 'Once for each pet', fee, PriceType.full, { ratesubtypeId: 2, optional: 1 });
+
+  const discount = (
+    name: string,
+    ...ranges: [startday: number, endday: number, percentage: number, flatfee: number][]
+  ) =>
+    discountTemplates(store).insert({
+      ...{ customerId, name, default: 0 },
+      range: ranges.map(([startday, endday, percentage, flatfee]) => ({ startday, endday, percentage, flatfee })),
+    });
+  const longStay = discount('Long Stay', [30, 89, 10, 0], [90, 365, 20, 0]);
+  discount('Full Week', [7, 29, 0, 10]);
+
+  const month = `${today.toISOString().slice(0, 8)}01`;
+  const season = (from: number, until: number) => ({
+    startdate: dayPlus(month, { months: from }),
+    enddate: dayPlus(month, { months: until, days: -1 }),
+  });
+  const partner = companies(store).by('companyname', 'Meridian Pharma')[0]!.id;
+  for (const room of rooms(store).by('customerId', customerId)) {
+    const building = listValues(store).get(buildingOf(store, room) ?? 0)?.valuename;
+    const type = roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName ?? '';
+    // The shared rooms of the Boathouse are yet to be priced.
+    if (!building || !nightlyPrices[type] || (building === 'Boathouse' && type === 'Shared Room')) continue;
+    const price = nightlyPrices[type] + (surcharges[building] ?? 0);
+    const rate = { ...nightlyRent, roomId: room.id, stayId: null, ratetemplateId: nightly.id, minStayLength: 2 };
+    const discounttemplateId = building === 'Lighthouse' ? longStay.id : null;
+    rates(store).insert({ ...rate, ...season(-6, 3), price, discounttemplateId });
+    rates(store).insert({ ...rate, ...season(3, 12), price: price + 20, discounttemplateId });
+    if (building === 'Midtown North')
+      rates(store).insert({ ...rate, ...season(-6, 12), price: price - 15, companyId: partner });
+  }
+  addAgreedRates(store);
+}
+
+/** Some guests in the house have a price of their own, kept under a financial label. */
+function addAgreedRates(store: Store): void {
+  const { tagGroupId } = labels(store).by('tagName', 'Booking Source')[0]!;
+  const label = labels(store).insert({
+    ...{ customerId, tagName: 'Agreed Rent', placeholderident: 'agreed_rent', tagGroupId, order: 9, labelViewIds: [] },
+    ...{
+      moduleId: [ModuleId.stay],
+      isguestinstance: 1,
+      tagValueTypeId: LabelValueType.text,
+      active: 1,
+      updateGuestDisplay: 1,
+    },
+    ...{ isFunctionalLabel: 1, functionallabeltypeId: 1, rateTypeId: rent, priceTypeId: PriceType.nightly },
+  });
+  const inHouse = stays(store)
+    .by('statusFlag', StayStatus.checkedIn)
+    .filter((stay) => stay.customerId === customerId);
+  inHouse.slice(0, 8).forEach(({ id, arrival, departure }, place) => {
+    const agreed = { roomId: null, stayId: id, assignedguestinstanceId: id, startdate: arrival, enddate: departure };
+    rates(store).insert({ ...nightlyRent, ...agreed, tagId: label.id, price: 115 + 5 * place });
+    if (place % 2)
+      rates(store).insert({ ...nightlyRent, ...agreed, ratetypeId: parking, pricetypeId: PriceType.daily, price: 15 });
+  });
+}

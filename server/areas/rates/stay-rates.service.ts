@@ -1,0 +1,83 @@
+import { may } from '../../../src/app/core/rights.model.ts';
+import { dayNumber } from '../../../src/app/invoices/pricing/pricing.model.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { minus, product, shownMoney } from '../../../src/app/shared/money/money.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+import { todayOf } from '../invoices/invoices.service.ts';
+import { priceTypeName } from '../invoices/rate-types.service.ts';
+import { listValues } from '../labels/labels.service.ts';
+import { contactOf, type Stay } from '../records/records.service.ts';
+import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
+
+/**
+ * What a stay pays for a rate type; where two hold on one day, the earlier in the list counts. First come its own rates,
+ * as they were agreed; then its room's, less their discount. Among each, those for the guest's company lead.
+ */
+export function ratesForStay(store: Store, stay: Stay, ratetypeId: number, assignedId?: number | null): StoredRate[] {
+  const { companyId } = contactOf(store, stay);
+  const isIncome = (rate: StoredRate) => rate.ratetypeId === ratetypeId && !rate.isExpense;
+  const distance = (rate: StoredRate) => (rate.companyId ? (rate.companyId === companyId ? 0 : 2) : 1);
+  const own = rates(store)
+    .by('stayId', stay.id)
+    .filter(
+      (rate) =>
+        isIncome(rate) && (!rate.assignedguestinstanceId || rate.assignedguestinstanceId === (assignedId ?? stay.id)),
+    )
+    .sort((one, other) => distance(one) - distance(other) || other.id - one.id);
+  const listed = (stay.roomId ? rates(store).by('roomId', stay.roomId) : [])
+    .filter((rate) => isIncome(rate) && distance(rate) < 2)
+    .sort((one, other) => distance(one) - distance(other));
+  return [...own, ...listed.map((rate) => ({ ...rate, price: discounted(store, rate, stay) }))];
+}
+
+export const ratePayors = (store: Store, stay: Stay, ratetypeId: number): number[] =>
+  rates(store)
+    .by('stayId', stay.id)
+    .flatMap((rate) => (rate.ratetypeId === ratetypeId && !rate.isExpense && rate.payorId) || []);
+
+export const rateOn = (found: StoredRate[], day: string): StoredRate | undefined =>
+  found.find(({ startdate, enddate }) => startdate <= day && day <= enddate);
+
+/** That of the day, or else the one that begins or ends closest to it. */
+export function rateNear(found: StoredRate[], day: string): StoredRate | undefined {
+  const away = ({ startdate, enddate }: StoredRate) =>
+    Math.max(0, dayNumber(startdate) - dayNumber(day), dayNumber(day) - dayNumber(enddate));
+  return found.toSorted((one, other) => away(one) - away(other))[0];
+}
+
+/** By the template of the rate, else of its unit, else of its building, else the default; the stay's nights choose the range. */
+function discounted(store: Store, rate: StoredRate, stay: Stay): number {
+  const room = rooms(store).get(rate.roomId!)!;
+  const id =
+    rate.discounttemplateId ??
+    unitDiscounts(store).by('roomId', room.id)[0]?.discounttemplateId ??
+    listValues(store).get(buildingOf(store, room) ?? 0)?.discounttemplateId;
+  const own = discountTemplates(store).by('customerId', rate.customerId);
+  const template = own.find((one) => one.id === id) ?? own.find((one) => one.default);
+  const nights = dayNumber(stay.departure) - dayNumber(stay.arrival);
+  const range = template?.range.find(({ startday, endday }) => startday! <= nights && nights <= endday!);
+  if (!range) return rate.price;
+  return Math.max(0, minus(rate.price, range.flatfee || product([rate.price, range.percentage], { per: 100 })));
+}
+
+/** A stay's label values, where each financial label tells its present rate in words. */
+export function withFinancialValues({ store, user }: Asker, stay: Stay, values: LabelValue[]): LabelValue[] {
+  const labelled = may(user, 'invoices')
+    ? rates(store)
+        .by('stayId', stay.id)
+        .filter(({ tagId }) => tagId)
+    : [];
+  const worded = [...Map.groupBy(labelled, ({ tagId }) => tagId!)].map(([tagId, found]): LabelValue => {
+    const { price, pricetypeId } = rateNear(found, todayOf(store, stay.customerId))!;
+    const functionalValue = `${shownMoney(price)} ${priceTypeName(pricetypeId)}`;
+    return {
+      ...values.find((value) => value.tagId === tagId),
+      tagId,
+      functionalValue,
+      customerguestinstanceId: stay.id,
+    };
+  });
+  return [...values.filter((value) => !worded.some(({ tagId }) => tagId === value.tagId)), ...worded];
+}

@@ -1,0 +1,88 @@
+import type { Rate } from '../../../src/app/rates/rate.model.ts';
+import { atNoon } from '../../platform/days.ts';
+import { demand, type Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { companies } from '../companies/companies.service.ts';
+import { contactName } from '../invoices/invoices.service.ts';
+import { priceTypeName, rateTypeName } from '../invoices/rate-types.service.ts';
+import { ownLabels } from '../labels/labels.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { linkableContacts, linkableStays, stays } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { settleOverlaps } from './overlaps.ts';
+import { checkTimeFrame, companyField, presetFields, priceField, timeFrame } from './rate-fields.ts';
+import { rates, type StoredRate } from './rates.service.ts';
+
+const context = {
+  stayId: field.idOf(linkableStays).optional().sentAs('customerguestinstanceId'),
+  roomId: field.idOf(ownRooms).optional().sentAs('customertabletId'),
+  tagId: field.idOf(ownLabels).optional(),
+};
+
+const sentRate = {
+  rateId: field.id().optional(),
+  ...presetFields,
+  ...timeFrame,
+  price: priceField(),
+  companyId: companyField,
+  payorId: field.idOf(linkableContacts).optional().titled('Payor'),
+  assignedguestinstanceId: field.idOf(linkableStays).optional().titled('Assigned Record'),
+};
+
+/** Left out, it must not read as "delete them all". */
+const sentRates = field
+  .list(sentRate, 1000)
+  .ifSent()
+  .must('sent', (list) => list);
+
+const keepers = ['invoices', 'manage', 'admin'] as const;
+
+/** The rates of one stay or room, read and replaced as a whole. */
+export function addTimelines(server: Server): void {
+  const { store } = server;
+  server.post('/invoices/getRates', keepers, context, (call) =>
+    timelineOf(call).held.map((rate) => listed(store, rate)),
+  );
+
+  server.post('/invoices/saveRates', keepers, { ...context, rates: sentRates }, (call) => {
+    const { owner, held } = timelineOf(call);
+    const left = new Set(held.map(({ id }) => id));
+    const written = call.sent.rates!.map(({ rateId, ...rate }) => {
+      checkTimeFrame(rate);
+      // A stored one keeps what the timeline doesn't show: its label, its limits, its discount.
+      if (rateId && left.delete(rateId)) return rates(store).update(rateId, rate);
+      return rates(store).insert({ ...rate, ...owner, customerId: call.customer.id });
+    });
+    for (const id of left) rates(store).remove(id);
+    settleOverlaps(store, written, 'noOverlap');
+    return written.map((rate) => listed(store, rate));
+  });
+}
+
+/** Without a label, all that the stay or the room has. */
+function timelineOf(call: Call<typeof context>) {
+  const { stayId, roomId, tagId } = call.sent;
+  if (!stayId && !roomId) throw new Refusal(400, 'Say whose rates are meant');
+  if (stayId) demand(call.user, 'invoices');
+  else demandWholeHouse(call);
+  const all = stayId ? rates(call.store).by('stayId', stayId) : rates(call.store).by('roomId', roomId);
+  return {
+    owner: { stayId, roomId: stayId ? null : roomId, tagId },
+    held: all.filter((rate) => !tagId || rate.tagId === tagId),
+  };
+}
+
+const listed = (store: Store, { id, roomId: _room, stayId: _stay, ...rate }: StoredRate): Rate => ({
+  ...rate,
+  rateId: id,
+  startdate: atNoon(rate.startdate),
+  enddate: atNoon(rate.enddate),
+  ratetypename: rateTypeName(rate.ratetypeId),
+  pricetypename: priceTypeName(rate.pricetypeId),
+  companyName: companies(store).get(rate.companyId ?? 0)?.companyname ?? null,
+  contactName: contactName(store, rate.payorId ?? null) || null,
+  assignedRecord: contactName(store, stays(store).get(rate.assignedguestinstanceId ?? 0)?.contactId ?? null) || null,
+});

@@ -1,0 +1,118 @@
+import { overlapModes, rateLimits, type OverlapMode, type RateLimit } from '../../../src/app/rates/rate.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, partial, type Field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { ownRoomTypes } from '../rooms/rooms.service.ts';
+import { gridRequest, groupRates, placeOf } from './grid.ts';
+import { settleOverlaps } from './overlaps.ts';
+import { checkSubType, checkTimeFrame, companyField, presetFields, priceField, timeFrame } from './rate-fields.ts';
+import { ownDiscountTemplates, ownRateTemplates, ownUnitRates, rates, type StoredRate } from './rates.service.ts';
+import { unitsByBuilding } from './units.ts';
+
+const chosen = field
+  .list(field.record(ownUnitRates), 100_000)
+  .must('at least one rate', ({ length }) => length)
+  .sentAs('rateIds');
+const mode = field.choice(overlapModes, 'value', 'text').or('noOverlap').titled('Overlap Option');
+const price = priceField(0);
+const discount = field.idOf(ownDiscountTemplates).titled('Discount Template');
+
+const limitFields = (spelling: 'name' | 'sentAs') =>
+  Object.fromEntries(
+    rateLimits.map((limit) => [
+      limit.name,
+      field.wholeNumber(0, 36_500).optional().titled(limit.caption).sentAs(limit[spelling]),
+    ]),
+  ) as Record<RateLimit['name'], Field<number | null>>;
+
+const newRates = {
+  ...presetFields,
+  ...timeFrame,
+  ...limitFields('name'),
+  price,
+  mode,
+  buildings: field.list(field.idOf(ownListValues)),
+  roomTypeId: field.idOf(ownRoomTypes).titled('Unit Type'),
+  companyId: companyField,
+  ratetemplateId: field.idOf(ownRateTemplates).optional(),
+  discounttemplateId: discount.optional(),
+};
+
+/** The rate grid: the rates of many units, read and changed at once. */
+export function addUnitRates(server: Server): void {
+  const { store } = server;
+  server.post('/rateTemplate/groupRates', 'manage', gridRequest, (call) => {
+    demandWholeHouse(call);
+    return groupRates(call);
+  });
+
+  server.post('/rateTemplate/getLocations', 'manage', ({ customer }) => {
+    const places = buildings(store, customer.id).map((building) => placeOf(store, building));
+    return { locations: [...new Map(places.map((place) => [JSON.stringify(place), place])).values()] };
+  });
+
+  server.post('/tagging/getBuildingsFromBuildingStructureExtern', 'manage', ({ customer }) =>
+    buildings(store, customer.id).map(sentValue),
+  );
+
+  server.post('/rateTemplate/addRates', 'manage', newRates, addRates);
+
+  const moved = { chosen, mode, ...partial({ ...timeFrame, price, companyId: companyField }) };
+  server.post('/rateTemplate/updateRates', 'manage', moved, change);
+  server.post('/rateTemplate/updatePrice', 'manage', { chosen, price }, change);
+  server.post('/rateTemplate/updateMinMaxDayDown', 'manage', { chosen, ...partial(limitFields('sentAs')) }, change);
+  server.post('/rateTemplate/addDiscountToRate', 'manage', { chosen, discounttemplateId: discount }, change);
+  for (const operation of ['addCompanyToRate', 'updateCompany'])
+    server.post(`/rateTemplate/${operation}`, 'manage', { chosen, companyId: companyField }, change);
+
+  server.post('/rateTemplate/deleteDiscountFromRate', 'manage', { chosen }, (call) =>
+    change({ ...call, sent: { ...call.sent, discounttemplateId: null } }),
+  );
+  server.post('/rateTemplate/deleteCompanyFromRate', 'manage', { chosen }, (call) =>
+    change({ ...call, sent: { ...call.sent, companyId: null } }),
+  );
+
+  server.post('/rateTemplate/deleteRates', 'manage', { chosen }, (call) => {
+    demandWholeHouse(call);
+    for (const { id } of call.sent.chosen) rates(store).remove(id);
+    return { count: call.sent.chosen.length };
+  });
+}
+
+/** One for each unit of the type. A building without such units of its own stands for its parts. */
+function addRates(call: Call<typeof newRates>) {
+  demandWholeHouse(call);
+  const { store, customer } = call;
+  const { buildings, roomTypeId, mode, ...fields } = call.sent;
+  checkTimeFrame(fields);
+  const rate = { ...fields, ...checkSubType(fields), customerId: customer.id, stayId: null };
+  const standing = unitsByBuilding(call, roomTypeId);
+  const meant = new Set(buildings.flatMap((id) => (standing.has(id) ? id : buildingWithParts(store, customer.id, id))));
+  const added = [...meant]
+    .flatMap((id) => standing.get(id) ?? [])
+    .map(({ id }) => rates(store).insert({ ...rate, roomId: id }));
+  if (!added.length) throw new Refusal(400, 'The chosen buildings have no unit of this type');
+  settleOverlaps(store, added, mode);
+  return { count: added.length };
+}
+
+type Change = Partial<StoredRate> & { chosen: StoredRate[]; mode?: OverlapMode };
+
+function change(call: Omit<Call, 'sent'> & { sent: Change }) {
+  demandWholeHouse(call);
+  const { chosen, mode = 'noOverlap', ...changes } = call.sent;
+  if (!Object.keys(changes).length) throw new Refusal(400, 'Say what is to be changed');
+  const moved = chosen.flatMap((before) => {
+    const rate = rates(call.store).update(before.id, changes);
+    checkTimeFrame(rate);
+    return (['startdate', 'enddate', 'companyId'] as const).some((name) => rate[name] !== before[name]) ||
+      mode === 'shorten'
+      ? rate
+      : [];
+  });
+  settleOverlaps(call.store, moved, mode);
+  return { count: chosen.length };
+}

@@ -1,0 +1,59 @@
+import { ChangeDetectionStrategy, Component, effect, inject, input, output } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { LoginService } from '../core/login.service';
+import type { Rate } from '../rates/rate.model';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { optional } from '../shared/forms/controls';
+import { TextFieldComponent } from '../shared/forms/text-field.component';
+import type { ValuedLabel } from './label.model';
+
+/** What a financial label comes to, and the way to its rates. Only a stay that is stored has any. */
+@Component({
+  selector: 'app-financial-label',
+  imports: [MatIcon, MatIconButton, TextFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-text-field
+      readonly
+      [label]="label().tagName"
+      [control]="control"
+      [hint]="label().customerguestinstanceId ? '' : 'Rates are set on a saved stay'"
+    >
+      @if (maySee) {
+        <button
+          fieldEnd
+          matIconButton
+          type="button"
+          [attr.aria-label]="'Financials of ' + label().tagName"
+          [disabled]="!label().customerguestinstanceId"
+          (click)="open()"
+        >
+          <mat-icon svgIcon="request_quote" />
+        </button>
+      }
+    </app-text-field>
+  `,
+})
+export class FinancialLabelComponent {
+  readonly #dialogs = injectDialogs();
+  protected readonly maySee = inject(LoginService).may('invoices');
+
+  readonly label = input.required<ValuedLabel>();
+  readonly value = input<string | null>();
+  readonly updated = output<Rate[]>();
+
+  protected readonly control = optional();
+
+  constructor() {
+    effect(() => this.control.setValue(this.value() ?? null));
+  }
+
+  protected async open(): Promise<void> {
+    const rates = await this.#dialogs.open(import('../rates/timeline/value-timeline-popup.dialog'), {
+      ...this.label(),
+    });
+    if (rates) this.updated.emit(rates);
+  }
+}

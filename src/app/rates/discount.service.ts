@@ -1,0 +1,51 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
+
+export const discountListAddress = '/main/invoices/discount-templates/list';
+
+/** Named tables of discounts by the length of a stay. */
+@Injectable({ providedIn: 'root' })
+export class DiscountService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+
+  /** Whoever shows it loads it. */
+  readonly templateList = new LoadedList(() =>
+    this.getDiscountTemplates().pipe(map(({ discountTemplates }) => discountTemplates ?? [])),
+  );
+
+  getDiscountTemplates(): Observable<{ discountTemplates?: DiscountTemplate[] }> {
+    return this.#appServer.query('/rateTemplate/getDiscountTemplates', { customerId: this.#login.user.customerId });
+  }
+
+  /** Gives the notice for `backToList`; so does the update. */
+  addDiscountTemplates(template: SentDiscountTemplate): Observable<string> {
+    return this.#send('addDiscountTemplate', template).pipe(map(() => 'Discount Template created'));
+  }
+
+  updateDiscountTemplate(template: SentDiscountTemplate): Observable<string> {
+    return this.#send('updateDiscountTemplate', template).pipe(map(() => 'Discount Template updated'));
+  }
+
+  deleteDiscountTemplate(body: { discounttemplateIds: number[] }): Observable<unknown> {
+    return this.#send('deleteDiscountTemplates', body);
+  }
+
+  backToList(notice: string): void {
+    void this.#router.navigateByUrl(discountListAddress);
+    void this.#notices.show(notice);
+  }
+
+  #send(operation: string, body: object): Observable<unknown> {
+    return this.#appServer.post(`/rateTemplate/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+}

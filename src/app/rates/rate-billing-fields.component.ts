@@ -1,0 +1,36 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import { formParts } from '../shared/forms/form-parts';
+import { injectRateChoices } from './rate-controls';
+
+/** The item template and the schedule by which a rate is billed, as one row of a form. Its host loads the two lists. */
+@Component({
+  selector: 'app-rate-billing-fields',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    <app-select-field
+      label="Invoice Item Template"
+      none="None"
+      [control]="fields().invoiceItemTemplateId"
+      [options]="choices.templates"
+      optionValue="invoiceitemtemplateId"
+      optionText="invoiceitemtemplatename"
+    />
+    <app-select-field
+      label="Invoice Item Schedule"
+      none="None"
+      [control]="fields().invoiceItemScheduleId"
+      [options]="choices.schedules"
+      optionValue="invoiceitemscheduleId"
+      optionText="invoiceitemschedulename"
+    />
+  `,
+})
+export class RateBillingFieldsComponent {
+  readonly fields = input.required<Record<'invoiceItemTemplateId' | 'invoiceItemScheduleId', FormControl>>();
+
+  protected readonly choices = injectRateChoices();
+}

@@ -1,0 +1,51 @@
+import { inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { type ValidatorFn, Validators } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import { withRows } from '../core/loaded-list';
+import { InvoicesService } from '../invoices/invoices.service';
+import { optional, required } from '../shared/forms/controls';
+import { feeRateType } from './rate.model';
+
+/** The lists that forms about rates choose from. */
+export function injectRateChoices() {
+  const invoices = inject(InvoicesService);
+  invoices.metadata.loadOnce();
+  return {
+    rateTypes: withRows(invoices.metadata, toSignal(invoices.rateTypes, { requireSync: true })),
+    subRateTypes: withRows(invoices.metadata, toSignal(invoices.subRateTypes, { requireSync: true })),
+    priceTypes: withRows(invoices.metadata, toSignal(invoices.priceTypes, { requireSync: true })),
+    templates: invoices.templateList,
+    schedules: invoices.scheduleList,
+    /** The last two are asked for by whoever offers them. */
+    loadBilling() {
+      invoices.getInvoiceItemTemplates();
+      invoices.getInvoiceItemSchedules();
+    },
+  };
+}
+
+/** Rate type, price type, and the sub type, which is asked for only where the rate type has some. */
+export function typeControls() {
+  const [ratetypeId, ratesubtypeId] = [required<number>(), required<number>()];
+  ratesubtypeId.disable();
+  ratetypeId.valueChanges.subscribe((type) =>
+    type === feeRateType ? ratesubtypeId.enable() : ratesubtypeId.reset({ value: null, disabled: true }),
+  );
+  return { ratetypeId, ratesubtypeId, pricetypeId: required<number>() };
+}
+
+export const timeFrameControls = () => ({ startdate: required<DateTime>(), enddate: required<DateTime>() });
+
+export const wholeDays: ValidatorFn = ({ value }) =>
+  value === null || (Number.isInteger(value) && value >= 0) ? null : { days: 'Whole days' };
+
+export const unitPrice = () => required<number>(Validators.min(0));
+
+export const limitControls = () => ({
+  minBookingWindow: optional<number>(wholeDays),
+  maxBookingWindow: optional<number>(wholeDays),
+  minStayLength: optional<number>(wholeDays),
+  maxDownDays: optional<number>(wholeDays),
+});

@@ -1,0 +1,153 @@
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { map, type Observable } from 'rxjs';
+
+import type { Country } from '../companies/company.model';
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import type { LabelListValue } from '../labels/label.model';
+import type { Rate, RateFilter, RateLimit, RateLocation, RatePage, RateTemplate, SavedRateFilter } from './rate.model';
+
+export const rateTemplateListAddress = '/main/invoices/rates-templates/list';
+
+const savedfiltertypeId = 4;
+
+interface Structure {
+  buildings?: number[];
+  units?: number[];
+}
+
+/** The rates of the units, their templates, and the filters of the rate grid. It keeps nothing. */
+@Injectable({ providedIn: 'root' })
+export class RateTemplateService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+
+  /** All, or those of one rate type. */
+  getRateTemplate(ratetypeId?: number): Observable<RateTemplate[]> {
+    return this.#ask('/rateTemplate/getRateTemplates', { ratetypeId });
+  }
+
+  /** Gives the notice for `backToList`; so does the update. */
+  addRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
+    return this.#post('addRateTemplate', { rate: this.#own(rate) }).pipe(map(() => 'Rate Template created'));
+  }
+
+  updateRateTemplate({ rate }: { rate: RateTemplate }): Observable<string> {
+    return this.#post('updateRateTemplate', { rate: this.#own(rate) }).pipe(map(() => 'Rate Template updated'));
+  }
+
+  backToList(notice: string): void {
+    void this.#router.navigateByUrl(rateTemplateListAddress);
+    void this.#notices.show(notice);
+  }
+
+  groupRates(filter: RateFilter & { items: number; offset: number }): Observable<RatePage> {
+    return this.#ask('/rateTemplate/groupRates', filter);
+  }
+
+  saveRate(rate: Rate): Observable<unknown> {
+    return this.#post('addRates', this.#own(rate));
+  }
+
+  updateRate(body: Rate): Observable<unknown> {
+    const { startdate, enddate } = body;
+    const days = startdate && enddate && { startdate: startdate.slice(0, 10), enddate: enddate.slice(0, 10) };
+    return this.#change('updateRates', { ...body, ...days });
+  }
+
+  updatePrice(body: Rate): Observable<unknown> {
+    return this.#change('updatePrice', body);
+  }
+
+  updateMinMaxDayDown(body: Rate & Partial<Record<RateLimit['sentAs'], number | null>>): Observable<unknown> {
+    return this.#change('updateMinMaxDayDown', body);
+  }
+
+  deleteRates(body: Rate): Observable<unknown> {
+    return this.#change('deleteRates', body);
+  }
+
+  addDiscountToRate(body: Rate): Observable<unknown> {
+    return this.#change('addDiscountToRate', body);
+  }
+
+  deleteDiscountFromRate(body: Rate): Observable<unknown> {
+    return this.#change('deleteDiscountFromRate', body);
+  }
+
+  /** A `companyId` of null takes the company off. */
+  addCompanyToRate(body: Rate): Observable<unknown> {
+    return this.#change('addCompanyToRate', body);
+  }
+
+  deleteCompanyFromRate(body: Rate): Observable<unknown> {
+    return this.#change('deleteCompanyFromRate', body);
+  }
+
+  linkDiscountTemplate(structures: (Structure & { discounttemplateId: number })[]): void {
+    this.#tell('addLinkedStructure', { structures }, 'Discount template saved');
+  }
+
+  deleteLinkedStructure(body: Structure): void {
+    this.#tell('deleteLinkedStructure', body, 'Discount template saved');
+  }
+
+  updateCompany(body: object): void {
+    this.#tell('updateCompany', body, 'Company added successfully');
+  }
+
+  getSavedRateFilters(): Observable<SavedRateFilter[]> {
+    return this.#ask('/guestFilter/getGuestFilter', { savedfiltertypeId });
+  }
+
+  saveRateFilter(filter: RateFilter): Observable<unknown> {
+    const body = { ...filter, savedfiltertypeId, FilterName: filter.savedguestfiltername };
+    return this.#appServer.post('/guestFilter/saveGuestFilter', this.#own(body));
+  }
+
+  /** The server finds the stored one by its name. */
+  updateRateFilter(filter: RateFilter): Observable<unknown> {
+    const body = { ...filter, FilterName: filter.savedguestfiltername };
+    return this.#appServer.post('/guestFilter/updateGuestFilter', this.#own(body));
+  }
+
+  getLocations(): Observable<{ locations?: RateLocation[] }> {
+    return this.#ask('/rateTemplate/getLocations');
+  }
+
+  getBuildings(): Observable<LabelListValue[]> {
+    return this.#ask('/tagging/getBuildingsFromBuildingStructureExtern');
+  }
+
+  getCountries(): Observable<Country[]> {
+    return this.#appServer.getURL('/country/getCountryList');
+  }
+
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
+  }
+
+  #ask<T>(path: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(path, this.#own(body));
+  }
+
+  #post(operation: string, body: object): Observable<unknown> {
+    return this.#appServer.post(`/rateTemplate/${operation}`, body);
+  }
+
+  /** One rate stands for the list of itself. */
+  #change(operation: string, body: Rate): Observable<unknown> {
+    return this.#post(operation, this.#own({ ...body, rateIds: body.rateIds ?? [body.rateId] }));
+  }
+
+  #tell(operation: string, body: object, notice: string): void {
+    this.#post(operation, body).subscribe({
+      next: () => void this.#notices.show(notice),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

@@ -1,0 +1,44 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+import { formParts } from '../shared/forms/form-parts';
+import { injectRateChoices, type typeControls } from './rate-controls';
+
+/** Rate type, sub type and price type, as one row of a form. */
+@Component({
+  selector: 'app-rate-type-fields',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    <app-select-field
+      label="Rate Type"
+      [none]="none()"
+      [control]="fields().ratetypeId"
+      [options]="choices.rateTypes"
+      optionValue="ratetypeId"
+      optionText="ratetypename"
+    />
+    <app-select-field
+      label="Sub Rate Type"
+      [none]="none()"
+      [control]="fields().ratesubtypeId"
+      [options]="choices.subRateTypes"
+      optionValue="ratesubtypeId"
+      optionText="ratesubtypename"
+    />
+    <app-select-field
+      label="Price Type"
+      [control]="fields().pricetypeId"
+      [options]="choices.priceTypes"
+      optionValue="pricetypeId"
+      optionText="pricetypename"
+    />
+  `,
+})
+export class RateTypeFieldsComponent {
+  readonly fields = input.required<ReturnType<typeof typeControls>>();
+  /** The caption of a first entry that stands for no type. */
+  readonly none = input('');
+
+  protected readonly choices = injectRateChoices();
+}

@@ -1,0 +1,141 @@
+/** The one rate type that has sub types. */
+export const feeRateType = 3;
+
+/** What happens where a rate would share days with another: it is refused, or the other gives way. */
+export const overlapModes = [
+  { value: 'noOverlap', text: 'Update without overlap' },
+  { value: 'shorten', text: 'Adjust existing overlapping rates ' },
+] as const;
+export type OverlapMode = (typeof overlapModes)[number]['value'];
+
+/** The limits of a unit's rate, in days: the name in a rate, the name in the request that changes it, the caption. */
+export const rateLimits = [
+  { name: 'minBookingWindow', sentAs: 'minbookingwindow', caption: 'Earliest Booking Window' },
+  { name: 'maxBookingWindow', sentAs: 'maxbookingwindow', caption: 'Latest Booking Window' },
+  { name: 'minStayLength', sentAs: 'minstaylength', caption: 'Minimum Stay Length' },
+  { name: 'maxDownDays', sentAs: 'maxdaysdown', caption: 'Down Days' },
+] as const;
+export type RateLimit = (typeof rateLimits)[number];
+
+type Flag = boolean | number | null;
+
+/** What a template hands to the rates that are made from it. */
+interface RatePreset {
+  description?: string | null;
+  ratetypeId?: number | null;
+  ratesubtypeId?: number | null;
+  pricetypeId?: number | null;
+  price?: number | null;
+  invoiceItemTemplateId?: number | null;
+  invoiceItemScheduleId?: number | null;
+  optional?: Flag;
+  isExpense?: Flag;
+  buildings?: number[];
+}
+
+export interface RateTemplate extends RatePreset {
+  ratetemplateId?: number | string;
+  ratetemplatename: string;
+}
+
+/** A price of a unit or a stay, from its first day to its last. */
+export interface Rate extends RatePreset, Partial<Record<RateLimit['name'], number | null>> {
+  rateId?: number;
+  /** The rates that an operation applies to. */
+  rateIds?: number[];
+  ratetemplateId?: number | string | null;
+  ratetypename?: string;
+  pricetypename?: string;
+  startdate?: string | null;
+  enddate?: string | null;
+  mode?: OverlapMode;
+  roomTypeId?: number | null;
+  customertabletId?: number;
+  locationNumber?: string;
+  /** Of its unit, in percent. */
+  occupancy?: number;
+  /** In the grid, none is the empty text. */
+  companyId?: number | '' | null;
+  companyName?: string | null;
+  discounttemplateId?: number | '' | null;
+  discountTemplate?: { discounttemplateId: number | null };
+  payorId?: number | null;
+  contactName?: string | null;
+  assignedguestinstanceId?: number | null;
+  assignedRecord?: string | null;
+  editable?: Flag;
+}
+
+/** Whose rates are meant: a stay's or a room's, or with `tagId` those of one financial label on it. */
+export interface RateContext {
+  customerguestinstanceId?: number | null;
+  customertabletId?: number | null;
+  tagId?: number;
+  /** What a new rate starts with. */
+  rateTypeId?: number | null;
+  priceTypeId?: number | null;
+  companyId?: number | null;
+  expense?: Flag;
+}
+
+/** The rates of one building and unit type that share company and time frame; or its units that have none. */
+export interface RateGroup {
+  group: {
+    /** It has a `price` only where all of its rates have the same. */
+    common: Rate & {
+      building: { tagvalueId: number; valuename: string };
+      roomTypeName?: string;
+      unitCount: number;
+      rateIds: number[];
+    };
+    individual: Rate[];
+  };
+}
+
+export interface RatePage {
+  allGroups: RateGroup[];
+  totalCount: number;
+}
+
+export interface RateFilter {
+  ratetypeId: number | null;
+  ratesubtypeId: number | null;
+  roomTypeId: number | null;
+  pricetypeId: number | null;
+  state: string | null;
+  cities: string[] | null;
+  countryId: number | null;
+  buildings: number[];
+  companyId: number | null;
+  baseroom: boolean;
+  startdate: string | null;
+  enddate: string | null;
+  savedguestfiltername?: string;
+}
+
+export interface SavedRateFilter {
+  savedguestfiltername: string;
+  /** A `RateFilter` as JSON. */
+  savedguestfilterobject: string;
+}
+
+export interface RateLocation {
+  state: string | null;
+  city: string | null;
+  countryId: number | null;
+}
+
+type Timed = Pick<Rate, 'ratetypeId' | 'companyId' | 'assignedguestinstanceId' | 'startdate' | 'enddate'>;
+
+/** Two rates of one type, company and assigned record share no day. One that is being entered may lack a date yet. */
+export function ratesClash(one: Timed, other: Timed): boolean {
+  const same = (name: keyof Timed) => (one[name] || null) === (other[name] || null);
+  if (!same('ratetypeId') || !same('companyId') || !same('assignedguestinstanceId')) return false;
+  const [whole, part] = one.startdate && one.enddate ? [one, other] : [other, one];
+  const [first, last, start, end] = [whole.startdate, whole.enddate, part.startdate, part.enddate].map((date) =>
+    date?.slice(0, 10),
+  );
+  if (!first || !last) return false;
+  if (start && end) return start <= last && first <= end;
+  return start ? first < start && start <= last : Boolean(end && first <= end && end < last);
+}

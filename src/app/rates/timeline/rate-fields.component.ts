@@ -1,0 +1,51 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { InvoiceItemAssigneeComponent } from '../../invoice-item-form/invoice-item-assignee.component';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { formParts } from '../../shared/forms/form-parts';
+import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
+import { injectRateChoices } from '../rate-controls';
+import type { RateForm } from './rate-form';
+
+/** The fields of one rate of a timeline, stored or new. Its content is the button that acts on it. */
+@Component({
+  selector: 'app-rate-fields',
+  imports: [
+    CompanySelectComponent,
+    ContactFieldComponent,
+    DateRangeFieldComponent,
+    formParts,
+    InvoiceItemAssigneeComponent,
+    RateBillingFieldsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rate-fields.component.html',
+  styles: `
+    :host {
+      display: block;
+      container-type: inline-size;
+    }
+    app-date-range-field {
+      min-width: 15rem;
+    }
+    .last {
+      display: flex;
+      align-items: center;
+      gap: 0.75rem;
+    }
+    .act {
+      margin-inline-start: auto;
+    }
+  `,
+})
+export class RateFieldsComponent {
+  readonly form = input.required<RateForm>();
+  readonly roomRates = input(false);
+  readonly stayId = input<number | null>();
+  readonly isNew = input(false, { transform: booleanAttribute });
+
+  protected readonly choices = injectRateChoices();
+  protected readonly payor = { tagName: 'Payor' };
+}

@@ -1,0 +1,50 @@
+import { FormGroup } from '@angular/forms';
+
+import { pickedDay, utcNoon } from '../../shared/dates/days';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { timeFrameControls } from '../rate-controls';
+import type { Rate } from '../rate.model';
+
+/** One rate of a timeline. The names beside the ids are those that the pickers report. */
+export const rateForm = () =>
+  new FormGroup({
+    ratetypeId: required<number>(),
+    ratesubtypeId: optional<number>(),
+    price: required<number>(),
+    pricetypeId: required<number>(),
+    ...timeFrameControls(),
+    companyId: optional<number>(),
+    companyName: optional(),
+    payorId: optional<number>(),
+    contactName: optional(),
+    assignedguestinstanceId: optional<number>(),
+    assignedRecord: optional(),
+    isExpense: preset(false),
+    optional: preset(false),
+    description: optional(),
+    invoiceItemTemplateId: optional<number>(),
+    invoiceItemScheduleId: optional<number>(),
+  });
+
+export type RateForm = ReturnType<typeof rateForm>;
+
+export function showRate(form: RateForm, rate: Rate): void {
+  form.reset({
+    ...rate,
+    startdate: pickedDay(rate.startdate),
+    enddate: pickedDay(rate.enddate),
+    companyId: rate.companyId || null,
+    isExpense: Boolean(rate.isExpense),
+    optional: Boolean(rate.optional),
+  });
+}
+
+export function enteredRate(form: RateForm): Rate {
+  const { startdate, enddate, assignedRecord, ...rate } = form.getRawValue();
+  return {
+    ...rate,
+    startdate: startdate?.isValid ? utcNoon(startdate) : null,
+    enddate: enddate?.isValid ? utcNoon(enddate) : null,
+    assignedRecord: rate.assignedguestinstanceId ? assignedRecord : null,
+  };
+}
