@@ -9,6 +9,7 @@ const pages: [name: string, link: string, content: string, limit: number][] = [
   ['the users', 'nav a[href="/main/administration/users"]', 'app-user tbody tr', 100],
   ['the configuration', 'nav a[href="/main/administration/configuration"]', 'config-option', 100],
   ['the invoices', 'nav a[href="/main/invoices"]', 'app-invoice-status', 100],
+  ['the reports', 'nav a[href="/main/reports"]', 'app-report-item', 100],
   ['the contacts', 'nav a[href="/main/records/contacts"]', 'app-contact-record', 70],
   ['the stays', 'nav a[href="/main/records/1/list"]', 'app-stay-record', 70],
   ['a stay', 'app-stay-record a[href^="/main/records/guest/"]', 'app-record-journey :is(li, app-empty-state)', 100],

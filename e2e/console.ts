@@ -145,7 +145,7 @@ export class LocalServer {
     const { token, session } = startSession(store, user.id, 'full', { ip: '127.0.0.1', remember: false });
     const ids = { useraccesslogId: session.id, userId: user.id, customerId: user.customerId };
     return sessionUser(
-      { ...ids, userAuthenticationToken: token, employeeDetails: [employeeRecord(store, user)] },
+      { ...ids, userAuthenticationToken: token, employeeDetails: [employeeRecord(store, user, session)] },
       this.address,
     );
   }

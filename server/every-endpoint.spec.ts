@@ -54,6 +54,7 @@ describe('without a credential', () => {
       '/outbox',
       '/outbox/:id/answer',
       '/outbox/:id/attachments/:attachmentId',
+      '/reports/pivotData',
       '/stripe/updateCustomerCard/',
       '/upload/secure/viewer_:documentAuthorizedViewerUUID',
       '/user/testTfaOptions',

@@ -1,4 +1,4 @@
-import { createHash, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
+import { createHash, createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
 import { DateTime } from 'luxon';
 
@@ -93,4 +93,19 @@ export function readBearer(header: string | undefined): Parameters<typeof findCa
   const [kind, userId, customerId, token] = Buffer.from(encoded, 'base64').toString().split('&&&');
   if (kind !== 'user' || !token) return undefined;
   return { userId: Number(userId), customerId: Number(customerId), token };
+}
+
+/** Where a session's second credential is good. */
+export const pivotDataPath = '/reports/pivotData';
+
+/** The credential for the data of pivot reports. It ends with its session, and the session's token doesn't follow from it. */
+export const reportCredential = ({ id, token }: Session): string =>
+  btoa(`${id}:${createHmac('sha256', token).update(pivotDataPath).digest('base64url')}`);
+
+/** Reads "Basic <that credential>". */
+export function findReportCaller(store: Store, header: string | undefined): Caller | undefined {
+  const given = /^Basic (\S+)$/i.exec(header ?? '')?.[1] ?? '';
+  const caller = callerOfSession(store, parseInt(Buffer.from(given, 'base64').toString(), 10));
+  if (caller?.session.state !== 'full') return undefined;
+  return tokenDigest(given) === tokenDigest(reportCredential(caller.session)) ? caller : undefined;
 }

@@ -189,6 +189,11 @@ export class Collection<T extends Stored> {
     return this.#rows.size;
   }
 
+  /** The id that the next record gets; none is given twice. */
+  get nextId(): number {
+    return this.#last + 1;
+  }
+
   get(id: number): T | undefined {
     return this.#rows.get(id);
   }
@@ -218,7 +223,7 @@ export class Collection<T extends Stored> {
   }
 
   insert(draft: Draft<T>): T {
-    const id = draft.id ?? this.#last + 1;
+    const id = draft.id ?? this.nextId;
     const before = this.#rows.get(id);
     if (before) throw new Error(`Id ${id} is taken`);
     const record = frozen({ ...draft, id }) as unknown as T;

@@ -1,6 +1,7 @@
 import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
-import { customers, ownUsers, users, type User } from '../../platform/accounts.ts';
+import { customers, ownUsers, users, type Session, type User } from '../../platform/accounts.ts';
+import { pivotDataPath, reportCredential } from '../../platform/credentials.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { companyLimit, customerViews } from '../record-views/record-view.service.ts';
@@ -58,7 +59,7 @@ export const blankUser: Omit<User, 'id' | 'customerId' | 'username'> = {
 };
 
 /** The signed-in user as the console keeps it. */
-export function employeeRecord(store: Store, user: User) {
+export function employeeRecord(store: Store, user: User, session: Session) {
   const customer = customers(store).get(user.customerId)!;
   return {
     ...listedEmployee(store, user),
@@ -74,6 +75,8 @@ export function employeeRecord(store: Store, user: User) {
     languageCode: user.languageCode,
     availableUntil: user.availableUntil,
     availableFor: user.availableFor,
+    flexmonsterURL: pivotDataPath,
+    reportSecurity: reportCredential(session),
     tfaPhone: user.tfaPhone,
     tfaEmail: user.tfaEmail,
     defaultcustomerrecordviewId: user.defaultcustomerrecordviewId,

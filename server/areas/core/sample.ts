@@ -37,6 +37,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
       SETTINGS_DASHBOARDTYPE: 'ROOMS',
       SETTINGS_CONTACTREFRESHINTERVAL: 60,
       SETTINGS_SHOWCOMPANYNAME: 1,
+      SETTINGS_REPORT_ENABLENEWREPORTVERSION: 1,
       SETTINGS_AIG_TOKEN: 'sample-agency',
       SETTINGS_ROOMUPGRADE_PROCESS: 'Detailed',
       SETTINGS_ROOMUPGRADE_REMINDER: '09:00',

@@ -96,7 +96,7 @@ export function enterCode(server: Server) {
         tfaPreference: confirmed.tfaPreference,
         tfaPhone: confirmed.tfaPhone,
         tfaEmail: confirmed.tfaEmail,
-        employeeDetails: [employeeRecord(store, confirmed)],
+        employeeDetails: [employeeRecord(store, confirmed, current.session)],
       };
     });
   };

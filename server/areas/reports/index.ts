@@ -1,39 +1,41 @@
-import { generalGroup, type ReportGroup } from '../../../src/app/reports/report.model.ts';
+import { generalGroup, type ReportCatalogueEntry, type ReportGroup } from '../../../src/app/reports/report.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
-import { Owned } from '../../platform/owned.ts';
+import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import type { Store, Stored } from '../../platform/store.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
+import { clickRequest, clickThrough, computedHead } from './computed.ts';
+import { addPivotEndpoints } from './pivot/index.ts';
+import { pivotEntries } from './pivot/reports.ts';
+import { chosenField, findPlaced, orderRequest, placeRequest, saveOrder, saveUserReport, withFigures } from './placing.ts';
 import { addReportTokens } from './report-tokens.ts';
-import { sentParameter } from './report.ts';
-
-interface StoredGroup extends Stored {
-  customerId: number;
-  userId: number;
-  reportgroupname: string;
-}
-
-const reportGroups = (store: Store) => store.collection<StoredGroup>('reportGroups');
-const ownReportGroups = new Owned('report group', reportGroups, {
-  reach:
-    ({ user }) =>
-    ({ userId }) =>
-      userId === user.id,
-});
+import { firstParameters, sentParameter } from './report.ts';
+import { addSampleReports } from './sample.ts';
+import { groupField, ownPlacements, ownReportGroups, placedIn, placements, reportGroups, type StoredGroup } from './stored.ts';
 
 const sentGroup = ({ id, reportgroupname }: StoredGroup): ReportGroup => ({ reportgroupId: id, reportgroupname });
 
-const dependent = {
-  reportparameterId: field.id().like(14),
-  selectedparameters: field.list({ placeholder: field.text(100), selectedvalue: field.unread() }, 100),
-};
+const catalogueOf = (asker: Asker): ReportCatalogueEntry[] => [
+  ...reportsFor(asker).map((report) => ({
+    ...computedHead(report),
+    reportdetaileddescription: report.reportdescription,
+    parameters: firstParameters(asker, report),
+  })),
+  ...pivotEntries(asker),
+];
 
+const dependent = { reportparameterId: field.id().like(14), selectedparameters: chosenField };
+const placed = { placement: field.record(ownPlacements).sentAs('lnkreportuserId') };
+
+/** Every user has reports; which ones follows from the rights to the records that they are made of. */
 export const reportsArea: Area = {
   name: 'reports',
+  sample: addSampleReports,
   setUp(server) {
     addReportTokens(server);
+    addPivotEndpoints(server);
 
+    server.get('/getreportsforcustomer', 'everyone', catalogueOf);
     server.get('/reports/getreportgroups', 'everyone', (call) => ownReportGroups.list(call).map(sentGroup));
 
     server.post('/reports/addReportGroup', 'everyone', { reportgroupname: field.text(100) }, (call) => {
@@ -43,14 +45,21 @@ export const reportsArea: Area = {
       return sentGroup(reportGroups(store).insert({ ...sent, customerId: user.customerId, userId: user.id }));
     });
 
+    server.post('/reports/getReportGroupListForUser', 'everyone', { reportgroupId: groupField }, (call) =>
+      placedIn(call, call.sent.reportgroupId).flatMap((placement) => findPlaced(call, placement) ?? []),
+    );
+    server.post('/reports/saveUserReport', 'everyone', placeRequest, saveUserReport);
+    server.post('/reports/getReportForUser', 'everyone', placed, (call) => withFigures(call, call.sent.placement));
+    server.post('/reports/removeUserReport', 'everyone', placed, ({ store, sent }) => placements(store).remove(sent.placement.id));
+    server.post('/reports/saveReportOrder', 'everyone', orderRequest, saveOrder);
+    server.post('/reports/clickThroughReport', 'everyone', clickRequest, clickThrough);
+
     server.post('/reports/dependentParameter', 'everyone', dependent, (call) => {
-      const { reportparameterId, selectedparameters } = call.sent;
       const parameter = reportsFor(call)
         .flatMap(({ parameters }) => parameters)
-        .find((one) => one.reportparameterId === reportparameterId);
+        .find((one) => one.reportparameterId === call.sent.reportparameterId);
       if (!parameter) throw new Refusal(404, 'There is no such parameter');
-      const chosen = selectedparameters.map(({ placeholder, selectedvalue }) => [placeholder, selectedvalue] as const);
-      return sentParameter(call, parameter, Object.fromEntries(chosen));
+      return sentParameter(call, parameter, call.sent.selectedparameters);
     });
   },
 };

@@ -1,3 +1,4 @@
+import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -37,8 +38,10 @@ export function addReportTokens(server: Server): void {
 
 const cellStyle = 'border: 1px solid #d0d5dd; padding: 4px 8px; text-align: left';
 
-function written({ labels, tabulardata }: ReportTable): Filled {
-  const rows = tabulardata.map((row) => labels.map((label) => String(row[label] ?? '')));
+function written({ labels, tabulardata, moneyColumns = [] }: ReportTable): Filled {
+  const rows = tabulardata.map((row) =>
+    labels.map((label) => (moneyColumns.includes(label) ? shownMoney(row[label]) : String(row[label] ?? ''))),
+  );
   const line = (tag: string, cells: string[]) =>
     `<tr>${cells.map((cell) => `<${tag} style="${cellStyle}">${escapeHtml(cell)}</${tag}>`).join('')}</tr>`;
   const body = rows.map((row) => line('td', row)).join('');

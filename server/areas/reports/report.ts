@@ -14,7 +14,35 @@ export interface Parameter extends Omit<ReportParameter, 'parametervalues' | 'se
 export interface ReportTable {
   /** The columns in their order. */
   labels: string[];
+  /** A row may hold more than its columns: the ids that its link needs. */
   tabulardata: Record<string, string | number>[];
+  /** The columns that hold amounts. */
+  moneyColumns?: string[];
+}
+
+/** Draws a table: its first column names the categories, and the others are the series. */
+export interface Chart {
+  reporttypename: 'Bar Chart' | 'Horizontal Bar Chart' | 'Stacked Column Chart' | 'Line Chart' | 'Polar Area Chart';
+  /** What the figures are. */
+  axis: string;
+  unit?: 'money' | 'percent';
+  /** Where not every column is drawn. */
+  series?: string[];
+}
+
+/** Where a click on a cell leads, for who may go there. "{name}" in the address is that field of the row. */
+export interface Link {
+  column: string;
+  urlTemplate: string;
+  access: Access;
+}
+
+/** The table behind one category of a chart. */
+export interface Detail {
+  reportId: number;
+  reportname: string;
+  link: Link;
+  compute(asker: Asker, category: string, chosen: Chosen): ReportTable;
 }
 
 /** One report of the catalogue. Its id and those of its parameters are kept in stored texts: they never change. */
@@ -25,6 +53,9 @@ export interface Report {
   access: Access;
   /** Dependent ones too. */
   parameters: Parameter[];
+  chart?: Chart;
+  detail?: Detail;
+  link?: Link;
   /** Reaches records through their kinds, so that it shows nobody more than they may see. */
   compute(asker: Asker, chosen: Chosen): ReportTable;
 }

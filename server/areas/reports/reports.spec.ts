@@ -69,6 +69,6 @@ test("report groups are each user's own", async () => {
   const groups = async (username: string) =>
     (await running.as(username).call<ReportGroup[]>('/reports/getreportgroups/')).data;
   await running.as('manager@demo.test').call('/reports/addReportGroup', { reportgroupname: 'Mornings' });
-  expect(await groups('manager@demo.test')).toMatchObject([{ reportgroupname: 'Mornings' }]);
+  expect((await groups('manager@demo.test')).at(-1)).toMatchObject({ reportgroupname: 'Mornings' });
   expect(await groups('frontdesk@demo.test')).toEqual([]);
 });

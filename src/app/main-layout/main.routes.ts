@@ -42,7 +42,7 @@ export const mainRoutes: Routes = [
 
       guarded('alexa', 'alexa', pending('Voice assistant')),
 
-      { path: 'reports', ...pending('Reports') },
+      { path: 'reports', loadChildren: () => import('../reports/reports.module').then((m) => m.ReportsModule) },
 
       guarded('invoices', 'invoices', {
         loadChildren: () => import('../invoices/invoices.module').then((m) => m.InvoicesModule),

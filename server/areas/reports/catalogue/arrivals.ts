@@ -1,12 +1,12 @@
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
-import { shownDay } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { buildings, listValues } from '../../labels/labels.service.ts';
-import { contactOf, linkableStays, personName, stayLinkRights } from '../../records/records.service.ts';
+import { linkableStays, stayLinkRights } from '../../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { type Chosen, idsOf, type Parameter, type Report, valueOf } from '../report.ts';
+import { daysLater } from './calendar.ts';
+import { isBooked, stayLink, stayRow } from './stay-rows.ts';
 
 const start: Parameter = {
   reportparameterId: 11,
@@ -50,32 +50,26 @@ const building: Parameter = {
       .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename })),
 };
 
-const booked: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.checkedOut];
-
 export const arrivals: Report = {
   reportId: 1,
   reportname: 'Arrivals',
   reportdescription: 'Who arrives in a building on the chosen days',
   access: stayLinkRights,
   parameters: [start, days, building, roomType],
+  link: stayLink,
   compute(asker, chosen) {
     const first = valueOf(asker, chosen, start, field.day());
     const length = valueOf(asker, chosen, days, field.number(0, 3660).or(1));
-    const after = new Date(Date.parse(first) + length * 86_400_000).toISOString().slice(0, 10);
+    const after = daysLater(first, length);
     const types = idsOf(asker, chosen, roomType);
     const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId));
     const arriving = rooms
-      .flatMap((room) => linkableStays.by(asker, 'roomId', room.id).map((stay) => ({ room, stay })))
-      .filter(({ stay }) => stay.arrival >= first && stay.arrival < after && booked.includes(stay.statusFlag))
-      .sort((one, other) => one.stay.arrival.localeCompare(other.stay.arrival));
+      .flatMap((room) => linkableStays.by(asker, 'roomId', room.id))
+      .filter((stay) => stay.arrival >= first && stay.arrival < after && isBooked(stay))
+      .sort((one, other) => one.arrival.localeCompare(other.arrival));
     return {
       labels: ['Arrival', 'Name', 'Room', 'Departure'],
-      tabulardata: arriving.map(({ room, stay }) => ({
-        Arrival: shownDay(stay.arrival),
-        Name: personName(contactOf(asker.store, stay)),
-        Room: room.LocationNumber,
-        Departure: shownDay(stay.departure),
-      })),
+      tabulardata: arriving.map((stay) => stayRow(asker.store, stay)),
     };
   },
 };

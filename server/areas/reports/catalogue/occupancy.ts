@@ -1,7 +1,13 @@
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { linkableStays, stayLinkRights } from '../../records/records.service.ts';
-import { ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
-import type { Report } from '../report.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { linkableStays, type Stay, stayLinkRights } from '../../records/records.service.ts';
+import { ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
+import type { Chosen, Report, ReportTable } from '../report.ts';
+import { calendarOf, daysLater, span } from './calendar.ts';
+import { isBooked, stayLink, stayRow } from './stay-rows.ts';
+
+const chart = { axis: 'Occupancy', unit: 'percent' as const, series: ['Occupancy %'] };
 
 export const occupancy: Report = {
   reportId: 2,
@@ -9,20 +15,83 @@ export const occupancy: Report = {
   reportdescription: 'How many of the active rooms have somebody checked in',
   access: stayLinkRights,
   parameters: [],
-  compute(asker) {
-    const taken = new Set(linkableStays.by(asker, 'statusFlag', StayStatus.checkedIn).map(({ roomId }) => roomId));
-    const active = ownRooms.list(asker).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== '0');
-    return {
-      labels: ['Room Type', 'Rooms', 'Occupied', 'Occupancy %'],
-      tabulardata: [...Map.groupBy(active, ({ roomTypeId }) => roomTypeId)].map(([typeId, rooms]) => {
-        const occupied = rooms.filter(({ id }) => taken.has(id)).length;
-        return {
-          'Room Type': ownRoomTypes.nameOf(asker.store, typeId) ?? '',
-          Rooms: rooms.length,
-          Occupied: occupied,
-          'Occupancy %': Math.round((100 * occupied) / rooms.length),
-        };
-      }),
-    };
+  chart: { reporttypename: 'Bar Chart', ...chart },
+  compute: (asker) => ({
+    labels: ['Room Type', 'Rooms', 'Occupied', 'Occupancy %'],
+    tabulardata: roomsByType(asker).map(([type, rooms]) => ({
+      'Room Type': type,
+      ...figures(rooms, checkedIn(asker, rooms)),
+    })),
+  }),
+  detail: {
+    reportId: 102,
+    reportname: 'Checked In',
+    link: stayLink,
+    compute(asker, category) {
+      const [, rooms = []] = roomsByType(asker).find(([type]) => type === category) ?? [];
+      return guests(asker, checkedIn(asker, rooms));
+    },
   },
 };
+
+const ahead = span(31, 'Days', 'Counted from tonight', 366);
+
+export const outlook: Report = {
+  reportId: 3,
+  reportname: 'Occupancy Outlook',
+  reportdescription: 'How many of the active rooms are booked, night by night',
+  access: stayLinkRights,
+  parameters: [ahead.parameter],
+  chart: { reporttypename: 'Line Chart', ...chart },
+  compute(asker, chosen) {
+    const rooms = activeRooms(asker);
+    return {
+      labels: ['Night', 'Rooms', 'Occupied', 'Occupancy %'],
+      tabulardata: nights(asker, chosen).map(({ night, stays }) => ({ Night: night, ...figures(rooms, stays()) })),
+    };
+  },
+  detail: {
+    reportId: 103,
+    reportname: 'In House',
+    link: stayLink,
+    compute: (asker, category, chosen) =>
+      guests(asker, nights(asker, chosen).find(({ night }) => night === category)?.stays() ?? []),
+  },
+};
+
+const activeRooms = (asker: Asker): Room[] =>
+  ownRooms.list(asker).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== '0');
+
+const roomsByType = (asker: Asker) => [
+  ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId) ?? ''),
+];
+
+const staysIn = (asker: Asker, rooms: Room[]): Stay[] => rooms.flatMap(({ id }) => linkableStays.by(asker, 'roomId', id));
+
+const checkedIn = (asker: Asker, rooms: Room[]): Stay[] =>
+  staysIn(asker, rooms).filter(({ statusFlag }) => statusFlag === StayStatus.checkedIn);
+
+function nights(asker: Asker, chosen: Chosen) {
+  const today = calendarOf(asker)();
+  const coming = staysIn(asker, activeRooms(asker)).filter(
+    (stay) => isBooked(stay) && stay.statusFlag !== StayStatus.checkedOut && stay.departure > today,
+  );
+  return ahead.steps(asker, chosen).map((step) => {
+    const day = daysLater(today, step);
+    return {
+      night: shownDay(day),
+      stays: () => coming.filter(({ arrival, departure }) => arrival <= day && day < departure),
+    };
+  });
+}
+
+/** A shared room counts once. */
+function figures(rooms: Room[], stays: Stay[]) {
+  const occupied = new Set(stays.map(({ roomId }) => roomId)).size;
+  return { Rooms: rooms.length, Occupied: occupied, 'Occupancy %': Math.round((100 * occupied) / (rooms.length || 1)) };
+}
+
+const guests = ({ store }: Asker, stays: Stay[]): ReportTable => ({
+  labels: ['Name', 'Room', 'Arrival', 'Departure'],
+  tabulardata: stays.map((stay) => stayRow(store, stay)),
+});

@@ -9,6 +9,8 @@ export interface ConfirmDialogData<Value = unknown> {
   message: string;
   /** In place of "No" (closes with an empty text) and "Yes" (closes with true). */
   buttons?: { label: string; value: Value }[] | null;
+  /** Only a button closes it. */
+  locked?: boolean;
 }
 
 /** The console's one question dialog. Closed without a button it gives no result. */
@@ -17,7 +19,7 @@ export interface ConfirmDialogData<Value = unknown> {
   imports: [DialogComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog size="question" cancel="" [heading]="dialog.data.title">
+    <app-dialog size="question" cancel="" [heading]="dialog.data.title" [locked]="dialog.data.locked">
       <span>{{ dialog.data.message }}</span>
       @for (button of buttons; track $index) {
         <button

@@ -1,0 +1,71 @@
+import { takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
+import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { ownInvoices, statusName, statusOf } from '../../invoices/invoices.service.ts';
+import type { Report, ReportTable } from '../report.ts';
+import { calendarOf } from './calendar.ts';
+import { invoiceCells, invoiceLink } from './invoice-rows.ts';
+
+export const openInvoices: Report = {
+  reportId: 6,
+  reportname: 'Open Invoices',
+  reportdescription: 'Every invoice that is not paid in full, the longest overdue first',
+  access: 'invoices',
+  parameters: [],
+  link: invoiceLink,
+  compute: (asker) => table(openRows(asker)),
+};
+
+/** Each with the most days overdue that it takes. */
+const ages = Object.entries({ 'Not overdue': 0, '1–14 days': 14, '15–30 days': 30, '31–60 days': 60, 'Over 60 days': Infinity });
+
+export const receivables: Report = {
+  reportId: 7,
+  reportname: 'Receivables by Age',
+  reportdescription: 'What is owed, by how long it is overdue',
+  access: 'invoices',
+  parameters: [],
+  chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Balance', unit: 'money' },
+  compute(asker) {
+    const byAge = Map.groupBy(openRows(asker), ageOf);
+    return {
+      labels: ['Overdue', 'Balance'],
+      moneyColumns: ['Balance'],
+      tabulardata: ages.map(([age]) => ({ Overdue: age, Balance: sum(byAge.get(age)?.map((row) => row.Balance) ?? []) })),
+    };
+  },
+  detail: {
+    reportId: 107,
+    reportname: 'Open Invoices',
+    link: invoiceLink,
+    compute: (asker, category) => table(openRows(asker).filter((row) => ageOf(row) === category)),
+  },
+};
+
+type OpenRow = ReturnType<typeof openRows>[number];
+
+const ageOf = (row: OpenRow): string => ages.find(([, most]) => row['Days Overdue'] <= most)![0];
+
+function openRows(asker: Asker) {
+  const today = calendarOf(asker)();
+  return ownInvoices
+    .list(asker)
+    .filter((invoice) => takesPayments(statusOf(invoice, today)) && invoice.total > invoice.paid)
+    .sort((one, other) => one.duedate.localeCompare(other.duedate))
+    .map((invoice) => ({
+      ...invoiceCells(asker.store, invoice),
+      Status: statusName(statusOf(invoice, today)),
+      Due: shownDay(invoice.duedate),
+      'Days Overdue': Math.max(0, (Date.parse(today) - Date.parse(invoice.duedate)) / 86_400_000),
+      Total: invoice.total,
+      Paid: invoice.paid,
+      Balance: minus(invoice.total, invoice.paid),
+    }));
+}
+
+const table = (tabulardata: OpenRow[]): ReportTable => ({
+  labels: ['Invoice', 'Payee', 'Status', 'Due', 'Days Overdue', 'Total', 'Paid', 'Balance'],
+  moneyColumns: ['Total', 'Paid', 'Balance'],
+  tabulardata,
+});

@@ -1,0 +1,52 @@
+import { sum } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { ownInvoices, paymentMethods, payments } from '../../invoices/invoices.service.ts';
+import type { Report } from '../report.ts';
+import { calendarOf, daysLater, span } from './calendar.ts';
+import { invoiceCells, invoiceLink } from './invoice-rows.ts';
+
+const past = span(51, 'Days', 'Counted back from today', 366);
+
+export const paymentsReceived: Report = {
+  reportId: 5,
+  reportname: 'Payments by Day',
+  reportdescription: 'What was paid on invoices each day, less refunds',
+  access: 'invoices',
+  parameters: [past.parameter],
+  chart: { reporttypename: 'Bar Chart', axis: 'Paid', unit: 'money' },
+  compute(asker, chosen) {
+    const byDay = Map.groupBy(paymentRows(asker), (row) => row.Day);
+    const today = calendarOf(asker)();
+    const days = past.steps(asker, chosen).map((step) => shownDay(daysLater(today, -step)));
+    return {
+      labels: ['Day', 'Paid'],
+      moneyColumns: ['Paid'],
+      tabulardata: days.reverse().map((Day) => ({ Day, Paid: sum(byDay.get(Day)?.map((row) => row.Amount) ?? []) })),
+    };
+  },
+  detail: {
+    reportId: 105,
+    reportname: 'Payments',
+    link: invoiceLink,
+    compute: (asker, category) => ({
+      labels: ['Invoice', 'Payee', 'Method', 'Amount'],
+      moneyColumns: ['Amount'],
+      tabulardata: paymentRows(asker).filter((row) => row.Day === category),
+    }),
+  },
+};
+
+function paymentRows(asker: Asker) {
+  const dayOf = calendarOf(asker);
+  return ownInvoices.list(asker).flatMap((invoice) =>
+    payments(asker.store)
+      .by('invoiceId', invoice.id)
+      .map(({ paymentdate, paymentmethodId, paymentamount }) => ({
+        ...invoiceCells(asker.store, invoice),
+        Day: shownDay(dayOf(paymentdate)),
+        Method: paymentMethods.find((one) => one.paymentmethodId === paymentmethodId)?.paymentmethodname ?? '',
+        Amount: paymentamount,
+      })),
+  );
+}

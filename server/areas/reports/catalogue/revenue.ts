@@ -1,0 +1,74 @@
+import { DateTime } from 'luxon';
+
+import { sum } from '../../../../src/app/shared/money/money.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { charges, itemOf, ownInvoices } from '../../invoices/invoices.service.ts';
+import { rateTypes } from '../../invoices/rate-types.service.ts';
+import type { Chosen, Report } from '../report.ts';
+import { calendarOf, span } from './calendar.ts';
+import { invoiceCells, invoiceLink } from './invoice-rows.ts';
+
+const past = span(41, 'Months', 'Counted back from this one', 60);
+
+export const revenue: Report = {
+  reportId: 4,
+  reportname: 'Revenue by Month',
+  reportdescription: 'What was invoiced, by rate type and with the tax on top; void invoices are left out',
+  access: 'invoices',
+  parameters: [past.parameter],
+  chart: { reporttypename: 'Stacked Column Chart', axis: 'Invoiced', unit: 'money' },
+  compute(asker, chosen) {
+    const all = months(asker, chosen);
+    const types = [...new Set(all.flatMap(({ rows }) => rows.map((row) => row['Rate Type'])))];
+    return {
+      labels: ['Month', ...types, 'Tax'],
+      moneyColumns: [...types, 'Tax'],
+      tabulardata: all.map(({ month, rows }) => {
+        const priceOf = (type: string) => sum(rows.filter((row) => row['Rate Type'] === type).map((row) => row.Price));
+        const prices = Object.fromEntries(types.map((type) => [type, priceOf(type)]));
+        return { Month: month, ...prices, Tax: sum(rows.map((row) => row.Tax)) };
+      }),
+    };
+  },
+  detail: {
+    reportId: 104,
+    reportname: 'Invoiced Charges',
+    link: invoiceLink,
+    compute: (asker, category, chosen) => ({
+      labels: ['Invoice', 'Date', 'Payee', 'Charge', 'Rate Type', 'Price', 'Tax'],
+      moneyColumns: ['Price', 'Tax'],
+      tabulardata: months(asker, chosen).find(({ month }) => month === category)?.rows ?? [],
+    }),
+  },
+};
+
+/** The oldest first, each with its charges. */
+function months(asker: Asker, chosen: Chosen) {
+  const { store } = asker;
+  const dayOf = calendarOf(asker);
+  const standing = ownInvoices.list(asker).filter(({ isVoid }) => !isVoid);
+  const byMonth = Map.groupBy(standing, ({ createdDate }) => dayOf(createdDate).slice(0, 7));
+  return past
+    .steps(asker, chosen)
+    .reverse()
+    .map((step) => DateTime.fromISO(dayOf(), { locale: 'en' }).minus({ months: step }))
+    .map((month) => ({
+      month: month.toFormat('MMM yyyy'),
+      rows: (byMonth.get(month.toFormat('yyyy-MM')) ?? []).flatMap((invoice) =>
+        charges(store)
+          .by('invoiceId', invoice.id)
+          .map((charge) => ({
+            ...invoiceCells(store, invoice),
+            Date: shownDay(dayOf(invoice.createdDate)),
+            Charge: charge.chargename,
+            'Rate Type': rateTypeName(itemOf(store, charge).ratetypeId),
+            Price: charge.price,
+            Tax: charge.tax,
+          })),
+      ),
+    }));
+}
+
+export const rateTypeName = (id: number): string =>
+  rateTypes.find(({ ratetypeId }) => ratetypeId === id)?.ratetypename ?? 'Other';

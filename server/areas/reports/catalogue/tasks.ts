@@ -1,0 +1,126 @@
+import { ParameterType } from '../../../../src/app/reports/report.model.ts';
+import { round } from '../../../../src/app/shared/money/money.model.ts';
+import { statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { shownDay } from '../../../platform/days.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { ownDepartments } from '../../core/employee.service.ts';
+import { ownRooms } from '../../rooms/rooms.service.ts';
+import { ownTasks, type StoredTask, workPeriods, workRights } from '../../tasks/tasks.service.ts';
+import { type Chosen, type Link, type Parameter, type Report, type ReportTable, valueOf } from '../report.ts';
+import { calendarOf, daysLater, span } from './calendar.ts';
+
+const link: Link = { column: 'Task', urlTemplate: '/main/task/{taskId}', access: 'taskManager' };
+const past = span(81, 'Days', 'Tasks made in so many days, counted back from today', 3660);
+
+export const taskTimes: Report = {
+  reportId: 8,
+  reportname: 'Task Times by Department',
+  reportdescription: 'How many hours a task stays open on average, and how many of them are worked',
+  access: workRights,
+  parameters: [past.parameter],
+  chart: { reporttypename: 'Horizontal Bar Chart', axis: 'Hours a task' },
+  compute(asker, chosen) {
+    const mean = (hours: number[]) => round(hours.reduce((all, one) => all + one) / hours.length, 1);
+    const byDepartment = Map.groupBy(recent(asker, chosen), (task) => departmentOf(asker.store, task));
+    return {
+      labels: ['Department', 'Hours Open', 'Hours Worked'],
+      tabulardata: [...byDepartment].map(([Department, tasks]) => ({
+        Department,
+        'Hours Open': mean(tasks.map(({ created, completed }) => hoursBetween(created.at, completed?.at))),
+        'Hours Worked': mean(tasks.map((task) => hoursWorked(asker.store, task))),
+      })),
+    };
+  },
+  detail: {
+    reportId: 108,
+    reportname: 'Tasks',
+    link,
+    compute: (asker, category, chosen) =>
+      table(asker, recent(asker, chosen).filter((task) => departmentOf(asker.store, task) === category)),
+  },
+};
+
+export const taskStatuses: Report = {
+  reportId: 9,
+  reportname: 'Tasks by Status',
+  reportdescription: 'Where the tasks stand that are not archived',
+  access: workRights,
+  parameters: [],
+  chart: { reporttypename: 'Polar Area Chart', axis: 'Tasks' },
+  compute: (asker) => ({
+    labels: ['Status', 'Tasks'],
+    tabulardata: [...byStatus(asker)].map(([Status, tasks]) => ({ Status, Tasks: tasks.length })),
+  }),
+  detail: {
+    reportId: 109,
+    reportname: 'Tasks',
+    link,
+    compute: (asker, category) => table(asker, byStatus(asker).get(category) ?? []),
+  },
+};
+
+const keyword: Parameter = {
+  reportparameterId: 101,
+  parametername: 'Keyword',
+  parameterdescription: 'A part of the description, such as "shower"',
+  parametertypeId: ParameterType.text,
+  placeholder: 'keyword',
+};
+
+export const taskSearch: Report = {
+  reportId: 10,
+  reportname: 'Tasks by Keyword',
+  reportdescription: 'Every task that mentions a word, to find what breaks again and again',
+  access: workRights,
+  parameters: [keyword],
+  link,
+  compute(asker, chosen) {
+    const word = valueOf(asker, chosen, keyword, field.text(200).or('')).toLowerCase();
+    return table(asker, ownTasks.list(asker).filter(({ issueDesc }) => issueDesc.toLowerCase().includes(word)));
+  },
+};
+
+/** Until now, where it hasn't ended. */
+export const hoursBetween = (from: string, to?: string | null): number =>
+  Math.max(0, (to ? Date.parse(to) : Date.now()) - Date.parse(from)) / 3_600_000;
+
+export const hoursWorked = (store: Store, { id }: StoredTask): number =>
+  workPeriods(store)
+    .by('taskId', id)
+    .reduce((hours, { startTime, endTime }) => hours + hoursBetween(startTime, endTime), 0);
+
+export const departmentOf = (store: Store, { departmentId }: StoredTask): string =>
+  ownDepartments.nameOf(store, departmentId) ?? 'No department';
+
+const statusOf = ({ maintenancestatusId }: StoredTask): string => statusNames[maintenancestatusId] ?? '';
+
+const byStatus = (asker: Asker) => Map.groupBy(ownTasks.list(asker).filter(({ archived }) => !archived), statusOf);
+
+/** A cancelled task has no end that could be measured. */
+function recent(asker: Asker, chosen: Chosen): StoredTask[] {
+  const dayOf = calendarOf(asker);
+  const before = daysLater(dayOf(), -past.steps(asker, chosen).length);
+  return ownTasks
+    .list(asker)
+    .filter((task) => task.maintenancestatusId !== TaskStatus.canceled && dayOf(task.created.at) > before);
+}
+
+function table(asker: Asker, tasks: StoredTask[]): ReportTable {
+  const { store } = asker;
+  const dayOf = calendarOf(asker);
+  return {
+    labels: ['Task', 'Room', 'Department', 'Status', 'Created', 'Due', 'Hours Worked'],
+    tabulardata: tasks.map((task) => ({
+      Task: task.issueDesc,
+      Room: ownRooms.nameOf(store, task.roomId ?? 0) ?? '',
+      Department: departmentOf(store, task),
+      Status: statusOf(task),
+      Created: shownDay(dayOf(task.created.at)),
+      Due: task.due ? shownDay(task.due) : '',
+      'Hours Worked': round(hoursWorked(store, task), 1),
+      taskId: task.id,
+    })),
+  };
+}

@@ -1,0 +1,55 @@
+import { may } from '../../../../src/app/core/rights.model.ts';
+import type { ReportDataObject } from '../../../../src/app/reports/report.model.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { ownCharges, ownItems, type StoredCharge } from '../../invoices/invoices.service.ts';
+import { ownStays } from '../../records/records.service.ts';
+import { ownTasks, type StoredTask, workPeriods } from '../../tasks/tasks.service.ts';
+import { chargeKind, stayKind, taskKind, taxKind, workKind } from './kinds.ts';
+import { below, type Level, top } from './level.ts';
+
+interface Branch {
+  level: Level;
+  branches: Branch[];
+}
+
+const branch = <T>(level: Level<T>, ...branches: Branch[]): Branch => ({ level: level as Level, branches });
+
+const taxesOf = ({ taxrates }: StoredCharge) => taxrates;
+const workOf = ({ store }: Asker, { id }: StoredTask) => workPeriods(store).by('taskId', id);
+
+const stays = top(stayKind, (asker) => ownStays.list(asker));
+const charges = top(chargeKind, (asker) => ownCharges.list(asker));
+const tasks = top(taskKind, (asker) => ownTasks.list(asker));
+const stayCharges = below(stays, chargeKind, (asker, stay) =>
+  ownItems.by(asker, 'stayId', stay.id).flatMap(({ id }) => ownCharges.by(asker, 'invoiceitemId', id)),
+);
+const stayTasks = below(stays, taskKind, (asker, stay) => ownTasks.by(asker, 'stayId', stay.id));
+
+/** What pivot reports run on. */
+const tree = [
+  branch(
+    stays,
+    branch(stayCharges, branch(below(stayCharges, taxKind, (_asker, { record }) => taxesOf(record)))),
+    branch(stayTasks, branch(below(stayTasks, workKind, (asker, { record }) => workOf(asker, record)))),
+  ),
+  branch(charges, branch(below(charges, taxKind, (_asker, charge) => taxesOf(charge)))),
+  branch(tasks, branch(below(tasks, workKind, workOf))),
+];
+
+const allowed = ({ user }: Asker, branches: Branch[]) => branches.filter(({ level }) => may(user, level.access));
+
+export const dataObjects = (asker: Asker, within = tree): ReportDataObject[] =>
+  allowed(asker, within).map(({ level, branches }) => ({
+    dataobjectname: level.name,
+    indexname: level.indexname,
+    subobjects: dataObjects(asker, branches),
+  }));
+
+/** The deepest of these levels, if the user may see them all. */
+export function findLevel(asker: Asker, [name, ...lower]: string[], within = tree): Level | undefined {
+  const found = allowed(asker, within).find(({ level }) => level.name === name);
+  return found && lower.length ? findLevel(asker, lower, found.branches) : found?.level;
+}
+
+export const levelsFor = (asker: Asker, within = tree): Level[] =>
+  allowed(asker, within).flatMap(({ level, branches }) => [level, ...levelsFor(asker, branches)]);

@@ -1,0 +1,118 @@
+import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
+import { round, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { statusNames } from '../../../../src/app/tasks/task.model.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { ownCompanies } from '../../companies/companies.service.ts';
+import { fullName } from '../../core/employee.service.ts';
+import { contactName, invoices, itemOf, personOf, statusName, statusOf, type StoredCharge } from '../../invoices/invoices.service.ts';
+import { listValues } from '../../labels/labels.service.ts';
+import { contactOf, instanceTypes, personName, type Stay, stayRights, stayStatuses } from '../../records/records.service.ts';
+import { buildingOf, ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
+import { type StoredTask, workRights } from '../../tasks/tasks.service.ts';
+import { calendarOf } from '../catalogue/calendar.ts';
+import { rateTypeName } from '../catalogue/revenue.ts';
+import { departmentOf, hoursBetween, hoursWorked } from '../catalogue/tasks.ts';
+import type { Kind, LevelFields } from './level.ts';
+
+/** A day at the property, and its month. */
+const dated = <T>(day: string, month: string, of: (record: T) => string | null | undefined): LevelFields<T> => ({
+  [day]: ['date', of],
+  [month]: ['text', (record) => of(record)?.slice(0, 7)],
+});
+
+function roomFields(asker: Asker): LevelFields<{ roomId: number | null }> {
+  const { store } = asker;
+  const rooms = ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== '0');
+  const numbers = new Map(rooms.map(({ id, LocationNumber }) => [id, LocationNumber]));
+  const buildings = new Map(rooms.map((room) => [room.id, listValues(store).get(buildingOf(store, room) ?? 0)?.valuename]));
+  return {
+    Building: ['text', ({ roomId }) => buildings.get(roomId ?? 0)],
+    Room: ['text', ({ roomId }) => numbers.get(roomId ?? 0)],
+  };
+}
+
+export const stayKind: Kind<Stay> = {
+  name: 'Stays',
+  access: stayRights,
+  fields(asker) {
+    const { store } = asker;
+    return {
+      Guest: ['text', (stay) => personName(contactOf(store, stay))],
+      Company: ['text', (stay) => ownCompanies.nameOf(store, contactOf(store, stay).companyId ?? 0)],
+      ...roomFields(asker),
+      'Room Type': ['text', ({ roomTypeId }) => ownRoomTypes.nameOf(store, roomTypeId ?? 0)],
+      'Stay Status': ['text', (stay) => stayStatuses.find((one) => one.statusflag === stay.statusFlag)?.statusFlagDesc],
+      'Stay Type': ['text', (stay) => instanceTypes.find((one) => one.refInstanceTypeId === stay.instanceTypeId)?.instanceTypeName],
+      'Rate Code': ['text', ({ rateCode }) => rateCode],
+      ...dated<Stay>('Arrival', 'Arrival Month', ({ arrival }) => arrival),
+      Departure: ['date', ({ departure }) => departure],
+      Nights: ['number', ({ arrival, departure }) => (Date.parse(departure) - Date.parse(arrival)) / 86_400_000],
+    };
+  },
+};
+
+export const chargeKind: Kind<StoredCharge> = {
+  name: 'Charges',
+  access: 'invoices',
+  fields(asker) {
+    const { store } = asker;
+    const dayOf = calendarOf(asker);
+    const today = dayOf();
+    const invoiceOf = ({ invoiceId }: StoredCharge) => invoices(store).get(invoiceId ?? 0);
+    const invoiceDay = (charge: StoredCharge) => charge.invoiceId ? dayOf(invoiceOf(charge)!.createdDate) : null;
+    return {
+      Charge: ['text', ({ chargename }) => chargename],
+      'Rate Type': ['text', (charge) => rateTypeName(itemOf(store, charge).ratetypeId)],
+      Guest: ['text', (charge) => contactName(store, personOf(store, itemOf(store, charge)))],
+      Payee: ['text', ({ payeeId }) => contactName(store, payeeId)],
+      Invoice: ['text', ({ invoiceId }) => invoiceId?.toString()],
+      'Invoice Status': ['text', (charge) => (charge.invoiceId ? statusName(statusOf(invoiceOf(charge)!, today)) : 'Not invoiced')],
+      ...dated('Invoice Date', 'Invoice Month', invoiceDay),
+      Price: ['money', ({ price }) => price],
+      Tax: ['money', ({ tax }) => tax],
+      Total: ['money', ({ price, tax }) => sum([price, tax])],
+    };
+  },
+};
+
+export const taxKind: Kind<TaxRate> = {
+  name: 'Taxes',
+  access: 'invoices',
+  fields: () => ({
+    'Tax Type': ['text', ({ taxrateTypeName }) => taxrateTypeName],
+    Tax: ['money', ({ tax }) => tax],
+  }),
+};
+
+export const taskKind: Kind<StoredTask> = {
+  name: 'Tasks',
+  access: workRights,
+  fields(asker) {
+    const { store } = asker;
+    const dayOf = calendarOf(asker);
+    return {
+      Task: ['text', ({ issueDesc }) => issueDesc],
+      Department: ['text', (task) => departmentOf(store, task)],
+      'Task Status': ['text', ({ maintenancestatusId }) => statusNames[maintenancestatusId]],
+      Responsible: ['text', ({ people }) => fullName(store, people.find(({ responsible }) => responsible)?.userId)],
+      ...roomFields(asker),
+      ...dated<StoredTask>('Created', 'Created Month', ({ created }) => dayOf(created.at)),
+      Due: ['date', ({ due }) => due?.slice(0, 10)],
+      Completed: ['date', ({ completed }) => completed && dayOf(completed.at)],
+      'Hours Worked': ['number', (task) => round(hoursWorked(store, task), 2)],
+    };
+  },
+};
+
+export const workKind: Kind<{ userId: number; startTime: string; endTime: string | null }> = {
+  name: 'Work Periods',
+  access: workRights,
+  fields(asker) {
+    const dayOf = calendarOf(asker);
+    return {
+      Worker: ['text', ({ userId }) => fullName(asker.store, userId)],
+      'Work Day': ['date', ({ startTime }) => dayOf(startTime)],
+      'Hours Worked': ['number', ({ startTime, endTime }) => round(hoursBetween(startTime, endTime), 2)],
+    };
+  },
+};

@@ -1,0 +1,53 @@
+import { ReportShareStatus } from '../../../../src/app/reports/report.model.ts';
+import { ownUsers } from '../../../platform/accounts.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import { escapeHtml } from '../../../platform/html.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import { postReaders, posts } from '../../posts/posts.service.ts';
+import { type PivotReport, pivotReports, placements } from '../stored.ts';
+import { findLevel } from './data-objects.ts';
+
+export const sharedWithField = field
+  .list({ puserId: field.idOf(ownUsers) })
+  .map((pairs) => pairs.map(({ puserId }) => puserId))
+  .sentAs('customerwithuser');
+
+export const sharing = {
+  sharestatusId: field.oneOf(Object.values(ReportShareStatus)).optional(),
+  isNotify: field.flag(),
+  notificationmessage: field.text(1000).or(''),
+};
+
+/** From now on it is shared with these users and no others; who loses it loses its card too. */
+export function share(asker: Asker, report: PivotReport, userIds: number[], how: Sent<typeof sharing>): PivotReport {
+  const { store } = asker;
+  const sharedWith = [...new Set(userIds)].filter((id) => id !== report.userId);
+  if (sharedWith.length && !how.sharestatusId) throw new Refusal(400, 'Choose how the report is shared');
+  for (const { id, userId } of placements(store).by('reportId', report.id)) {
+    if (userId !== report.userId && !sharedWith.includes(userId)) placements(store).remove(id);
+  }
+  const readers = sharedWith.filter((id) => findLevel({ store, user: ownUsers.get(asker, id) }, report.levels));
+  if (how.isNotify && readers.length) notify(asker, report, readers, how.notificationmessage);
+  return pivotReports(store).update(report.id, { sharedWith, sharestatusId: sharedWith.length ? how.sharestatusId : null });
+}
+
+/** A post about a report stands under the bell of its readers, and leads to the reports. */
+function notify({ store, user }: Asker, report: PivotReport, readers: number[], message: string): void {
+  const post = posts(store).insert({
+    customerId: user.customerId,
+    postTypeId: 1,
+    title: `${ownUsers.nameOf(store, user.id)} shared the report "${report.reportname}"`,
+    body: `<p>${escapeHtml(message)}</p>`,
+    languageCode: user.languageCode,
+    startShowing: new Date().toISOString(),
+    stopShowing: null,
+    active: 1,
+    sticky: 0,
+    systemOrder: 999,
+    allowComments: 0,
+    createdBy: user.id,
+    reportId: report.id,
+  });
+  for (const userId of readers) postReaders(store).insert({ postId: post.id, userId, clearnotification: 0, readUpTo: 0 });
+}

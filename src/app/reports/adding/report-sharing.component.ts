@@ -1,0 +1,86 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import { map } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import { ReportShareStatus } from '../report.model';
+import { ReportsService } from '../reports.service';
+import type { SharingForm } from './sharing';
+
+/** With whom a pivot report is shared, and how. */
+@Component({
+  selector: 'app-report-sharing',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let fields = form().controls;
+    <div class="switches">
+      <mat-slide-toggle [formControl]="fields.shareWithUsers">Share with users</mat-slide-toggle>
+      @if (isShared() && notifies()) {
+        <mat-checkbox [formControl]="fields.isNotify">Notify Users</mat-checkbox>
+      }
+    </div>
+    @if (isShared()) {
+      <div class="field-row">
+        <app-select-field class="wide" label="Choose users" multiple [control]="fields.sharedusers" [options]="shareUsersList" />
+        <app-select-field
+          class="wide"
+          label="Share the report as"
+          hint="From a template they make reports of their own. They see only the records that they may see."
+          [control]="fields.sharestatusId"
+          [options]="kinds"
+        />
+        @if (isNotifying()) {
+          <app-text-field class="wide" label="Notiication Message" [control]="fields.notificationmessage" />
+        }
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 0.75rem;
+    }
+    .switches {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0 1.5rem;
+      min-height: 2.5rem;
+    }
+  `,
+})
+export class ReportSharingComponent {
+  readonly #login = inject(LoginService);
+  readonly #service = inject(ReportsService);
+
+  readonly form = input.required<SharingForm>();
+  /** Whether it offers to tell those users. */
+  readonly notifies = input(false, { transform: booleanAttribute });
+
+  readonly #events = controlEvents(this.form);
+  protected readonly isShared = computed(() => (this.#events(), this.form().controls.shareWithUsers.value));
+  protected readonly isNotifying = computed(() => (this.#events(), this.form().controls.isNotify.value));
+  protected readonly kinds = [
+    { value: ReportShareStatus.template, text: 'Share as template' },
+    { value: ReportShareStatus.report, text: 'Share as report' },
+  ];
+  protected readonly shareUsersList = new LoadedList(() =>
+    this.#service.getShareUsersListByCustomer().pipe(
+      map(({ employeeDetails = [] }) =>
+        employeeDetails
+          .filter(({ userId }) => userId !== this.#login.user.userId)
+          .map(({ userId, firstName, lastName, userName }) => ({ value: userId, text: `${firstName} ${lastName}`.trim() || userName }))
+          .sort((one, other) => one.text.localeCompare(other.text)),
+      ),
+    ),
+  );
+
+  constructor() {
+    effect(() => {
+      if (this.isShared()) this.shareUsersList.load();
+    });
+  }
+}

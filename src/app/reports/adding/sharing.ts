@@ -1,0 +1,33 @@
+import { FormGroup } from '@angular/forms';
+
+import { preset, required } from '../../shared/forms/controls';
+import type { ReportSharing } from '../report.model';
+
+/** The fields of `app-report-sharing`; those that don't apply are disabled. */
+export function sharingForm() {
+  const form = new FormGroup({
+    shareWithUsers: preset(false),
+    isNotify: preset(false),
+    sharedusers: required<number[]>(),
+    sharestatusId: required<number>(),
+    notificationmessage: required(),
+  });
+  const { shareWithUsers, isNotify, sharedusers, sharestatusId, notificationmessage } = form.controls;
+  const follow = () => {
+    const turn = (isOn: boolean) => (isOn ? 'enable' : 'disable');
+    for (const control of [sharedusers, sharestatusId]) control[turn(shareWithUsers.value)]();
+    notificationmessage[turn(shareWithUsers.value && isNotify.value)]();
+  };
+  for (const control of [shareWithUsers, isNotify]) control.valueChanges.subscribe(follow);
+  follow();
+  return form;
+}
+
+export type SharingForm = ReturnType<typeof sharingForm>;
+
+/** Nothing of what is hidden. */
+export function sharingOf(form: SharingForm): ReportSharing {
+  const { shareWithUsers, sharedusers, sharestatusId, isNotify, notificationmessage } = form.getRawValue();
+  if (!shareWithUsers) return {};
+  return { sharedusers: sharedusers ?? [], sharestatusId, ...(isNotify && { isNotify, notificationmessage: notificationmessage ?? '' }) };
+}

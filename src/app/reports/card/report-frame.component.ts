@@ -1,0 +1,39 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { interval } from 'rxjs';
+
+import { timeAgo } from '../../shared/dates/days';
+import { MarkComponent } from '../../shared/page/mark.component';
+
+/**
+ * What the cards of both kinds of report have around them. What is marked `cardHandle` stands before the title, and buttons
+ * marked `cardActions` after it.
+ */
+@Component({
+  selector: 'app-report-frame',
+  imports: [MarkComponent, MatButton, MatIcon, MatIconButton, MatProgressBar],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { role: 'group', '[attr.aria-label]': 'heading()' },
+  templateUrl: './report-frame.component.html',
+  styleUrl: './report-frame.component.scss',
+})
+export class ReportFrameComponent {
+  readonly heading = input.required<string>();
+  readonly description = input<string | null>();
+  readonly hasChild = input(false);
+  readonly open = input.required<boolean>();
+  readonly busy = input(false);
+  /** Why the report didn't come. */
+  readonly failure = input('');
+  readonly updated = input<string>();
+
+  readonly toggled = output();
+  readonly retried = output();
+  readonly removed = output();
+
+  readonly #tick = toSignal(interval(10_000));
+  protected readonly age = computed(() => (this.#tick(), timeAgo(this.updated()).replace(/^(in )?\d+ seconds?.*/, 'a few seconds ago')));
+}

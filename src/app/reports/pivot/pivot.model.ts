@@ -1,0 +1,89 @@
+// A definition may hold more than stands here, at any depth. Whatever changes one keeps those members.
+
+export type Direction = 'asc' | 'desc';
+
+/** A field where the user has put it. */
+export interface SliceField {
+  uniqueName: string;
+  /** Of a measure. */
+  aggregation?: string;
+  sort?: Direction;
+  /** Its members by their keys: only these, or all but these. */
+  filter?: { members?: string[]; exclude?: string[] };
+}
+
+/** The four places for fields. */
+export type Zone = 'rows' | 'columns' | 'measures' | 'reportFilters';
+
+export interface Slice extends Partial<Record<Zone, SliceField[]>> {
+  /** The lines are in the order of their figures in this column. */
+  sorting?: { column?: { type: Direction; tuple: string[]; measure: SliceField } };
+  flatSort?: SliceField[];
+  /** Whether groups start folded, and the paths of those that are the other way. */
+  folds?: { all?: boolean; rows?: string[][]; columns?: string[][] };
+}
+
+export interface NumberFormat {
+  thousandsSeparator?: string;
+  textAlign?: string;
+}
+
+export interface PivotReportDefinition {
+  dataSource?: {
+    type?: string;
+    url?: string;
+    index?: string;
+    withCredentials?: boolean;
+    requestHeaders?: Record<string, string>;
+  };
+  slice?: Slice;
+  options?: {
+    datePattern?: string;
+    /** Hours ahead of UTC, for members that are instants. */
+    dateTimezoneOffset?: number;
+    grid?: { type?: string };
+    filter?: { dateFormat?: string };
+  };
+  formats?: NumberFormat[];
+}
+
+export type Member = string | number | null;
+
+/** One field of the data: each of its values once, and for every record the place of its value among those. */
+export interface PivotColumn {
+  uniqueName: string;
+  type: 'text' | 'date' | 'number' | 'money';
+  members: Member[];
+  codes: number[];
+}
+
+export interface PivotData {
+  count: number;
+  fields: PivotColumn[];
+}
+
+export const isFigure = ({ type }: Pick<PivotColumn, 'type'>): boolean => type === 'number' || type === 'money';
+
+/** As it may be stored: a definition is handed on to colleagues. */
+export function withoutCredential(definition: PivotReportDefinition): PivotReportDefinition {
+  if (!definition.dataSource) return definition;
+  const { requestHeaders: _headers, withCredentials: _sent, ...dataSource } = definition.dataSource;
+  return { ...definition, dataSource };
+}
+
+/** Nothing when the text is no definition. */
+export function parsedDefinition(text: string | null | undefined): PivotReportDefinition | undefined {
+  try {
+    const parsed: unknown = JSON.parse(text ?? '');
+    return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** What a new report starts from. */
+export const newDefinition = (url: string | undefined, index: string, type?: string): PivotReportDefinition => ({
+  dataSource: { type: 'api', url, index },
+  options: { datePattern: 'MM.dd.yyyy', grid: { type }, filter: { dateFormat: 'MM/dd/yyyy' } },
+  formats: [{ thousandsSeparator: '', textAlign: 'center' }],
+});

@@ -1,0 +1,53 @@
+import type { ReportGridPosition, ReportRow, UserReport } from './report.model';
+
+export interface ChartSeries {
+  label?: string;
+  /** Figures by category, or points that name themselves. */
+  data: (number | string | null | { label?: string; x?: unknown; y?: unknown })[];
+}
+
+/** What a card and the drill-down dialog show. */
+export interface ShownReport extends Omit<UserReport, 'clickableColumns' | 'options'> {
+  hasChild?: number | null;
+  clickableColumns: string[];
+  data: { datasets: ChartSeries[] | null; labels: string[] | null; tabledata?: ReportRow[] | null };
+  /** Those of the chart; a table's may name the columns that hold amounts. */
+  options: { moneyColumns?: string[]; [name: string]: unknown };
+  type: string | undefined;
+  /** When it came, as ISO 8601 text. */
+  updated: string;
+}
+
+export interface ReportCardModel extends Pick<UserReport, 'reportId' | 'lnkreportuserId' | 'reportgroupId'> {
+  report: ShownReport;
+  grid: ReportGridPosition & { dragHandle: string; minRows: number; minCols: number };
+}
+
+const parsed = <T>(text: string | null | undefined): T | null => (text ? (JSON.parse(text) as T) : null);
+
+export function cardModel(reply: UserReport): ReportCardModel {
+  const { datasets, labels, tabulardata, options, clickableColumns, grid, ...report } = reply;
+  return {
+    reportId: reply.reportId,
+    lnkreportuserId: reply.lnkreportuserId,
+    reportgroupId: reply.reportgroupId,
+    report: {
+      ...report,
+      reportName: reply.reportname,
+      hasChild: reply.childReportId,
+      clickableColumns: clickableColumns ? clickableColumns.split(',') : [],
+      data: { datasets: parsed(datasets), labels: parsed(labels), tabledata: tabulardata },
+      options: { ...parsed<object>(options), responsive: true, maintainAspectRatio: false },
+      type: chartType(reply.reporttypename),
+      updated: new Date().toISOString(),
+    },
+    grid: { ...grid, dragHandle: '.move-drag', minRows: 1, minCols: 1 },
+  };
+}
+
+/** "Horizontal Bar Chart" is "horizontalBar", and "Horizontal Bar" is "horizontal bar". */
+export function chartType(reporttypename: string | null | undefined): string | undefined {
+  if (!reporttypename) return undefined;
+  const [kind = '', ...cut] = reporttypename.toLowerCase().split(' c');
+  return cut.length ? kind.replace(/[ _-]+([a-z\d])/g, (_run, first: string) => first.toUpperCase()) : kind;
+}

@@ -1,0 +1,98 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, ElementRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
+import { map, type Observable, tap, timer } from 'rxjs';
+
+import { ConfigService } from '../core/config.service';
+import { LoadedList } from '../core/loaded-list';
+import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { ListStateComponent } from '../shared/lists/list-state.component';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
+import { orderParts } from '../shared/lists/orderable';
+import { type Move, Ordering } from '../shared/lists/ordering';
+import { PageComponent } from '../shared/page/page.component';
+import { ReportItemComponent } from './card/report-item.component';
+import { addOptions, ReportFramework, ReportShareStatus, type UserReport } from './report.model';
+import { ReportsService } from './reports.service';
+
+/** By then a new card has its full height. */
+const scrollDelay = 700;
+
+/** The user's reports: a tab for each group, and in it a card for each report. */
+@Component({
+  selector: 'app-reports-page',
+  imports: [ListStateComponent, LoadFailureComponent, MatButton, MatIcon, MatTabLink, MatTabNav, MatTabNavPanel, orderParts, PageComponent, ReportItemComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './reports.page.html',
+  styleUrl: './reports.page.scss',
+})
+export class ReportsPageComponent {
+  readonly #config = inject(ConfigService);
+  readonly #destroy = inject(DestroyRef);
+  readonly #dialogs = injectDialogs();
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #notices = inject(NoticeService);
+  protected readonly service = inject(ReportsService);
+
+  readonly #placed = new LoadedList((saveOrder: boolean) =>
+    this.service.getReportGroupListForUser(this.groupId()).pipe(map((reports) => this.#arrived(reports, saveOrder))),
+  );
+
+  protected readonly frameworks = ReportFramework;
+  protected readonly groupId = signal(0);
+  protected readonly reports = new Ordering(this.#placed, (all) => this.saveReportOrder(all, 0, all.length - 1));
+  protected readonly offersPivots = computed(() => this.#config.isOn('SETTINGS_REPORT_ENABLENEWREPORTVERSION'));
+
+  constructor() {
+    this.service.getReportGroups();
+    this.#config.get();
+    this.onTabChanged({ index: 0 });
+    this.service.reportAdded.pipe(takeUntilDestroyed()).subscribe(({ reportgroupId }) => {
+      if ((reportgroupId ?? 0) === this.groupId()) this.refreshTabReports(true);
+    });
+  }
+
+  onTabChanged({ index }: { index: number }): void {
+    this.groupId.set(this.service.reportGroups()[index]!.reportgroupId);
+    this.service.selectedreportgroupId = this.groupId();
+    this.#placed.clear();
+    this.refreshTabReports(false);
+  }
+
+  refreshTabReports(saveOrder: boolean): void {
+    this.#placed.load(saveOrder);
+  }
+
+  drop({ row, shown }: Move<UserReport>): void {
+    const places = [this.reports.rows().indexOf(row), shown.indexOf(row)];
+    this.reports.change(shown, (all) => this.saveReportOrder(all, Math.min(...places), Math.max(...places)));
+  }
+
+  saveReportOrder(all: UserReport[], first: number, last: number, quiet = false): Observable<unknown> {
+    const orders = all.map(({ lnkreportuserId }, order) => ({ lnkreportuserId, order })).slice(first, last + 1);
+    return this.service.saveReportOrder(orders).pipe(tap(() => quiet || this.#notices.show('Report Order Updated')));
+  }
+
+  async addChart(): Promise<void> {
+    const chosen = await this.#dialogs.open(import('./adding/add-report.dialog'), this.groupId());
+    if (!chosen) return;
+    const entry = { ...chosen, grid: addOptions };
+    const isPivot = entry.reportframeworkId === ReportFramework.pivot;
+    if (isPivot && entry.sharestatusId !== ReportShareStatus.report) this.service.createFlexmonsterReport(entry);
+    else if (isPivot || entry.reportframeworkId === ReportFramework.computed) this.service.addReport(entry);
+  }
+
+  #arrived(reports: UserReport[], saveOrder: boolean): UserReport[] {
+    if (!reports.length) void this.#notices.show('No Reports Found', 'OK', 600);
+    if (saveOrder) this.saveReportOrder(reports, 0, reports.length - 1, true).subscribe({ error: console.error });
+    if (!reports.length || !this.service.isReportCreated) return reports;
+    this.service.isReportCreated = false;
+    timer(scrollDelay)
+      .pipe(takeUntilDestroyed(this.#destroy))
+      .subscribe(() => this.#host.querySelector('.cards')?.scrollIntoView({ behavior: 'smooth', block: 'end' }));
+    return reports.with(-1, { ...reports.at(-1)!, pinned: true });
+  }
+}

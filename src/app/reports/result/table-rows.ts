@@ -1,0 +1,58 @@
+import type { Cell } from '../../shared/files/spreadsheet';
+import { ListView } from '../../shared/lists/list-view';
+import { shownMoney } from '../../shared/money/money.model';
+import type { ReportRow } from '../report.model';
+
+export interface TableColumn {
+  label: string;
+  isFigure: boolean;
+  /** In letters. */
+  width: number;
+  text(row: ReportRow): string;
+}
+
+/** Enough to tell what a column holds and how wide it is. */
+const sampleSize = 500;
+
+/** A report's table, in the order that the user has chosen. */
+export class TableRows {
+  readonly columns: TableColumn[];
+  readonly list: ListView<ReportRow>;
+
+  constructor(labels: string[], rows: ReportRow[], moneyColumns: string[] = []) {
+    const sample = rows.slice(0, sampleSize);
+    this.columns = labels.map((label) => {
+      const text = (row: ReportRow) => moneyColumns.includes(label) ? shownMoney(cellOf(row[label])) : String(cellOf(row[label]));
+      const filled = sample.map((row) => cellOf(row[label])).filter((cell) => cell !== '');
+      const longest = Math.max(label.length + 2, ...sample.map((row) => text(row).length));
+      return { label, text, isFigure: filled.length > 0 && filled.every((cell) => typeof cell === 'number'), width: Math.min(longest, 48) };
+    });
+    const sortValues = Object.fromEntries(labels.map((label) => [label, (row: ReportRow) => sortValue(row[label])]));
+    this.list = new ListView(() => rows, { sortValues });
+  }
+
+  /** The head, then the rows; numbers as numbers. */
+  cells(): Cell[][] {
+    return this.#lines((row, { label }) => cellOf(row[label]));
+  }
+
+  texts(): string[][] {
+    return this.#lines((row, column) => column.text(row));
+  }
+
+  #lines<T>(cell: (row: ReportRow, column: TableColumn) => T): (T | string)[][] {
+    const body = this.list.rows().map((row) => this.columns.map((column) => cell(row, column)));
+    return [this.columns.map(({ label }) => label), ...body];
+  }
+}
+
+function cellOf(value: unknown): string | number {
+  if (typeof value === 'number' || typeof value === 'string') return value;
+  return value === null || value === undefined ? '' : JSON.stringify(value);
+}
+
+/** "01/05/2031" comes after "12/24/2030". */
+function sortValue(value: unknown): unknown {
+  const day = typeof value === 'string' && /^(\d\d)\/(\d\d)\/(\d{4})$/.exec(value);
+  return day ? Number(day[3]! + day[1] + day[2]) : value;
+}

@@ -1,0 +1,33 @@
+/** A text is never taken for a number or a formula, whatever it starts with. */
+export type Cell = string | number | null | undefined;
+
+const longestSheetName = 31;
+const longestText = 32_767;
+
+/** An .xlsx file of one sheet, its columns as wide as their first cells need. Save it with `UploadService.downloadFile`. */
+export async function spreadsheetOf(rows: Cell[][], sheetName = 'Sheet1'): Promise<Blob> {
+  const { utils, writeXLSX } = await import('@e965/xlsx');
+  const fitted = rows.map((row) => row.map((cell) => (typeof cell === 'string' ? cell.slice(0, longestText) : cell)));
+  const sheet = utils.aoa_to_sheet(fitted, { dense: true });
+  const first = rows.slice(0, 200);
+  sheet['!cols'] = rows[0]?.map((_cell, column) => ({
+    wch: Math.min(60, 2 + Math.max(...first.map((row) => String(row[column] ?? '').length))),
+  }));
+  const name = sheetName.replace(/[\\/?*:[\]']/g, ' ').slice(0, longestSheetName).trim();
+  // Spreadsheet programs keep "History" for themselves.
+  const book = utils.book_new(sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
+  const bytes = writeXLSX(book, { type: 'array', compression: true }) as ArrayBuffer;
+  return new Blob([bytes], { type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' });
+}
+
+/** With the mark at its start by which spreadsheet programs know UTF-8. */
+export function csvOf(rows: Cell[][]): Blob {
+  const lines = rows.map((row) => `${row.map(csvCell).join(',')}\r\n`);
+  return new Blob(['\ufeff', lines.join('')], { type: 'text/csv;charset=utf-8' });
+}
+
+function csvCell(cell: Cell): string {
+  if (typeof cell !== 'string') return String(cell ?? '');
+  const text = /^\s*[=+\-@]|^[\t\r]/.test(cell) ? `'${cell}` : cell;
+  return /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
+}
