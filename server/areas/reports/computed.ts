@@ -73,7 +73,13 @@ const tableFields = ({ labels, tabulardata, moneyColumns }: ReportTable) => ({
 });
 
 const unitFormats = {
-  money: { style: 'currency', currency: 'USD', trailingZeroDisplay: 'stripIfInteger', minimumFractionDigits: 2, maximumFractionDigits: 2 },
+  money: {
+    style: 'currency',
+    currency: 'USD',
+    trailingZeroDisplay: 'stripIfInteger',
+    minimumFractionDigits: 2,
+    maximumFractionDigits: 2,
+  },
   percent: { style: 'unit', unit: 'percent' },
 };
 
@@ -91,7 +97,9 @@ function chartFields({ labels, tabulardata }: ReportTable, { reporttypename, axi
   }[reporttypename as string] ?? { x: categories, y: figures };
   return {
     labels: JSON.stringify(tabulardata.map((row) => row[category])),
-    datasets: JSON.stringify((series ?? others).map((label) => ({ label, data: tabulardata.map((row) => row[label]) }))),
+    datasets: JSON.stringify(
+      (series ?? others).map((label) => ({ label, data: tabulardata.map((row) => row[label]) })),
+    ),
     options: JSON.stringify({ scales }),
   };
 }

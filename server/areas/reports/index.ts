@@ -7,11 +7,27 @@ import { reportsFor } from './catalogue/catalogue.ts';
 import { clickRequest, clickThrough, computedHead } from './computed.ts';
 import { addPivotEndpoints } from './pivot/index.ts';
 import { pivotEntries } from './pivot/reports.ts';
-import { chosenField, findPlaced, orderRequest, placeRequest, saveOrder, saveUserReport, withFigures } from './placing.ts';
+import {
+  chosenField,
+  findPlaced,
+  orderRequest,
+  placeRequest,
+  saveOrder,
+  saveUserReport,
+  withFigures,
+} from './placing.ts';
 import { addReportTokens } from './report-tokens.ts';
 import { firstParameters, sentParameter } from './report.ts';
 import { addSampleReports } from './sample.ts';
-import { groupField, ownPlacements, ownReportGroups, placedIn, placements, reportGroups, type StoredGroup } from './stored.ts';
+import {
+  groupField,
+  ownPlacements,
+  ownReportGroups,
+  placedIn,
+  placements,
+  reportGroups,
+  type StoredGroup,
+} from './stored.ts';
 
 const sentGroup = ({ id, reportgroupname }: StoredGroup): ReportGroup => ({ reportgroupId: id, reportgroupname });
 
@@ -50,7 +66,9 @@ export const reportsArea: Area = {
     );
     server.post('/reports/saveUserReport', 'everyone', placeRequest, saveUserReport);
     server.post('/reports/getReportForUser', 'everyone', placed, (call) => withFigures(call, call.sent.placement));
-    server.post('/reports/removeUserReport', 'everyone', placed, ({ store, sent }) => placements(store).remove(sent.placement.id));
+    server.post('/reports/removeUserReport', 'everyone', placed, ({ store, sent }) =>
+      placements(store).remove(sent.placement.id),
+    );
     server.post('/reports/saveReportOrder', 'everyone', orderRequest, saveOrder);
     server.post('/reports/clickThroughReport', 'everyone', clickRequest, clickThrough);
 

@@ -73,7 +73,10 @@ export function createAndPlace(call: Call<typeof placeRequest>, copiedId?: numbe
 }
 
 export const orderRequest = {
-  reportOrderList: field.list({ placement: field.record(ownPlacements).sentAs('lnkreportuserId'), order: field.wholeNumber() }),
+  reportOrderList: field.list({
+    placement: field.record(ownPlacements).sentAs('lnkreportuserId'),
+    order: field.wholeNumber(),
+  }),
 };
 
 /** Only the reports that have moved are named; the others of their tab keep their order around them. */
@@ -82,7 +85,8 @@ export function saveOrder(call: Call<typeof orderRequest>): void {
     const ids = placedIn(call, groupId)
       .filter((one) => !named.some(({ placement }) => placement.id === one.id) && findPlaced(call, one))
       .map(({ id }) => id);
-    for (const { placement, order } of named.sort((one, other) => one.order - other.order)) ids.splice(order, 0, placement.id);
+    for (const { placement, order } of named.sort((one, other) => one.order - other.order))
+      ids.splice(order, 0, placement.id);
     ids.forEach((id, order) => placements(call.store).update(id, { order }));
   }
 }

@@ -41,7 +41,9 @@ const pivots = [
 ];
 
 export function addSampleReports({ store }: Server): void {
-  const [admin, manager, frontDesk] = ['admin', 'manager', 'frontdesk'].map((name) => users(store).by('username', `${name}@demo.test`)[0]!);
+  const [admin, manager, frontDesk] = ['admin', 'manager', 'frontdesk'].map(
+    (name) => users(store).by('username', `${name}@demo.test`)[0]!,
+  );
   const { customerId } = admin!;
   const [nights, charges] = pivots.map(({ level, slice, ...report }, index) =>
     pivotReports(store).insert({
@@ -63,7 +65,9 @@ export function addSampleReports({ store }: Server): void {
   for (const user of [admin!, manager!, frontDesk!]) {
     const asker = { store, user };
     const tab = (reportgroupname?: string) => {
-      const group = reportgroupname ? reportGroups(store).insert({ customerId, userId: user.id, reportgroupname }) : null;
+      const group = reportgroupname
+        ? reportGroups(store).insert({ customerId, userId: user.id, reportgroupname })
+        : null;
       return ({ reportId }: { reportId: number }, chosen: Chosen = {}, title = '') =>
         place(asker, { reportId, reportgroupId: group?.id ?? null, chosen, title, grid: addOptions });
     };

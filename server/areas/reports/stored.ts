@@ -40,7 +40,10 @@ export interface PivotReport extends OfUser {
   sharedWith: number[];
 }
 
-const ofUser = ({ user }: Asker) => ({ userId }: OfUser) => userId === user.id;
+const ofUser =
+  ({ user }: Asker) =>
+  ({ userId }: OfUser) =>
+    userId === user.id;
 
 export const reportGroups = (store: Store) => store.collection<StoredGroup>('reportGroups');
 export const ownReportGroups = new Owned('report group', reportGroups, { reach: ofUser });
@@ -68,14 +71,21 @@ export const placedIn = (asker: Asker, groupId: number | null): Placement[] =>
 const endOf = (asker: Asker, groupId: number | null): number => (placedIn(asker, groupId).at(-1)?.order ?? -1) + 1;
 
 /** Puts a report at the end of a tab. */
-export function place(asker: Asker, given: Pick<Placement, 'reportId' | 'reportgroupId'> & Partial<Placement>): Placement {
+export function place(
+  asker: Asker,
+  given: Pick<Placement, 'reportId' | 'reportgroupId'> & Partial<Placement>,
+): Placement {
   const { id: userId, customerId } = asker.user;
   const order = endOf(asker, given.reportgroupId);
   return placements(asker.store).insert({ title: '', chosen: {}, grid: {}, ...given, customerId, userId, order });
 }
 
 /** In another tab it comes last. */
-export function changePlacement(asker: Asker, before: Placement, changes: Pick<Placement, 'reportgroupId'> & Partial<Placement>): Placement {
+export function changePlacement(
+  asker: Asker,
+  before: Placement,
+  changes: Pick<Placement, 'reportgroupId'> & Partial<Placement>,
+): Placement {
   const order = changes.reportgroupId === before.reportgroupId ? before.order : endOf(asker, changes.reportgroupId);
   return placements(asker.store).update(before.id, { ...changes, order });
 }

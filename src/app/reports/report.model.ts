@@ -51,7 +51,14 @@ export interface ReportGridPosition {
   draggable?: boolean;
 }
 
-export const addOptions: ReportGridPosition = { col: 1, row: 8, sizex: 4, sizey: 3, resizable: false, draggable: false };
+export const addOptions: ReportGridPosition = {
+  col: 1,
+  row: 8,
+  sizex: 4,
+  sizey: 3,
+  resizable: false,
+  draggable: false,
+};
 
 interface ReportHead {
   reportId: number;
@@ -161,8 +168,14 @@ export interface PivotReportSettings extends ReportSharing {
 }
 
 /** The entries for a user of these departments, by the character codes of their names. */
-export function offeredTo(departmentIds: string | number[] | null | undefined, entries: ReportCatalogueEntry[]): ReportCatalogueEntry[] {
-  const own = String(departmentIds ?? '').match(/\d+/g)?.map(Number) ?? [];
+export function offeredTo(
+  departmentIds: string | number[] | null | undefined,
+  entries: ReportCatalogueEntry[],
+): ReportCatalogueEntry[] {
+  const own =
+    String(departmentIds ?? '')
+      .match(/\d+/g)
+      ?.map(Number) ?? [];
   return entries
     .filter((entry) => entry.departmentIds?.some((id) => own.includes(Number(id))) ?? true)
     .sort((one, other) => Number(one.reportname > other.reportname) - Number(one.reportname < other.reportname));

@@ -24,7 +24,18 @@ const scrollDelay = 700;
 /** The user's reports: a tab for each group, and in it a card for each report. */
 @Component({
   selector: 'app-reports-page',
-  imports: [ListStateComponent, LoadFailureComponent, MatButton, MatIcon, MatTabLink, MatTabNav, MatTabNavPanel, orderParts, PageComponent, ReportItemComponent],
+  imports: [
+    ListStateComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    MatTabLink,
+    MatTabNav,
+    MatTabNavPanel,
+    orderParts,
+    PageComponent,
+    ReportItemComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './reports.page.html',
   styleUrl: './reports.page.scss',

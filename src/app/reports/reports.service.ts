@@ -90,7 +90,17 @@ export class ReportsService {
   createFlexmonsterReport(request: ChosenEntry | PivotReportRequest): void {
     const given: Partial<ChosenEntry & PivotReportRequest> = request;
     const { flexmonsterURL, customerId } = this.#login.user;
-    const { reportId, reportname, copyReportId, sharedusers, sharestatusId, grid, ownReport, isNotify, notificationmessage } = given;
+    const {
+      reportId,
+      reportname,
+      copyReportId,
+      sharedusers,
+      sharestatusId,
+      grid,
+      ownReport,
+      isNotify,
+      notificationmessage,
+    } = given;
     const definition = given.reportJSON
       ? parsedDefinition(given.reportJSON)
       : newDefinition(flexmonsterURL, `${given.indexname}_${customerId}`, given.reportType);
@@ -113,17 +123,28 @@ export class ReportsService {
     });
   }
 
-  saveReport(record: Pick<UserReport, 'lnkreportuserId' | 'grid' | 'parameters' | 'title' | 'reportgroupId'>): Observable<unknown> {
-    return this.#send('/reports/saveUserReport', { ...record, reportgroupId: storedGroupId(record.reportgroupId) }, () => {
-      if (record.parameters) this.reportSaved.next(record.lnkreportuserId);
-    });
+  saveReport(
+    record: Pick<UserReport, 'lnkreportuserId' | 'grid' | 'parameters' | 'title' | 'reportgroupId'>,
+  ): Observable<unknown> {
+    return this.#send(
+      '/reports/saveUserReport',
+      { ...record, reportgroupId: storedGroupId(record.reportgroupId) },
+      () => {
+        if (record.parameters) this.reportSaved.next(record.lnkreportuserId);
+      },
+    );
   }
 
   refreshReport(placed: Placed): Observable<ReportCardModel> {
     return this.refreshFlexmonsterReport(placed).pipe(map((reply) => this.processReportData(reply)));
   }
 
-  refreshFlexmonsterReport({ reportId, lnkreportuserId, reportgroupId, reportframeworkId }: Placed): Observable<UserReport> {
+  refreshFlexmonsterReport({
+    reportId,
+    lnkreportuserId,
+    reportgroupId,
+    reportframeworkId,
+  }: Placed): Observable<UserReport> {
     return this.#ask('/reports/getReportForUser', { reportId, lnkreportuserId, reportgroupId, reportframeworkId });
   }
 
@@ -145,11 +166,18 @@ export class ReportsService {
   }
 
   /** The parameter of this id, with the choices that fit what is chosen already. */
-  dependentParameter(request: { reportparameterId: number; selectedparameters: ReportParameter[] }): Observable<ReportParameter> {
+  dependentParameter(request: {
+    reportparameterId: number;
+    selectedparameters: ReportParameter[];
+  }): Observable<ReportParameter> {
     return this.#post('/reports/dependentParameter', request);
   }
 
-  clickThroughReport(click: { reportId: number; columnName?: string; params: ClickThroughParam[] }): Observable<Partial<UserReport> & { redirectTo?: string }> {
+  clickThroughReport(click: {
+    reportId: number;
+    columnName?: string;
+    params: ClickThroughParam[];
+  }): Observable<Partial<UserReport> & { redirectTo?: string }> {
     return this.#ask('/reports/clickThroughReport/', click);
   }
 
@@ -161,7 +189,13 @@ export class ReportsService {
     });
   }
 
-  saveFlexReportJson({ reportId, reportJSON }: { reportId: number; reportJSON: PivotReportDefinition }): Observable<unknown> {
+  saveFlexReportJson({
+    reportId,
+    reportJSON,
+  }: {
+    reportId: number;
+    reportJSON: PivotReportDefinition;
+  }): Observable<unknown> {
     return this.#ask('/reports/saveFlexReportJson/', { reportId, reportJSON: withoutCredential(reportJSON) });
   }
 
@@ -169,7 +203,14 @@ export class ReportsService {
   deleteReport(entry: ReportCatalogueEntry): Observable<unknown> {
     const { reportId, reportframeworkId, customerId, reporttemplateId, sharestatusId, ownReport } = entry;
     return this.#appServer
-      .post('/reports/deleteReport', { reportId, reportframeworkId, customerId, reporttemplateId, sharestatusId, ownReport })
+      .post('/reports/deleteReport', {
+        reportId,
+        reportframeworkId,
+        customerId,
+        reporttemplateId,
+        sharestatusId,
+        ownReport,
+      })
       .pipe(tap(() => this.#openTabChanged()));
   }
 
@@ -178,7 +219,9 @@ export class ReportsService {
   }
 
   getShareUsersListByReportId(reportId: number): Observable<{ userId: number }[]> {
-    return this.#appServer.query<{ userId: number }[]>('/reports/getShareUsersListByReportId/', { reportId }).pipe(map(asList));
+    return this.#appServer
+      .query<{ userId: number }[]>('/reports/getShareUsersListByReportId/', { reportId })
+      .pipe(map(asList));
   }
 
   getDataSources(): Observable<ReportDataObject[]> {

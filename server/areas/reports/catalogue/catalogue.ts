@@ -12,7 +12,18 @@ import { taskSearch, taskStatuses, taskTimes } from './tasks.ts';
  * A new report is a `Report` in this folder and a name here. The reports page and the placeholder inserter then offer it, and
  * texts show its table. Its id is below 100, and that of its detail 100 more.
  */
-const catalogue: Report[] = [arrivals, occupancy, outlook, revenue, paymentsReceived, openInvoices, receivables, taskTimes, taskStatuses, taskSearch];
+const catalogue: Report[] = [
+  arrivals,
+  occupancy,
+  outlook,
+  revenue,
+  paymentsReceived,
+  openInvoices,
+  receivables,
+  taskTimes,
+  taskStatuses,
+  taskSearch,
+];
 
 export const reportsFor = ({ user }: Asker): Report[] => catalogue.filter(({ access }) => may(user, access));
 

@@ -55,7 +55,12 @@ export const outlook: Report = {
     reportname: 'In House',
     link: stayLink,
     compute: (asker, category, chosen) =>
-      guests(asker, nights(asker, chosen).find(({ night }) => night === category)?.stays() ?? []),
+      guests(
+        asker,
+        nights(asker, chosen)
+          .find(({ night }) => night === category)
+          ?.stays() ?? [],
+      ),
   },
 };
 
@@ -66,7 +71,8 @@ const roomsByType = (asker: Asker) => [
   ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId) ?? ''),
 ];
 
-const staysIn = (asker: Asker, rooms: Room[]): Stay[] => rooms.flatMap(({ id }) => linkableStays.by(asker, 'roomId', id));
+const staysIn = (asker: Asker, rooms: Room[]): Stay[] =>
+  rooms.flatMap(({ id }) => linkableStays.by(asker, 'roomId', id));
 
 const checkedIn = (asker: Asker, rooms: Room[]): Stay[] =>
   staysIn(asker, rooms).filter(({ statusFlag }) => statusFlag === StayStatus.checkedIn);

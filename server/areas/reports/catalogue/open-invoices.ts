@@ -18,7 +18,13 @@ export const openInvoices: Report = {
 };
 
 /** Each with the most days overdue that it takes. */
-const ages = Object.entries({ 'Not overdue': 0, '1–14 days': 14, '15–30 days': 30, '31–60 days': 60, 'Over 60 days': Infinity });
+const ages = Object.entries({
+  'Not overdue': 0,
+  '1–14 days': 14,
+  '15–30 days': 30,
+  '31–60 days': 60,
+  'Over 60 days': Infinity,
+});
 
 export const receivables: Report = {
   reportId: 7,
@@ -32,7 +38,10 @@ export const receivables: Report = {
     return {
       labels: ['Overdue', 'Balance'],
       moneyColumns: ['Balance'],
-      tabulardata: ages.map(([age]) => ({ Overdue: age, Balance: sum(byAge.get(age)?.map((row) => row.Balance) ?? []) })),
+      tabulardata: ages.map(([age]) => ({
+        Overdue: age,
+        Balance: sum(byAge.get(age)?.map((row) => row.Balance) ?? []),
+      })),
     };
   },
   detail: {

@@ -38,7 +38,10 @@ export const taskTimes: Report = {
     reportname: 'Tasks',
     link,
     compute: (asker, category, chosen) =>
-      table(asker, recent(asker, chosen).filter((task) => departmentOf(asker.store, task) === category)),
+      table(
+        asker,
+        recent(asker, chosen).filter((task) => departmentOf(asker.store, task) === category),
+      ),
   },
 };
 
@@ -78,7 +81,10 @@ export const taskSearch: Report = {
   link,
   compute(asker, chosen) {
     const word = valueOf(asker, chosen, keyword, field.text(200).or('')).toLowerCase();
-    return table(asker, ownTasks.list(asker).filter(({ issueDesc }) => issueDesc.toLowerCase().includes(word)));
+    return table(
+      asker,
+      ownTasks.list(asker).filter(({ issueDesc }) => issueDesc.toLowerCase().includes(word)),
+    );
   },
 };
 
@@ -96,7 +102,11 @@ export const departmentOf = (store: Store, { departmentId }: StoredTask): string
 
 const statusOf = ({ maintenancestatusId }: StoredTask): string => statusNames[maintenancestatusId] ?? '';
 
-const byStatus = (asker: Asker) => Map.groupBy(ownTasks.list(asker).filter(({ archived }) => !archived), statusOf);
+const byStatus = (asker: Asker) =>
+  Map.groupBy(
+    ownTasks.list(asker).filter(({ archived }) => !archived),
+    statusOf,
+  );
 
 /** A cancelled task has no end that could be measured. */
 function recent(asker: Asker, chosen: Chosen): StoredTask[] {

@@ -5,12 +5,22 @@ import type { Server } from '../../../platform/server.ts';
 import { createAndPlace, placeRequest } from '../placing.ts';
 import { dataObjects, levelsFor } from './data-objects.ts';
 import { dataOf } from './level.ts';
-import { definitionRequest, deleteReport, reportRequest, saveDefinition, saveSettings, settingsRequest } from './reports.ts';
+import {
+  definitionRequest,
+  deleteReport,
+  reportRequest,
+  saveDefinition,
+  saveSettings,
+  settingsRequest,
+} from './reports.ts';
 
 export function addPivotEndpoints(server: Server): void {
   server.post('/reports/getdatsources', 'everyone', (call) => dataObjects(call));
-  server.post('/reports/copyFlexmonsterReport', 'everyone', { ...placeRequest, copyReportId: field.wholeNumber(1) }, (call) =>
-    createAndPlace(call, call.sent.copyReportId),
+  server.post(
+    '/reports/copyFlexmonsterReport',
+    'everyone',
+    { ...placeRequest, copyReportId: field.wholeNumber(1) },
+    (call) => createAndPlace(call, call.sent.copyReportId),
   );
   server.post('/reports/saveFlexReportJson', 'everyone', definitionRequest, saveDefinition);
   server.post('/reports/saveSettingsFlexmonsterReport', 'everyone', settingsRequest, saveSettings);

@@ -4,9 +4,24 @@ import { statusNames } from '../../../../src/app/tasks/task.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import { fullName } from '../../core/employee.service.ts';
-import { contactName, invoices, itemOf, personOf, statusName, statusOf, type StoredCharge } from '../../invoices/invoices.service.ts';
+import {
+  contactName,
+  invoices,
+  itemOf,
+  personOf,
+  statusName,
+  statusOf,
+  type StoredCharge,
+} from '../../invoices/invoices.service.ts';
 import { listValues } from '../../labels/labels.service.ts';
-import { contactOf, instanceTypes, personName, type Stay, stayRights, stayStatuses } from '../../records/records.service.ts';
+import {
+  contactOf,
+  instanceTypes,
+  personName,
+  type Stay,
+  stayRights,
+  stayStatuses,
+} from '../../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
 import { type StoredTask, workRights } from '../../tasks/tasks.service.ts';
 import { calendarOf } from '../catalogue/calendar.ts';
@@ -24,7 +39,9 @@ function roomFields(asker: Asker): LevelFields<{ roomId: number | null }> {
   const { store } = asker;
   const rooms = ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== '0');
   const numbers = new Map(rooms.map(({ id, LocationNumber }) => [id, LocationNumber]));
-  const buildings = new Map(rooms.map((room) => [room.id, listValues(store).get(buildingOf(store, room) ?? 0)?.valuename]));
+  const buildings = new Map(
+    rooms.map((room) => [room.id, listValues(store).get(buildingOf(store, room) ?? 0)?.valuename]),
+  );
   return {
     Building: ['text', ({ roomId }) => buildings.get(roomId ?? 0)],
     Room: ['text', ({ roomId }) => numbers.get(roomId ?? 0)],
@@ -42,7 +59,10 @@ export const stayKind: Kind<Stay> = {
       ...roomFields(asker),
       'Room Type': ['text', ({ roomTypeId }) => ownRoomTypes.nameOf(store, roomTypeId ?? 0)],
       'Stay Status': ['text', (stay) => stayStatuses.find((one) => one.statusflag === stay.statusFlag)?.statusFlagDesc],
-      'Stay Type': ['text', (stay) => instanceTypes.find((one) => one.refInstanceTypeId === stay.instanceTypeId)?.instanceTypeName],
+      'Stay Type': [
+        'text',
+        (stay) => instanceTypes.find((one) => one.refInstanceTypeId === stay.instanceTypeId)?.instanceTypeName,
+      ],
       'Rate Code': ['text', ({ rateCode }) => rateCode],
       ...dated<Stay>('Arrival', 'Arrival Month', ({ arrival }) => arrival),
       Departure: ['date', ({ departure }) => departure],
@@ -59,14 +79,17 @@ export const chargeKind: Kind<StoredCharge> = {
     const dayOf = calendarOf(asker);
     const today = dayOf();
     const invoiceOf = ({ invoiceId }: StoredCharge) => invoices(store).get(invoiceId ?? 0);
-    const invoiceDay = (charge: StoredCharge) => charge.invoiceId ? dayOf(invoiceOf(charge)!.createdDate) : null;
+    const invoiceDay = (charge: StoredCharge) => (charge.invoiceId ? dayOf(invoiceOf(charge)!.createdDate) : null);
     return {
       Charge: ['text', ({ chargename }) => chargename],
       'Rate Type': ['text', (charge) => rateTypeName(itemOf(store, charge).ratetypeId)],
       Guest: ['text', (charge) => contactName(store, personOf(store, itemOf(store, charge)))],
       Payee: ['text', ({ payeeId }) => contactName(store, payeeId)],
       Invoice: ['text', ({ invoiceId }) => invoiceId?.toString()],
-      'Invoice Status': ['text', (charge) => (charge.invoiceId ? statusName(statusOf(invoiceOf(charge)!, today)) : 'Not invoiced')],
+      'Invoice Status': [
+        'text',
+        (charge) => (charge.invoiceId ? statusName(statusOf(invoiceOf(charge)!, today)) : 'Not invoiced'),
+      ],
       ...dated('Invoice Date', 'Invoice Month', invoiceDay),
       Price: ['money', ({ price }) => price],
       Tax: ['money', ({ tax }) => tax],

@@ -1,5 +1,10 @@
 import type { Access } from '../../../../src/app/core/rights.model.ts';
-import { isFigure, type Member, type PivotColumn, type PivotData } from '../../../../src/app/reports/pivot/pivot.model.ts';
+import {
+  isFigure,
+  type Member,
+  type PivotColumn,
+  type PivotData,
+} from '../../../../src/app/reports/pivot/pivot.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 
 /** By their names, which stored reports hold: they never change. */
@@ -31,13 +36,15 @@ export function below<P, T>(parent: Level<P>, kind: Kind<T>, childrenOf: (asker:
     name: kind.name,
     access: kind.access,
     indexname: `${parent.indexname}-${top(kind, () => []).indexname}`,
-    records: (asker) => parent.records(asker).flatMap((above) => childrenOf(asker, above).map((record) => ({ above, record }))),
+    records: (asker) =>
+      parent.records(asker).flatMap((above) => childrenOf(asker, above).map((record) => ({ above, record }))),
     fields(asker) {
       const fields: ReturnType<typeof level.fields> = {};
       for (const [name, [type, of]] of Object.entries(parent.fields(asker))) {
         if (!isFigure({ type })) fields[name] = [type, ({ above }) => of(above)];
       }
-      for (const [name, [type, of]] of Object.entries(kind.fields(asker))) fields[name] = [type, ({ record }) => of(record)];
+      for (const [name, [type, of]] of Object.entries(kind.fields(asker)))
+        fields[name] = [type, ({ record }) => of(record)];
       return fields;
     },
   };

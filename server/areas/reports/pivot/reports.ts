@@ -1,10 +1,25 @@
 import { type PivotReportDefinition, withoutCredential } from '../../../../src/app/reports/pivot/pivot.model.ts';
-import { type ReportCatalogueEntry, ReportFramework, ReportShareStatus, type UserReport } from '../../../../src/app/reports/report.model.ts';
+import {
+  type ReportCatalogueEntry,
+  ReportFramework,
+  ReportShareStatus,
+  type UserReport,
+} from '../../../../src/app/reports/report.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
-import { changePlacement, firstPivotId, groupField, ownPivotReports, ownPlacements, type PivotReport, pivotReports, type Placement, placements } from '../stored.ts';
+import {
+  changePlacement,
+  firstPivotId,
+  groupField,
+  ownPivotReports,
+  ownPlacements,
+  type PivotReport,
+  pivotReports,
+  type Placement,
+  placements,
+} from '../stored.ts';
 import { findLevel } from './data-objects.ts';
 import { share, sharing, sharedWithField } from './sharing.ts';
 
@@ -70,7 +85,10 @@ export function pivotEntries(asker: Asker): ReportCatalogueEntry[] {
   });
 }
 
-export function placedPivot(asker: Asker, { reportId, title, description, definition }: Placement): UserReport | undefined {
+export function placedPivot(
+  asker: Asker,
+  { reportId, title, description, definition }: Placement,
+): UserReport | undefined {
   const report = findPivot(asker, reportId);
   if (!report) return undefined;
   const own = {
@@ -82,7 +100,11 @@ export function placedPivot(asker: Asker, { reportId, title, description, defini
 }
 
 /** A copy takes over the fields, filters and order of the report that it is made from. */
-export function createPivot(asker: Asker, sent: Sent<typeof newPivot> & { title: string }, copiedId?: number): PivotReport {
+export function createPivot(
+  asker: Asker,
+  sent: Sent<typeof newPivot> & { title: string },
+  copiedId?: number,
+): PivotReport {
   const { store, user } = asker;
   const levels = [sent.dataobjectId1, sent.dataobjectId2, sent.dataobjectId3].filter((name) => name !== null);
   if (!findLevel(asker, levels)) throw new Refusal(404, 'There is no such data object');
@@ -111,7 +133,11 @@ export const definitionRequest = { ...reportRequest, definition: definitionField
 
 /** What a colleague changes in a shared report is theirs alone, and lasts until its creator changes it. */
 export function saveDefinition(call: Call<typeof definitionRequest>): void {
-  const { store, user, sent: { report, definition } } = call;
+  const {
+    store,
+    user,
+    sent: { report, definition },
+  } = call;
   const isCreator = report.userId === user.id;
   if (isCreator) pivotReports(store).update(report.id, { definition });
   const affected = isCreator ? placements(store).by('reportId', report.id) : placementsOf(call, report);

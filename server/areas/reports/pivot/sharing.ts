@@ -29,7 +29,10 @@ export function share(asker: Asker, report: PivotReport, userIds: number[], how:
   }
   const readers = sharedWith.filter((id) => findLevel({ store, user: ownUsers.get(asker, id) }, report.levels));
   if (how.isNotify && readers.length) notify(asker, report, readers, how.notificationmessage);
-  return pivotReports(store).update(report.id, { sharedWith, sharestatusId: sharedWith.length ? how.sharestatusId : null });
+  return pivotReports(store).update(report.id, {
+    sharedWith,
+    sharestatusId: sharedWith.length ? how.sharestatusId : null,
+  });
 }
 
 /** A post about a report stands under the bell of its readers, and leads to the reports. */
@@ -49,5 +52,6 @@ function notify({ store, user }: Asker, report: PivotReport, readers: number[], 
     createdBy: user.id,
     reportId: report.id,
   });
-  for (const userId of readers) postReaders(store).insert({ postId: post.id, userId, clearnotification: 0, readUpTo: 0 });
+  for (const userId of readers)
+    postReaders(store).insert({ postId: post.id, userId, clearnotification: 0, readUpTo: 0 });
 }

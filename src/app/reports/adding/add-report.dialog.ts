@@ -37,7 +37,11 @@ export class AddReportDialog {
     description: preset(''),
     sharing: sharingForm(),
   });
-  readonly editor = new Editor({ form: this.form, save: () => of(this.#chosen()), saved: (entry) => this.dialog.close(entry) });
+  readonly editor = new Editor({
+    form: this.form,
+    save: () => of(this.#chosen()),
+    saved: (entry) => this.dialog.close(entry),
+  });
 
   protected readonly catalogue = withRows(
     this.#service.catalogue,
@@ -78,7 +82,9 @@ export class AddReportDialog {
     this.dialog.close();
     const answer = await this.#dialogs.ask({
       title: 'Delete Shared Report',
-      message: entry.sharestatusId ? 'This report is shared with other users, do you want to delete it?' : 'Do you want to delete it?',
+      message: entry.sharestatusId
+        ? 'This report is shared with other users, do you want to delete it?'
+        : 'Do you want to delete it?',
       buttons: [
         { label: 'No', value: 'no' },
         { label: 'Yes', value: 'yes' },
@@ -109,7 +115,13 @@ export class AddReportDialog {
   }
 }
 
-function marker({ ownReport, sharedReport, sharedTemplate, sharestatusId, reportframeworkId }: ReportCatalogueEntry): string {
+function marker({
+  ownReport,
+  sharedReport,
+  sharedTemplate,
+  sharestatusId,
+  reportframeworkId,
+}: ReportCatalogueEntry): string {
   if (ownReport === 1 && reportframeworkId === ReportFramework.pivot) return ' (your report)';
   if (sharedReport === 1 && sharestatusId === ReportShareStatus.report) return ' (shared report)';
   return sharedTemplate === 1 && sharestatusId === ReportShareStatus.template ? ' (shared template)' : '';

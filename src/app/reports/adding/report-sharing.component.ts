@@ -24,7 +24,13 @@ import type { SharingForm } from './sharing';
     </div>
     @if (isShared()) {
       <div class="field-row">
-        <app-select-field class="wide" label="Choose users" multiple [control]="fields.sharedusers" [options]="shareUsersList" />
+        <app-select-field
+          class="wide"
+          label="Choose users"
+          multiple
+          [control]="fields.sharedusers"
+          [options]="shareUsersList"
+        />
         <app-select-field
           class="wide"
           label="Share the report as"
@@ -72,7 +78,10 @@ export class ReportSharingComponent {
       map(({ employeeDetails = [] }) =>
         employeeDetails
           .filter(({ userId }) => userId !== this.#login.user.userId)
-          .map(({ userId, firstName, lastName, userName }) => ({ value: userId, text: `${firstName} ${lastName}`.trim() || userName }))
+          .map(({ userId, firstName, lastName, userName }) => ({
+            value: userId,
+            text: `${firstName} ${lastName}`.trim() || userName,
+          }))
           .sort((one, other) => one.text.localeCompare(other.text)),
       ),
     ),

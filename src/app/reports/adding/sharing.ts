@@ -29,5 +29,9 @@ export type SharingForm = ReturnType<typeof sharingForm>;
 export function sharingOf(form: SharingForm): ReportSharing {
   const { shareWithUsers, sharedusers, sharestatusId, isNotify, notificationmessage } = form.getRawValue();
   if (!shareWithUsers) return {};
-  return { sharedusers: sharedusers ?? [], sharestatusId, ...(isNotify && { isNotify, notificationmessage: notificationmessage ?? '' }) };
+  return {
+    sharedusers: sharedusers ?? [],
+    sharestatusId,
+    ...(isNotify && { isNotify, notificationmessage: notificationmessage ?? '' }),
+  };
 }

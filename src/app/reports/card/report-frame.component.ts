@@ -35,5 +35,7 @@ export class ReportFrameComponent {
   readonly removed = output();
 
   readonly #tick = toSignal(interval(10_000));
-  protected readonly age = computed(() => (this.#tick(), timeAgo(this.updated()).replace(/^(in )?\d+ seconds?.*/, 'a few seconds ago')));
+  protected readonly age = computed(
+    () => (this.#tick(), timeAgo(this.updated()).replace(/^(in )?\d+ seconds?.*/, 'a few seconds ago')),
+  );
 }

@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  input,
+  linkedSignal,
+  type OnInit,
+  signal,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -89,6 +99,7 @@ export class ReportItemComponent implements OnInit {
   }
 
   async removeReport(): Promise<void> {
-    if (await this.#dialogs.confirm(removalQuestion(this.title()))) this.#service.removeReport(this.report().lnkreportuserId);
+    if (await this.#dialogs.confirm(removalQuestion(this.title())))
+      this.#service.removeReport(this.report().lnkreportuserId);
   }
 }

@@ -1,20 +1,75 @@
-import { ArcElement, BarController, BarElement, CategoryScale, Chart, type ChartConfiguration, type ChartType, DoughnutController, Filler, Legend, LinearScale, LineController, LineElement, PieController, PointElement, PolarAreaController, RadarController, RadialLinearScale, ScatterController, Title, Tooltip } from 'chart.js';
+import {
+  ArcElement,
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart,
+  type ChartConfiguration,
+  type ChartType,
+  DoughnutController,
+  Filler,
+  Legend,
+  LinearScale,
+  LineController,
+  LineElement,
+  PieController,
+  PointElement,
+  PolarAreaController,
+  RadarController,
+  RadialLinearScale,
+  ScatterController,
+  Title,
+  Tooltip,
+} from 'chart.js';
 import { merge } from 'chart.js/helpers';
 
 import type { ShownReport } from '../report-card.model';
 import type { ChartPoint } from './drill-down';
 
-Chart.register(ArcElement, BarController, BarElement, CategoryScale, DoughnutController, Filler, Legend, LinearScale, LineController, LineElement, PieController, PointElement, PolarAreaController, RadarController, RadialLinearScale, ScatterController, Title, Tooltip);
+Chart.register(
+  ArcElement,
+  BarController,
+  BarElement,
+  CategoryScale,
+  DoughnutController,
+  Filler,
+  Legend,
+  LinearScale,
+  LineController,
+  LineElement,
+  PieController,
+  PointElement,
+  PolarAreaController,
+  RadarController,
+  RadialLinearScale,
+  ScatterController,
+  Title,
+  Tooltip,
+);
 
 /** The console's own first; neighbours differ in lightness too. */
-const colours = ['#0b7a7a', '#e0a030', '#6d5389', '#68b8b8', '#b5503c', '#8fa845', '#3b6ea5', '#bd9fdb', '#566060', '#d98ca0'];
+const colours = [
+  '#0b7a7a',
+  '#e0a030',
+  '#6d5389',
+  '#68b8b8',
+  '#b5503c',
+  '#8fa845',
+  '#3b6ea5',
+  '#bd9fdb',
+  '#566060',
+  '#d98ca0',
+];
 const colourAt = (place: number): string => colours[place % colours.length]!;
 
 const lying = { type: 'bar', options: { indexAxis: 'y' } } as const;
 
 /** By the type of a report. One that isn't known is drawn as bars. */
 const kinds: Record<string, { type: ChartType; options?: object } | undefined> = {
-  line: { type: 'line', options: { interaction: { mode: 'index', intersect: false }, scales: { y: { beginAtZero: true } } } },
+  line: {
+    type: 'line',
+    options: { interaction: { mode: 'index', intersect: false }, scales: { y: { beginAtZero: true } } },
+  },
   horizontalBar: lying,
   'horizontal bar': lying,
   stacked: { type: 'bar', options: { scales: { x: { stacked: true }, y: { stacked: true } } } },
@@ -27,7 +82,11 @@ const kinds: Record<string, { type: ChartType; options?: object } | undefined> =
 };
 
 /** Without `clicked`, its points lead nowhere. */
-export function drawChart(canvas: HTMLCanvasElement, report: ShownReport, clicked?: (points: ChartPoint[]) => void): Chart {
+export function drawChart(
+  canvas: HTMLCanvasElement,
+  report: ShownReport,
+  clicked?: (points: ChartPoint[]) => void,
+): Chart {
   const { type, options } = kinds[report.type ?? ''] ?? { type: 'bar' };
   const isRound = ['polarArea', 'pie', 'doughnut'].includes(type);
   // The library writes into what it is given.
@@ -37,7 +96,13 @@ export function drawChart(canvas: HTMLCanvasElement, report: ShownReport, clicke
       ? { backgroundColor: set.data.map((_point, at) => `${colourAt(at)}cc`) }
       : { borderColor: colourAt(place), backgroundColor: colourAt(place) + (type === 'bar' ? '' : '26') }),
     ...(type === 'bar' && { maxBarThickness: 64, borderRadius: 3 }),
-    ...(type === 'line' && { fill: datasets!.length === 1, cubicInterpolationMode: 'monotone', pointRadius: 2, borderWidth: 2, clip: 6 }),
+    ...(type === 'line' && {
+      fill: datasets!.length === 1,
+      cubicInterpolationMode: 'monotone',
+      pointRadius: 2,
+      borderWidth: 2,
+      clip: 6,
+    }),
     ...set,
   }));
 
@@ -49,7 +114,9 @@ export function drawChart(canvas: HTMLCanvasElement, report: ShownReport, clicke
     locale: 'en-US',
     animation: false,
     plugins: { legend: { display: isRound || series.length > 1, position: 'bottom', labels: { boxWidth: 12 } } },
-    ...(['bar', 'line'].includes(type) && { scales: { [categories]: { grid: { display: false }, ticks: { autoSkipPadding: 16 } } } }),
+    ...(['bar', 'line'].includes(type) && {
+      scales: { [categories]: { grid: { display: false }, ticks: { autoSkipPadding: 16 } } },
+    }),
   };
   const clicks = clicked && {
     onClick: (_event: unknown, points: ChartPoint[]) => clicked(points),

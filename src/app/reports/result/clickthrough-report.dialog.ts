@@ -17,7 +17,12 @@ import { ReportViewComponent } from './report-view.component';
   imports: [DialogComponent, MatButton, MatIcon, MatProgressBar, ReportViewComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog size="full" cancel="Close" [heading]="dialog.data.reportname" [subheading]="dialog.data.hasChild ? 'Click a figure to see what is behind it' : undefined">
+    <app-dialog
+      size="full"
+      cancel="Close"
+      [heading]="dialog.data.reportname"
+      [subheading]="dialog.data.hasChild ? 'Click a figure to see what is behind it' : undefined"
+    >
       <div class="report">
         @if (drillDown.openingChild() || result.exporting()) {
           <mat-progress-bar mode="indeterminate" aria-label="Loading" />

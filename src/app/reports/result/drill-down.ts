@@ -16,7 +16,9 @@ export interface ChartPoint {
 /** Nothing for an address that would run as the console. */
 export function safeAddress(redirectTo: string): string | undefined {
   const address = URL.parse(redirectTo, document.baseURI);
-  return address && !['javascript:', 'vbscript:', 'data:', 'blob:'].includes(address.protocol) ? address.href : undefined;
+  return address && !['javascript:', 'vbscript:', 'data:', 'blob:'].includes(address.protocol)
+    ? address.href
+    : undefined;
 }
 
 /** Asks what lies behind a point or a cell of a report, and opens that: an address, or a further report. */
@@ -49,7 +51,10 @@ export class DrillDown {
 
   tableClicked(row: ReportRow, column: string): void {
     if (!this.#report()!.clickableColumns.includes(column)) return;
-    this.clickThroughReport(Object.entries(row).map(([label, value]) => ({ label, value })), column);
+    this.clickThroughReport(
+      Object.entries(row).map(([label, value]) => ({ label, value })),
+      column,
+    );
   }
 
   parentParameters(): ClickThroughParam[] {
@@ -60,8 +65,15 @@ export class DrillDown {
     if (!this.leadsOn || this.openingChild()) return;
     this.openingChild.set(true);
     this.#service
-      .clickThroughReport({ reportId: this.#report()!.reportId, columnName, params: [...params, ...this.parentParameters()] })
-      .pipe(finalize(() => this.openingChild.set(false)), takeUntilDestroyed(this.#destroy))
+      .clickThroughReport({
+        reportId: this.#report()!.reportId,
+        columnName,
+        params: [...params, ...this.parentParameters()],
+      })
+      .pipe(
+        finalize(() => this.openingChild.set(false)),
+        takeUntilDestroyed(this.#destroy),
+      )
       .subscribe({
         next: (reply) => {
           if (reply.redirectTo) this.#open(reply.redirectTo);

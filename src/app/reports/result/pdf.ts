@@ -21,7 +21,10 @@ export function chartPdf(canvas: HTMLCanvasElement, place: keyof typeof chartPag
 const columnsAPage = 12;
 
 /** A4, landscape. The first `headRows` of the lines stand on every page. */
-export async function tablePdf(lines: string[][], { isFigure, headRows = 1 }: { isFigure: boolean[]; headRows?: number }): Promise<Blob> {
+export async function tablePdf(
+  lines: string[][],
+  { isFigure, headRows = 1 }: { isFigure: boolean[]; headRows?: number },
+): Promise<Blob> {
   const pdf = new jsPDF({ format: 'a4', orientation: 'landscape', compress: true });
   // The fonts that every reader brings know Western letters only.
   pdf.addFileToVFS('DejaVuSans.ttf', await font());

@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, effect, type ElementRef, input, resource, signal, viewChild } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  type ElementRef,
+  input,
+  resource,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import type { ChartSeries } from '../report-card.model';
@@ -19,7 +29,9 @@ interface Scale {
   imports: [MatButton, ReportTableComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <div class="chart" [class.covered]="showsFigures()"><canvas #canvas role="img" [attr.aria-label]="summary()"></canvas></div>
+    <div class="chart" [class.covered]="showsFigures()">
+      <canvas #canvas role="img" [attr.aria-label]="summary()"></canvas>
+    </div>
     @if (showsFigures()) {
       <app-report-table
         [table]="figures().table"
@@ -87,7 +99,9 @@ export class ReportChartComponent {
   });
 
   protected readonly summary = computed(() => {
-    const series = this.figures().table.columns.slice(1).map(({ label }) => label);
+    const series = this.figures()
+      .table.columns.slice(1)
+      .map(({ label }) => label);
     return `Chart "${this.#report().reportName}": ${series.join(', ')}. "Show figures" gives it as a table.`;
   });
 
@@ -95,7 +109,9 @@ export class ReportChartComponent {
     effect((onCleanup) => {
       if (!this.library.hasValue()) return;
       const [canvas, result, drillDown] = [this.canvas().nativeElement, this.result(), this.drillDown()];
-      const chart = this.library.value().drawChart(canvas, this.#report(), drillDown.leadsOn ? (points) => drillDown.chartClicked(points) : undefined);
+      const chart = this.library
+        .value()
+        .drawChart(canvas, this.#report(), drillDown.leadsOn ? (points) => drillDown.chartClicked(points) : undefined);
       result.canvas = canvas;
       onCleanup(() => chart.destroy());
     });
@@ -104,5 +120,6 @@ export class ReportChartComponent {
 
 type Point = ChartSeries['data'][number] | undefined;
 
-const pointOf = (point: Point): { label?: string; x?: unknown; y?: unknown } => (typeof point === 'object' && point ? point : { x: point });
+const pointOf = (point: Point): { label?: string; x?: unknown; y?: unknown } =>
+  typeof point === 'object' && point ? point : { x: point };
 const figureOf = (point: Point): unknown => pointOf(point).y ?? pointOf(point).x;

@@ -46,7 +46,10 @@ export class ReportResult {
     if (this.exporting()) return;
     this.exporting.set(true);
     try {
-      this.#upload.downloadFile(await write(), `${this.report()!.reportName}_${shownDate(new Date(), 'fileMoment')}.${ending}`);
+      this.#upload.downloadFile(
+        await write(),
+        `${this.report()!.reportName}_${shownDate(new Date(), 'fileMoment')}.${ending}`,
+      );
     } catch (failure) {
       this.#notices.failed(failure);
     } finally {

@@ -22,10 +22,16 @@ export class TableRows {
   constructor(labels: string[], rows: ReportRow[], moneyColumns: string[] = []) {
     const sample = rows.slice(0, sampleSize);
     this.columns = labels.map((label) => {
-      const text = (row: ReportRow) => moneyColumns.includes(label) ? shownMoney(cellOf(row[label])) : String(cellOf(row[label]));
+      const text = (row: ReportRow) =>
+        moneyColumns.includes(label) ? shownMoney(cellOf(row[label])) : String(cellOf(row[label]));
       const filled = sample.map((row) => cellOf(row[label])).filter((cell) => cell !== '');
       const longest = Math.max(label.length + 2, ...sample.map((row) => text(row).length));
-      return { label, text, isFigure: filled.length > 0 && filled.every((cell) => typeof cell === 'number'), width: Math.min(longest, 48) };
+      return {
+        label,
+        text,
+        isFigure: filled.length > 0 && filled.every((cell) => typeof cell === 'number'),
+        width: Math.min(longest, 48),
+      };
     });
     const sortValues = Object.fromEntries(labels.map((label) => [label, (row: ReportRow) => sortValue(row[label])]));
     this.list = new ListView(() => rows, { sortValues });

@@ -12,7 +12,8 @@ export function injectViewport(): Signal<Viewport> {
   const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   const viewport = signal({ top: 0, left: 0, width: innerWidth, height: innerHeight });
   const measure = () => viewport.update((before) => ({ ...before, top: host.scrollTop, left: host.scrollLeft }));
-  const resize = () => viewport.set({ top: host.scrollTop, left: host.scrollLeft, width: innerWidth, height: innerHeight });
+  const resize = () =>
+    viewport.set({ top: host.scrollTop, left: host.scrollLeft, width: innerWidth, height: innerHeight });
   host.addEventListener('scroll', measure, { passive: true });
   const size = new ResizeObserver(resize);
   size.observe(host);

@@ -13,7 +13,10 @@ export async function spreadsheetOf(rows: Cell[][], sheetName = 'Sheet1'): Promi
   sheet['!cols'] = rows[0]?.map((_cell, column) => ({
     wch: Math.min(60, 2 + Math.max(...first.map((row) => String(row[column] ?? '').length))),
   }));
-  const name = sheetName.replace(/[\\/?*:[\]']/g, ' ').slice(0, longestSheetName).trim();
+  const name = sheetName
+    .replace(/[\\/?*:[\]']/g, ' ')
+    .slice(0, longestSheetName)
+    .trim();
   // Spreadsheet programs keep "History" for themselves.
   const book = utils.book_new(sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
   const bytes = writeXLSX(book, { type: 'array', compression: true }) as ArrayBuffer;

@@ -1,0 +1,105 @@
+import { afterAll, expect, test } from 'vitest';
+
+import { type InvoiceRow, InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
+import type { ReportCatalogueEntry, UserReport } from '../../../src/app/reports/report.model.ts';
+import { minus, sum } from '../../../src/app/shared/money/money.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { invoices, payments, settle } from '../invoices/invoices.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const manager = as('manager@demo.test');
+
+const parameters = (chosen: object) =>
+  Object.entries(chosen).map(([placeholder, selectedvalue]: [string, unknown]) => ({ placeholder, selectedvalue }));
+const place = (reportId: number, chosen = {}, user = manager) =>
+  user.call<UserReport>('/reports/saveUserReport', { reportId, reportgroupId: null, parameters: parameters(chosen) });
+const run = async ({ lnkreportuserId }: UserReport) =>
+  (await manager.call<UserReport>('/reports/getReportForUser', { lnkreportuserId })).data;
+const series = ({ datasets }: UserReport) => JSON.parse(datasets!) as { data: number[] }[];
+const totalOf = (report: UserReport) => sum(series(report).flatMap(({ data }) => data));
+const listed = async (reportgroupId = 0) =>
+  (await manager.call<UserReport[]>('/reports/getReportGroupListForUser/', { reportgroupId })).data.map(
+    (one) => one.lnkreportuserId!,
+  );
+
+test('revenue, receivables and payments agree with the invoice list, also after a new payment', async () => {
+  const reports = [await place(4, { months: 60 }), await place(7), await place(5, { days: 366 })];
+  const compare = async () => {
+    const rows = (await manager.call<InvoiceRow[]>('/invoices/getCustomerInvoices', {})).data;
+    const standing = rows.filter(({ invoicestatusId }) => invoicestatusId !== InvoiceStatus.void);
+    const open = standing.filter(({ invoicestatusId }) => invoicestatusId !== InvoiceStatus.refunded);
+    const figures = await Promise.all(reports.map(async ({ data }) => totalOf(await run(data))));
+    expect(figures).toEqual([
+      sum(standing.map(({ total }) => total)),
+      sum(open.map(({ total, paymentamount }) => Math.max(0, minus(total, paymentamount)))),
+      sum(rows.map(({ paymentamount }) => paymentamount)),
+    ]);
+    return figures;
+  };
+  const before = await compare();
+  const { store } = server;
+  const unpaid = invoices(store).find(({ isVoid, paidOn, customerId }) => customerId === 1 && !isVoid && !paidOn)!;
+  const { id: _id, ...pattern } = payments(store).get(1)!;
+  payments(store).insert({
+    ...pattern,
+    invoiceId: unpaid.id,
+    paymentamount: 10.01,
+    paymentdate: new Date().toISOString(),
+  });
+  settle(store, unpaid.id);
+  expect(await compare()).toEqual([before[0], minus(before[1], 10.01), sum([before[2], 10.01])]);
+});
+
+test('every chart has a table behind its figures, whose rows lead to their records', async () => {
+  const { data: catalogue } = await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/');
+  const chosen = { days: 30, months: 3, start: '2030-01-01' };
+  const click = async (reportId: number, params: object[]) =>
+    (await manager.call<UserReport & { redirectTo: string }>('/reports/clickThroughReport/', { reportId, params }))
+      .data;
+  const placed = await Promise.all(catalogue.map(async ({ reportId }) => (await place(reportId, chosen)).data));
+  const charts = placed.filter(({ datasets }) => datasets);
+  expect(new Set(charts.map(({ reporttypename }) => reporttypename)).size).toBe(5);
+  for (const chart of charts) {
+    const label = (JSON.parse(chart.labels!) as string[])[series(chart)[0]!.data.findIndex(Boolean)];
+    const own = Object.entries(chosen).map(([name, value]) => ({ label: name, value }));
+    const detail = await click(chart.reportId, [{ label }, ...own]);
+    const row = Object.entries(detail.tabulardata![0]!).map(([name, value]) => ({ label: name, value }));
+    expect((await click(detail.reportId, row)).redirectTo, chart.reportname).toMatch(/^\/main\/[a-z/]+\/\d+$/);
+  }
+});
+
+test('a placed report keeps its own values, and refuses those that it can not be computed with', async () => {
+  const [{ data: week }, { data: month }] = [await place(3, { days: 7 }), await place(3, { days: 30 })];
+  const changed = await manager.call('/reports/saveUserReport', {
+    lnkreportuserId: week.lnkreportuserId,
+    grid: {},
+    parameters: parameters({ days: 9999 }),
+  });
+  expect(changed).toMatchObject({ status: 400, error: '"Days" must be 366 or less' });
+  expect([series(await run(week))[0]!.data.length, series(await run(month))[0]!.data.length]).toEqual([7, 30]);
+});
+
+test('an order that names only the moved cards holds, also after a card has gone', async () => {
+  await manager.call('/reports/removeUserReport/', { lnkreportuserId: (await listed())[0] });
+  const [first, second, third, ...rest] = await listed();
+  const reportOrderList = [
+    { lnkreportuserId: third, order: 1 },
+    { lnkreportuserId: second, order: 2 },
+  ];
+  await manager.call('/reports/saveReportOrder/', { reportOrderList });
+  expect(await listed()).toEqual([first, third, second, ...rest]);
+});
+
+test("nobody reaches a report beyond their rights, or a colleague's card", async () => {
+  const frontDesk = as('frontdesk@demo.test');
+  expect((await as('contacts@demo.test').call('/getreportsforcustomer/')).data).toEqual([]);
+  expect((await place(6, {}, frontDesk)).status).toBe(404);
+  expect(
+    (await frontDesk.call('/reports/clickThroughReport/', { reportId: 7, params: [{ label: 'Not overdue' }] })).status,
+  ).toBe(404);
+  const [lnkreportuserId] = await listed();
+  for (const path of ['getReportForUser', 'removeUserReport', 'saveUserReport']) {
+    expect((await frontDesk.call(`/reports/${path}`, { lnkreportuserId })).status).toBe(404);
+  }
+});

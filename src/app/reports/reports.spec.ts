@@ -1,0 +1,47 @@
+import { chartType } from './report-card.model';
+import { offeredTo } from './report.model';
+import { safeAddress } from './result/drill-down';
+import { TableRows } from './result/table-rows';
+
+test.each([
+  ['Horizontal Bar Chart', 'horizontalBar'],
+  ['Polar Area Chart', 'polarArea'],
+  ['Stacked Column Chart', 'stacked'],
+  ['Table', 'table'],
+  ['Horizontal Bar', 'horizontal bar'],
+  ['', undefined],
+])('a report of the type "%s" is drawn as %s', (name, type) => {
+  expect(chartType(name)).toBe(type);
+});
+
+test('the catalogue offers what is for all and what is for one of the departments of the user', () => {
+  const entries = Object.entries({ alpha: undefined, Zeta: ['3'], nobody: [], others: [13] }).map(
+    ([reportname, departmentIds]) => ({ reportId: 1, reportframeworkId: 1, reportname, departmentIds }),
+  );
+  const names = (departments?: string) => offeredTo(departments, entries).map(({ reportname }) => reportname);
+  expect([names('1,3'), names()]).toEqual([['Zeta', 'alpha'], ['alpha']]);
+});
+
+test('no address of a drill-down runs as the console', () => {
+  for (const address of ['javascript:alert(1)', ' JaVa\nScript:alert(1)', 'data:text/html,x'])
+    expect(safeAddress(address)).toBeUndefined();
+  expect(safeAddress('/main/task/3')).toBe(`${location.origin}/main/task/3`);
+  expect(safeAddress('https://example.test/a')).toBe('https://example.test/a');
+});
+
+test('a table is exported in its shown order, in which days go by the calendar', () => {
+  const rows = [
+    { Due: '01/05/2031', Total: 2.5, id: 1 },
+    { Due: '', Total: 0 },
+    { Due: '12/24/2030', Total: 1000 },
+  ];
+  const table = new TableRows(['Due', 'Total'], rows, ['Total']);
+  table.list.sortBy('Due');
+  expect(table.cells()).toEqual([
+    ['Due', 'Total'],
+    ['12/24/2030', 1000],
+    ['01/05/2031', 2.5],
+    ['', 0],
+  ]);
+  expect(table.texts()[1]).toEqual(['12/24/2030', '$1,000.00']);
+});
