@@ -1,27 +1,16 @@
-import type { QuestionsInfo } from '../../../src/app/posts/surveys/survey.model.ts';
 import type { Area } from '../../platform/area.ts';
-import { field } from '../../platform/fields.ts';
+import { addQuestionEndpoints } from './questions.ts';
 import { addSampleSurveys } from './sample.ts';
-import { ownQuestions, ownSurveys, scales, sentQuestion, sentSurvey } from './surveys.service.ts';
+import { addScaleEndpoints } from './scales.ts';
+import { addSurveyEndpoints } from './surveys.ts';
 
 /** Questions, their scales, and the surveys and checklists that are made of them. */
 export const surveysArea: Area = {
   name: 'surveys',
   setUp(server) {
-    const type = field.wholeNumber();
-    server.get('/management/getSurveysByType', ['taskManager', 'recordTasks', 'manage', 'admin'], { type }, (call) =>
-      ownSurveys
-        .list(call)
-        .filter(({ active, questionSurveyTypeId }) => active && questionSurveyTypeId === call.sent.type)
-        .map((survey) => sentSurvey(call.store, survey)),
-    );
-
-    server.get('/management/getQuestionsInfo', ['manage', 'admin', 'invoices'], (call): QuestionsInfo => ({
-      questions: ownQuestions.list(call).map((question) => sentQuestion(call.store, question)),
-      scaleDetails: scales(call.store)
-        .by('customerId', call.customer.id)
-        .map(({ id, ...scale }) => ({ ...scale, scaleId: id })),
-    }));
+    addScaleEndpoints(server);
+    addQuestionEndpoints(server);
+    addSurveyEndpoints(server);
   },
   sample: addSampleSurveys,
 };

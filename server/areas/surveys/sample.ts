@@ -12,7 +12,7 @@ import { questionGroups, questions, scales, type StoredQuestion, surveys } from 
 export function addSampleSurveys({ store }: Server): void {
   const customerId = 1;
   let lastLevel = 0;
-  const scale = (scaleName: string, levels: string[], lowRating: number | null = null) => ({
+  const scale = (scaleName: string, levels: string[], lowRating = 0) => ({
     responseScaleId: scales(store).insert({
       customerId,
       scaleName,

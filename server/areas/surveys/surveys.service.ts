@@ -10,6 +10,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labels, sentLabel } from '../labels/labels.service.ts';
+import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 
 export type StoredScale = OwnedRecord & Omit<ResponseScale, 'scaleId' | 'customerId'>;
 
@@ -19,18 +20,23 @@ export type StoredQuestion = OwnedRecord &
 export type StoredSurvey = OwnedRecord &
   Omit<QuestionSurvey, 'questionSurveyId' | 'customerId' | 'groupedQuestions' | 'questions'> & {
     groups: { groupId: number | null; questionIds: number[] }[];
+    /** Of the user who made it. */
+    languageCode?: string;
   };
 
 export const scales = (store: Store) => store.collection<StoredScale>('scales');
+export const ownScales = new Owned('scale', scales);
 
 export const questions = (store: Store) => store.collection<StoredQuestion>('questions');
 export const ownQuestions = new Owned('question', questions, { name: ({ Description }) => Description });
 hangsOn('label value', questions, inField('tagId'), { refuse: 'A survey question asks for this label' });
 
 export const questionGroups = (store: Store) => store.collection<OwnedRecord & { groupName: string }>('questionGroups');
+export const ownQuestionGroups = new Owned('question group', questionGroups);
 
 export const surveys = (store: Store) => store.collection<StoredSurvey>('surveys');
 export const ownSurveys = new Owned('survey', surveys, { name: ({ surveyName }) => surveyName });
+holdsLabelFilter(surveys, 'filterLines', { refuse: 'A survey filters by this label' });
 
 /** The levels that a question can be answered with, lowest first. */
 export const levelsOf = (store: Store, { responseScaleId }: StoredQuestion): ScaleLevel[] =>

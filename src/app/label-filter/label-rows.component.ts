@@ -13,11 +13,15 @@ import { holdForm } from '../shared/forms/mistakes';
   selector: 'app-label-rows',
   imports: [LabelFilterComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<div [formGroup]="fields"><label-filter [labelFilter]="filter()" [tags]="labels()" /></div>`,
+  template: `<div [formGroup]="fields">
+    <label-filter [labelFilter]="filter()" [tags]="labels()" [moduleTypeId]="module()" />
+  </div>`,
 })
 export class LabelRowsComponent {
   readonly control = input.required<FormControl<LabelFilterRow[]>>();
   readonly labels = input.required<Label[]>();
+  /** The kind of entity that is filtered; stays when it is left out. */
+  readonly module = input<number | null>();
 
   readonly #events = controlEvents(this.control);
   #edited: LabelFilter = { labels: [] };

@@ -3,6 +3,8 @@ import { RouterModule, type Routes } from '@angular/router';
 
 import { pending } from '../shared/page/pending';
 
+const designer = () => import('../posts/surveys/designer/designer.routes');
+
 const routes: Routes = [
   { path: 'company', loadChildren: () => import('../companies/companies.routes').then((m) => m.companyRoutes) },
 
@@ -11,9 +13,9 @@ const routes: Routes = [
     loadChildren: () => import('../message-templates/message-templates.routes').then((m) => m.messageTemplateRoutes),
   },
 
-  { path: 'surveys', ...pending('Surveys') },
-
-  { path: 'questions', ...pending('Questions') },
+  { path: 'surveys', loadChildren: () => designer().then((m) => m.surveyRoutes) },
+  { path: 'questions', loadChildren: () => designer().then((m) => m.questionRoutes) },
+  { path: 'scales', loadChildren: () => designer().then((m) => m.scaleRoutes) },
 
   { path: 'offers', ...pending('Offers') },
 

@@ -12,10 +12,10 @@ export class GuestStatusService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  readonly #stayStatusList = new LoadedList(() => this.#ask());
+  readonly stayStatusList = new LoadedList(() => this.#ask());
   readonly contactStatusList = new LoadedList(() => this.#ask('&contacts=true'));
 
-  readonly customerStatuses = this.#stayStatusList.stream;
+  readonly customerStatuses = this.stayStatusList.stream;
   /** Each with the `successorId` that changes a contact's status. */
   readonly contactStatuses = this.contactStatusList.stream;
 
@@ -31,7 +31,7 @@ export class GuestStatusService {
   }
 
   getCustomerStatuses(): void {
-    this.#stayStatusList.load();
+    this.stayStatusList.load();
   }
 
   getContactStatuses(): void {

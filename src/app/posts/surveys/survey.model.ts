@@ -1,3 +1,4 @@
+import type { LabelFilterRow } from '../../label-filter/label-filter.model';
 import type { Flag, Label } from '../../labels/label.model';
 
 /** How a question is answered, by its `refQuestionTypeId`. */
@@ -34,6 +35,10 @@ export const ConditionOperator = {
 export const Combinator = { or: 1, and: 2 } as const;
 
 export const SurveyType = { stay: 1, checklist: 2 } as const;
+export const surveyTypeNames: Record<number, string> = {
+  [SurveyType.stay]: 'Stay Survey',
+  [SurveyType.checklist]: 'Task Checklist',
+};
 
 /** The rows of a sub-question, read from first to last, make one bracketed expression about the parent's answer. */
 export interface SubQuestionCondition {
@@ -92,7 +97,6 @@ export interface ResponseScale {
   scaleList: ScaleLevel[];
 }
 
-/** @public For the survey designer. */
 export interface SurveyQuestionGroup {
   surveyQuestionGroupId: number;
   groupName: string;
@@ -101,6 +105,8 @@ export interface SurveyQuestionGroup {
 
 /** What the questions without a group stand under. */
 export const ungrouped = 'Ungrouped';
+
+export const widgetSurvey = 3;
 
 export interface QuestionSurvey {
   questionSurveyId: number;
@@ -113,7 +119,7 @@ export interface QuestionSurvey {
   groupedQuestions: { groupId: number | null; groupName: string; questions: CustomerQuestion[] }[];
   /** The ids of all of them, in order. */
   questions: number[];
-  filterLines?: object[];
+  filterLines?: LabelFilterRow[];
   preventLowFeedback?: Flag;
   sendSurveyNotification?: Flag;
   customerMessageId?: number | null;
@@ -124,7 +130,7 @@ export interface QuestionSurvey {
   /** When set, it shows only for stays of these statuses, or tasks of these departments. */
   statuses?: number[];
   departments?: number[];
-  /** 3: the widget's survey. */
+  /** Its other use: 0 or `widgetSurvey`. One survey at most has it. */
   anomwebAuth?: number;
 }
 
@@ -133,12 +139,18 @@ export interface SurveyResponse {
   customerquestionId: number;
   userId: number;
   slider?: number;
-  response?: number;
+  response?: number | null;
   responseText?: string | number | null;
   responseMedia?: string | null;
   additionalText?: string | null;
   additionalFile?: string | null;
 }
+
+/** Whether a question of this type is answered with the levels of a scale. */
+export const hasScale = (questionType: number | null): boolean =>
+  questionType === QuestionType.scale ||
+  questionType === QuestionType.multipleChoice ||
+  questionType === QuestionType.singleChoice;
 
 /** The questions that one click can answer. */
 export const quickAnswerTypes: readonly number[] = [QuestionType.scale, QuestionType.singleChoice];
@@ -146,5 +158,6 @@ export const quickAnswerTypes: readonly number[] = [QuestionType.scale, Question
 /** What questions are made of. */
 export interface QuestionsInfo {
   questions: CustomerQuestion[];
+  questionTypes: { refQuestionTypeId: number; questionTypeName: string }[];
   scaleDetails: ResponseScale[];
 }

@@ -1,34 +1,162 @@
 import { computed, inject, Injectable } from '@angular/core';
-import { map } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import type { QuestionsInfo } from './survey.model';
+import type {
+  CustomerQuestion,
+  QuestionsInfo,
+  QuestionSurvey,
+  ResponseScale,
+  SurveyQuestionGroup,
+} from './survey.model';
 
-/** The customer's survey questions and their scales. */
+type Info = Partial<QuestionsInfo>;
+
+/** The customer's surveys, and the questions, scales and groups that they are made of. */
 @Injectable({ providedIn: 'root' })
 export class SurveyService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   /** Its one row is the reply. */
-  readonly #info = new LoadedList(() =>
-    this.#appServer
-      .getURL<Partial<QuestionsInfo>>(`/management/getQuestionsInfo/?customerId=${this.#login.user.customerId}`)
-      .pipe(map((reply) => [reply])),
-  );
+  readonly #info = new LoadedList(() => this.#askForInfo().pipe(map((reply) => [reply])));
 
   readonly questionList = withRows(
     this.#info,
     computed(() => this.#info.rows()[0]?.questions ?? []),
   );
+  readonly questionTypes = withRows(
+    this.#info,
+    computed(() => this.#info.rows()[0]?.questionTypes ?? []),
+  );
   readonly scaleDetails = withRows(
     this.#info,
     computed(() => this.#info.rows()[0]?.scaleDetails ?? []),
+  );
+  readonly surveyList = new LoadedList(() => this.#askForSurveys());
+  readonly surveyQuestionGroups = new LoadedList(() =>
+    this.#appServer.getURL<SurveyQuestionGroup[]>(`/surveys/getGroups/?customerId=${this.#login.user.customerId}`),
   );
 
   /** Asks while there are no questions. */
   getQuestionsInfo(): void {
     if (!this.questionList.rows().length) this.#info.load();
+  }
+
+  getSurveys(): void {
+    this.surveyList.load();
+  }
+
+  getGroups(): void {
+    this.surveyQuestionGroups.load();
+  }
+
+  // An editor starts from what is stored now: the lists may be as old as the sign-in.
+
+  findQuestion(id: number): Observable<CustomerQuestion | undefined> {
+    return this.#newestInfo().pipe(map(({ questions }) => questions?.find((one) => one.customerquestionId === id)));
+  }
+
+  findScale(id: number): Observable<ResponseScale | undefined> {
+    return this.#newestInfo().pipe(map(({ scaleDetails }) => scaleDetails?.find(({ scaleId }) => scaleId === id)));
+  }
+
+  findSurvey(id: number): Observable<QuestionSurvey | undefined> {
+    return this.#askForSurveys().pipe(
+      map((surveys) => surveys.find(({ questionSurveyId }) => questionSurveyId === id)),
+    );
+  }
+
+  addQuestion(question: Partial<CustomerQuestion>): Observable<CustomerQuestion> {
+    return this.#add<CustomerQuestion>('/management/addQuestion/', question).pipe(
+      tap((added) => this.#change(({ questions = [] }) => ({ questions: [...questions, added] }))),
+    );
+  }
+
+  /** The list is loaded again: only the server knows the label that the question now carries. */
+  editQuestion(question: CustomerQuestion): Observable<unknown> {
+    return this.#appServer.post('/management/editQuestion/', question).pipe(tap(() => this.#info.load()));
+  }
+
+  addScale(scale: Omit<ResponseScale, 'scaleId'>): Observable<ResponseScale> {
+    return this.#add<ResponseScale>('/management/addScale/', scale).pipe(
+      tap((added) => this.#change(({ scaleDetails = [] }) => ({ scaleDetails: [...scaleDetails, added] }))),
+    );
+  }
+
+  /** Gives the scale with the ids of its new levels. The reply has an entry for the scale, then one for each level. */
+  editScale(scale: ResponseScale): Observable<ResponseScale> {
+    return this.#appServer.post<{ insertId?: number }[]>('/management/editScale/', scale).pipe(
+      map((results) => ({
+        ...scale,
+        scaleList: scale.scaleList.map((level, place) => ({
+          ...level,
+          refResponseId: results[place + 1]?.insertId || level.refResponseId,
+        })),
+      })),
+      tap((edited) =>
+        this.#change(({ scaleDetails }) => ({
+          scaleDetails: scaleDetails?.map((one) => (one.scaleId === edited.scaleId ? edited : one)),
+        })),
+      ),
+    );
+  }
+
+  /** Gives the new survey's id. */
+  addSurvey(survey: Partial<QuestionSurvey>): Observable<number | undefined> {
+    return this.#add<{ questionSurveyId: number }[]>('/management/addSurvey/', survey).pipe(
+      map((reply) => reply.at(-1)?.questionSurveyId),
+    );
+  }
+
+  editSurvey(survey: QuestionSurvey): Observable<unknown> {
+    return this.#appServer.post('/management/editSurvey/', survey);
+  }
+
+  updateDefault({ questionSurveyId, questionSurveyTypeId }: QuestionSurvey): Observable<unknown> {
+    const marked = (survey: QuestionSurvey) =>
+      survey.questionSurveyTypeId === questionSurveyTypeId
+        ? { ...survey, defaultSurvey: survey.questionSurveyId === questionSurveyId ? 1 : null }
+        : survey;
+    return this.#add('/management/updateDefaultSurvey/', { questionSurveyId, questionSurveyTypeId }).pipe(
+      tap(() => this.surveyList.set(this.surveyList.rows().map(marked))),
+    );
+  }
+
+  addGroup(groupName: string): Observable<unknown> {
+    const groups = this.surveyQuestionGroups;
+    const { customerId } = this.#login.user;
+    return this.#add<{ insertId: number }>('/surveys/addGroup/', { groupName }).pipe(
+      tap(({ insertId }) => groups.set([...groups.rows(), { surveyQuestionGroupId: insertId, groupName, customerId }])),
+    );
+  }
+
+  editGroup(group: SurveyQuestionGroup): Observable<unknown> {
+    const groups = this.surveyQuestionGroups;
+    const renamed = (one: SurveyQuestionGroup) =>
+      one.surveyQuestionGroupId === group.surveyQuestionGroupId ? group : one;
+    return this.#appServer.post('/surveys/editGroup/', group).pipe(tap(() => groups.set(groups.rows().map(renamed))));
+  }
+
+  #askForInfo(): Observable<Info> {
+    return this.#appServer.getURL(`/management/getQuestionsInfo/?customerId=${this.#login.user.customerId}`);
+  }
+
+  #newestInfo(): Observable<Info> {
+    return this.#askForInfo().pipe(tap((info) => this.#change(() => info)));
+  }
+
+  #askForSurveys(): Observable<QuestionSurvey[]> {
+    return this.#appServer.getURL(`/management/getSurveys?customerId=${this.#login.user.customerId}`);
+  }
+
+  #add<Reply>(path: string, record: object): Observable<Reply> {
+    return this.#appServer.post(path, { ...record, customerId: this.#login.user.customerId });
+  }
+
+  /** Lists that haven't come stay unknown. */
+  #change(change: (info: Info) => Info): void {
+    this.#info.set(this.#info.rows().map((info) => ({ ...info, ...change(info) })));
   }
 }

@@ -13,3 +13,11 @@ export const preset = <T>(value: T, ...rules: ValidatorFn[]) =>
 /** Spaces alone fill no field. */
 export const notBlank = ({ value }: AbstractControl) =>
   typeof value === 'string' && value && !value.trim() ? { required: true } : null;
+
+/** For a field that other fields show and hide: hidden, it keeps its value and holds nothing up. */
+export function applyIf(applies: unknown, ...controls: AbstractControl[]): void {
+  for (const control of controls) {
+    if (applies && control.disabled) control.enable();
+    else if (!applies && control.enabled) control.disable();
+  }
+}

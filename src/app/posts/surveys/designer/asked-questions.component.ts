@@ -1,0 +1,82 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatIconButton, MatMiniFabButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+
+import { withRows } from '../../../core/loaded-list';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { optional } from '../../../shared/forms/controls';
+import { controlEvents } from '../../../shared/forms/field';
+import { formParts } from '../../../shared/forms/form-parts';
+import { orderParts } from '../../../shared/lists/orderable';
+import { type CustomerQuestion, ungrouped } from '../survey.model';
+import { SurveyService } from '../survey.service';
+import { type AskedGroup, isAvailable, type SurveyForm } from './survey-form';
+
+/** The questions of a survey in their groups, both in the order that the user gives them. */
+@Component({
+  selector: 'app-asked-questions',
+  imports: [formParts, MatIcon, MatIconButton, MatMiniFabButton, MatTooltip, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './asked-questions.component.html',
+  styleUrl: './asked-questions.component.scss',
+})
+export class AskedQuestionsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #surveys = inject(SurveyService);
+
+  readonly form = input.required<SurveyForm>();
+  /** All that are known, by their id. */
+  readonly questions = input.required<ReadonlyMap<number, CustomerQuestion>>();
+
+  readonly #events = controlEvents(this.form);
+  readonly #values = computed(() => (this.#events(), this.form().getRawValue()));
+  protected readonly groups = computed(() => this.#values().groups);
+  protected readonly ungrouped = ungrouped;
+  protected readonly nextGroup = optional<number>();
+  protected readonly groupList = this.#surveys.surveyQuestionGroups;
+  protected readonly offered = withRows(
+    this.#surveys.questionList,
+    computed(() =>
+      this.#surveys.questionList.rows().filter((one) => isAvailable(one, this.#values().questionSurveyTypeId)),
+    ),
+  );
+  protected readonly isFree = ({ customerquestionId }: CustomerQuestion) =>
+    !this.groups().some(({ questionIds }) => questionIds.includes(customerquestionId));
+
+  protected add(): void {
+    const { nextQuestion } = this.form().controls;
+    const questionId = nextQuestion.value;
+    if (!questionId) return;
+    const groupId = this.nextGroup.value;
+    const group = this.groups().find((one) => one.groupId === groupId);
+    const named = this.groupList.rows().find(({ surveyQuestionGroupId }) => surveyQuestionGroupId === groupId);
+    if (group) this.setQuestions(group, [...group.questionIds, questionId]);
+    else
+      this.setGroups([
+        ...this.groups(),
+        { groupId, groupName: named?.groupName ?? ungrouped, questionIds: [questionId] },
+      ]);
+    nextQuestion.reset();
+  }
+
+  protected remove(group: AskedGroup, questionId: number): void {
+    this.setQuestions(
+      group,
+      group.questionIds.filter((id) => id !== questionId),
+    );
+  }
+
+  protected setQuestions(group: AskedGroup, questionIds: number[]): void {
+    this.setGroups(this.groups().map((one) => (one === group ? { ...one, questionIds } : one)));
+  }
+
+  protected setGroups(groups: AskedGroup[]): void {
+    this.form().controls.groups.markAsDirty();
+    this.form().controls.groups.setValue(groups);
+  }
+
+  protected view(questionId: number): void {
+    void this.#dialogs.open(import('../questions/question-form.component'), { questionId });
+  }
+}

@@ -1,0 +1,40 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../../../shared/forms/unsaved-input';
+
+// In place of an id, "new" opens an empty editor.
+
+export const surveyRoutes: Routes = [
+  { path: '', pathMatch: 'full', loadComponent: () => import('./survey-root.page').then((m) => m.SurveyRootComponent) },
+  {
+    path: ':surveyId',
+    canDeactivate: [askBeforeLeaving],
+    loadComponent: () => import('./survey-form.page').then((m) => m.SurveyFormComponent),
+  },
+];
+
+export const questionRoutes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('../questions/survey-questions.page').then((m) => m.SurveyQuestionsComponent),
+  },
+  {
+    path: ':questionId',
+    canDeactivate: [askBeforeLeaving],
+    loadComponent: () => import('../questions/question-form.component').then((m) => m.QuestionFormComponent),
+  },
+];
+
+export const scaleRoutes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('../scales/survey-scales.page').then((m) => m.SurveyScalesComponent),
+  },
+  {
+    path: ':scaleId',
+    canDeactivate: [askBeforeLeaving],
+    loadComponent: () => import('../scales/scale-form.page').then((m) => m.ScaleFormComponent),
+  },
+];

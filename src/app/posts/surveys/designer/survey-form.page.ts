@@ -1,0 +1,151 @@
+import { Location } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router, RouterLink } from '@angular/router';
+import { map, type Observable, switchMap } from 'rxjs';
+
+import { NoticeService } from '../../../core/notices/notice.service';
+import { TranslationService } from '../../../core/translation.service';
+import { UsersService } from '../../../core/users.service';
+import { DocumentsService } from '../../../documents/documents.service';
+import { GuestMessageService } from '../../../guest-messages/guest-message.service';
+import { bracketProblem } from '../../../label-filter/label-filter.model';
+import { LabelRowsComponent } from '../../../label-filter/label-rows.component';
+import type { Label } from '../../../labels/label.model';
+import { LabelsService } from '../../../labels/labels.service';
+import { GuestStatusService } from '../../../records/guest-status.service';
+import { applyIf } from '../../../shared/forms/controls';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { changes, filledIn } from '../../../shared/forms/sent-values';
+import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
+import { PageComponent } from '../../../shared/page/page.component';
+import { type CustomerQuestion, type QuestionSurvey, SurveyType, surveyTypeNames, widgetSurvey } from '../survey.model';
+import { SurveyService } from '../survey.service';
+import { AskedQuestionsComponent } from './asked-questions.component';
+import { isAvailable, questionIdOf, sentSurvey, surveyForm, type SurveyForm, surveyValues } from './survey-form';
+
+/** One survey or checklist: what it asks, and where it shows. */
+@Component({
+  selector: 'survey-form',
+  imports: [
+    AskedQuestionsComponent,
+    formParts,
+    LabelRowsComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    PageComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './survey-form.page.html',
+})
+export class SurveyFormComponent {
+  readonly #labels = inject(LabelsService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #surveys = inject(SurveyService);
+  protected readonly location = inject(Location);
+  protected readonly words = inject(TranslationService);
+
+  readonly surveyId = input.required<string>();
+
+  protected readonly form = surveyForm();
+  protected readonly editor: Editor<SurveyForm, QuestionSurvey, number | undefined> = new Editor({
+    form: this.form,
+    values: surveyValues,
+    captions: () => ({ groups: 'Questions', labelRows: 'Label Filter' }),
+    load: () => (this.surveyId() === 'new' ? undefined : this.#surveys.findSurvey(Number(this.surveyId()))),
+    problem: () => this.#problem(),
+    save: (values, stored) => this.#save(values, stored),
+    saved: (addedId) => {
+      void this.#notices.show(this.editor.stored() ? 'Survey Edited' : 'Survey Added');
+      this.#surveys.getSurveys();
+      if (addedId) void this.#router.navigate(['/main/manage/surveys', addedId], { replaceUrl: true });
+    },
+  });
+
+  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly type = computed(() => this.values().questionSurveyTypeId);
+  protected readonly isChecklist = computed(() => this.type() === SurveyType.checklist);
+  /** The list knows of a save and of a default that was made here. */
+  protected readonly listed = computed(() => {
+    const stored = this.editor.stored();
+    return this.#surveys.surveyList.rows().find((one) => one.questionSurveyId === stored?.questionSurveyId) ?? stored;
+  });
+  protected readonly questions = computed((): ReadonlyMap<number, CustomerQuestion> => {
+    const asked = this.editor.stored()?.groupedQuestions?.flatMap(({ questions }) => questions) ?? [];
+    return new Map([...asked, ...this.#surveys.questionList.rows()].map((one) => [questionIdOf(one), one]));
+  });
+  protected readonly labels = toSignal(
+    toObservable(this.type).pipe(
+      switchMap((type) => this.#labels.filteredLabelsObservable(type ?? SurveyType.stay, -1, !this.isChecklist())),
+      map((labels) => labels as Label[]),
+    ),
+    { initialValue: [] },
+  );
+
+  protected readonly labelList = this.#labels.customList;
+  protected readonly messages = inject(GuestMessageService).list;
+  protected readonly documents = inject(DocumentsService).templates;
+  protected readonly statuses = inject(GuestStatusService).stayStatusList;
+  protected readonly departments = inject(UsersService).taskDepartments;
+  protected readonly types = Object.values(SurveyType).map((value) => ({ value, text: surveyTypeNames[value] }));
+  protected readonly otherUses = [
+    { value: 0, text: 'None' },
+    { value: widgetSurvey, text: 'Widget Survey' },
+  ];
+
+  constructor() {
+    this.#surveys.getSurveys();
+    this.#surveys.getQuestionsInfo();
+    this.#surveys.getGroups();
+    this.messages.load();
+    this.documents.load(null);
+    this.departments.loadOnce();
+    effect(() => {
+      const { sendSurveyNotification } = this.values();
+      untracked(() => applyIf(sendSurveyNotification, this.form.controls.customerMessageId));
+    });
+  }
+
+  protected makeDefault(survey: QuestionSurvey): void {
+    this.#surveys.updateDefault(survey).subscribe({
+      next: () => void this.#notices.show('Default Survey Updated'),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  protected checkOtherUse(): void {
+    const use = this.form.controls.anomwebAuth;
+    const others = this.#surveys.surveyList.rows().filter((one) => one !== this.listed());
+    if (!use.value || !others.some(({ anomwebAuth }) => anomwebAuth === use.value)) return;
+    void this.#notices.show('Already selected.');
+    use.setValue(this.listed()?.anomwebAuth ?? 0);
+  }
+
+  #problem(): string {
+    const { nextQuestion, labelRows, groups } = this.values();
+    if (nextQuestion) return "The chosen question isn't added yet";
+    if (!this.type() || this.type() === this.listed()?.questionSurveyTypeId) return bracketProblem(labelRows);
+    // What was put together for another type of survey.
+    const asked = groups.flatMap(({ questionIds }) => questionIds).map((id) => this.questions().get(id));
+    const misfit = asked.find((question) => question && !isAvailable(question, this.type()));
+    if (misfit) return `This type of survey can't ask "${misfit.questionTitle}"`;
+    const isOffered = (id: number) => this.labels().some(({ tagId }) => Number(tagId) === Number(id));
+    const hasForeignLabel = labelRows.some(({ tagId }) => tagId && !isOffered(tagId));
+    return hasForeignLabel ? 'The label filter has a label of another type of survey' : bracketProblem(labelRows);
+  }
+
+  #save(values: ReturnType<SurveyForm['getRawValue']>, stored?: QuestionSurvey): Observable<number | undefined> {
+    const survey = sentSurvey(values, this.questions());
+    const { filterLines } = survey;
+    if (!stored) return this.#surveys.addSurvey({ ...filledIn(survey), filterLines });
+    // The default of one type doesn't become that of another by the way.
+    const lostMark = survey.questionSurveyTypeId !== stored.questionSurveyTypeId && { defaultSurvey: null };
+    return this.#surveys.editSurvey({ ...stored, ...changes(survey, stored), ...lostMark }).pipe(map(() => undefined));
+  }
+}

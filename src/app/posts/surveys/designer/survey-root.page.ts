@@ -1,0 +1,45 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { listParts } from '../../../shared/lists/list-parts';
+import { contains, ListView } from '../../../shared/lists/list-view';
+import { surveyTypeNames } from '../survey.model';
+import { SurveyService } from '../survey.service';
+
+const [all, active, inactive] = [-1, 1, 2];
+
+/** The customer's surveys and checklists. */
+@Component({
+  selector: 'app-survey-root',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './survey-root.page.html',
+})
+export class SurveyRootComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #surveys = inject(SurveyService);
+
+  protected readonly list = new ListView(this.#surveys.surveyList, {
+    storedAs: 'surveyFilterOptions',
+    filter: { filterVal: active, searchSurvey: '' },
+    all: { filterVal: all },
+    fits: (survey, { filterVal, searchSurvey }) =>
+      contains(searchSurvey, survey.surveyName) &&
+      (filterVal === all || Number(survey.active ?? NaN) === Number(filterVal === active)),
+    sortValues: { questions: ({ questions }) => questions?.length },
+  });
+  protected readonly statuses = [
+    [all, 'All'],
+    [active, 'Active'],
+    [inactive, 'In-active'],
+  ];
+  protected readonly typeNames = surveyTypeNames;
+
+  constructor() {
+    this.#surveys.getSurveys();
+  }
+
+  protected openGroups(): void {
+    void this.#dialogs.open(import('./survey-question-groups.dialog'));
+  }
+}

@@ -1,0 +1,22 @@
+import { type Label, LabelValueType, ModuleId } from '../../../labels/label.model';
+
+const markers = new Map<number, string>([
+  [ModuleId.stay, 'Guest'],
+  [ModuleId.task, 'Task'],
+  [ModuleId.room, 'Room'],
+  [ModuleId.label, 'Label'],
+]);
+
+export const askedModules = [...markers.keys()];
+
+/** The labels whose value a question can ask for. A guest chooses no contact and no company. */
+export function labelChoice(labels: Label[]): { value: number; text: string }[] {
+  const namesRecord = ({ tagValueTypeId: type }: Label) =>
+    type === LabelValueType.contact || type === LabelValueType.company;
+  const marked = ({ moduleId }: Label) => moduleId.flatMap((id) => markers.get(id) ?? []);
+  return labels
+    .filter((label) => label.tagValueTypeId && marked(label).length)
+    .filter((label) => !(label.moduleId.includes(ModuleId.stay) && namesRecord(label)))
+    .sort((one, other) => one.moduleId[0]! - other.moduleId[0]! || one.tagName.localeCompare(other.tagName))
+    .map((label) => ({ value: label.tagId, text: `${label.tagName} (${marked(label).join(', ')})` }));
+}

@@ -1,0 +1,126 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, input, viewChild } from '@angular/core';
+import { FormGroup, FormGroupDirective } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+import { map, type Observable, startWith, tap } from 'rxjs';
+
+import { LoadedList } from '../../../core/loaded-list';
+import { NoticeService } from '../../../core/notices/notice.service';
+import { isSet } from '../../../labels/label.model';
+import { LabelsService } from '../../../labels/labels.service';
+import { injectDialogIfAny } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { applyIf, preset, required } from '../../../shared/forms/controls';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { RowList } from '../../../shared/forms/row-list';
+import { changes, filledIn } from '../../../shared/forms/sent-values';
+import { PageComponent } from '../../../shared/page/page.component';
+import { type CustomerQuestion, hasScale, QuestionType } from '../survey.model';
+import { SurveyService } from '../survey.service';
+import { conditionProblem, fitConditions, sentSubQuestion, subQuestionRow, subQuestionValues } from './conditions';
+import { askedModules, labelChoice } from './label-choice';
+import { SubQuestionComponent } from './sub-question.component';
+
+/** One question with its sub-questions: a page, or a dialog over the survey that asks it. */
+@Component({
+  selector: 'question-form',
+  imports: [DialogComponent, formParts, MatButton, MatIcon, NgTemplateOutlet, PageComponent, SubQuestionComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './question-form.component.html',
+  styles:
+    'p { margin: 0 0 0.5rem; color: var(--mat-sys-on-surface-variant); } h3 { margin: 0; font: var(--mat-sys-title-small); }',
+})
+export class QuestionFormComponent {
+  readonly #labels = inject(LabelsService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  protected readonly surveys = inject(SurveyService);
+  readonly dialog = injectDialogIfAny<{ questionId: number }>();
+
+  readonly questionId = input<string>();
+  protected readonly shownForm = viewChild(FormGroupDirective);
+
+  protected readonly subQuestions = new RowList(subQuestionRow);
+  protected readonly form = new FormGroup({
+    questionTitle: required(),
+    Description: required(),
+    active: preset(true),
+    required: preset(false),
+    alertStaff: preset(false),
+    refQuestionTypeId: required<number>(),
+    responseScaleId: required<number>(),
+    tagId: required<number>(),
+    addText: preset(false),
+    addFile: preset(false),
+    subQuestions: this.subQuestions,
+  });
+  protected readonly editor = new Editor({
+    form: this.form,
+    values: (question: CustomerQuestion) => ({
+      ...question,
+      active: isSet(question.active),
+      subQuestions: question.subQuestions?.map((one) => subQuestionValues(one, question.refQuestionTypeId)),
+    }),
+    captions: () => ({ subQuestions: 'Conditional Questions' }),
+    load: () => (this.questionId() === 'new' ? undefined : this.#find()),
+    problem: () => this.#problem(),
+    save: (values, stored) => {
+      const subQuestions = this.subQuestions.controls.map(sentSubQuestion);
+      return stored
+        ? this.surveys.editQuestion({ ...stored, ...changes(values, stored), subQuestions })
+        : this.surveys.addQuestion(filledIn({ ...values, subQuestions }));
+    },
+    saved: () => this.#saved(),
+  });
+  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly labels = new LoadedList(() =>
+    this.#labels.getCustomerLabelsDirect(askedModules).pipe(map(labelChoice)),
+  );
+
+  constructor() {
+    this.surveys.getQuestionsInfo();
+    this.labels.load();
+    const { refQuestionTypeId: type, responseScaleId, tagId } = this.form.controls;
+    this.form.valueChanges.pipe(startWith(undefined)).subscribe(() => {
+      applyIf(hasScale(type.value), responseScaleId);
+      applyIf(type.value === QuestionType.label, tagId);
+      for (const row of this.subQuestions.controls) fitConditions(row, type.value);
+    });
+  }
+
+  /** It starts with the one condition that it needs at least. */
+  protected addSubQuestion(): void {
+    const row = subQuestionRow();
+    row.controls.condition.add();
+    this.subQuestions.add(row);
+  }
+
+  #find(): Observable<CustomerQuestion | undefined> {
+    return this.surveys.findQuestion(Number(this.questionId() ?? this.dialog?.data.questionId)).pipe(
+      tap((question) => {
+        if (question || this.dialog) return;
+        void this.#notices.show('Question details not found');
+        void this.#router.navigate(['/main/manage/questions'], { replaceUrl: true });
+      }),
+    );
+  }
+
+  #problem(): string {
+    const { refQuestionTypeId, responseScaleId } = this.form.getRawValue();
+    const scale = this.surveys.scaleDetails.rows().find(({ scaleId }) => scaleId === responseScaleId);
+    const levels = scale?.scaleList.map(({ response }) => response);
+    return (
+      this.subQuestions.controls.map((row) => conditionProblem(row, refQuestionTypeId, levels)).find(Boolean) ?? ''
+    );
+  }
+
+  #saved(): void {
+    const isNew = this.questionId() === 'new';
+    void this.#notices.show(isNew ? 'Question Added' : 'Question Edited');
+    if (isNew) this.shownForm()?.resetForm();
+    this.dialog?.close();
+  }
+}

@@ -1,0 +1,29 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+
+import { listParts } from '../../../shared/lists/list-parts';
+import { contains, ListView } from '../../../shared/lists/list-view';
+import { SurveyService } from '../survey.service';
+
+/** All the questions that surveys can ask. */
+@Component({
+  selector: 'app-survey-questions',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './survey-questions.page.html',
+})
+export class SurveyQuestionsComponent {
+  readonly #surveys = inject(SurveyService);
+
+  protected readonly typeNames = computed(
+    () => new Map(this.#surveys.questionTypes.rows().map((type) => [type.refQuestionTypeId, type.questionTypeName])),
+  );
+  protected readonly list = new ListView(this.#surveys.questionList, {
+    filter: { search: '' },
+    fits: ({ questionTitle, Description }, { search }) => contains(search, `${questionTitle} ${Description}`),
+    sortValues: { type: ({ refQuestionTypeId }) => this.typeNames().get(refQuestionTypeId) },
+  });
+
+  constructor() {
+    this.#surveys.getQuestionsInfo();
+  }
+}

@@ -1,0 +1,97 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Router, RouterLink } from '@angular/router';
+import { concat, type Observable, Subject, tap } from 'rxjs';
+
+import { NoticeService } from '../../../core/notices/notice.service';
+import { FileSelectUploadComponent } from '../../../shared/files/file-select-upload.component';
+import { preset, required } from '../../../shared/forms/controls';
+import { Editor } from '../../../shared/forms/editor';
+import { formParts } from '../../../shared/forms/form-parts';
+import { filledIn } from '../../../shared/forms/sent-values';
+import { orderParts } from '../../../shared/lists/orderable';
+import { PageComponent } from '../../../shared/page/page.component';
+import type { ResponseScale } from '../survey.model';
+import { SurveyService } from '../survey.service';
+import { levelValues, ScaleLevels } from './scale-levels';
+
+/** One scale with its levels. */
+@Component({
+  selector: 'scale-form',
+  imports: [
+    FileSelectUploadComponent,
+    formParts,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    orderParts,
+    PageComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './scale-form.page.html',
+  styleUrl: './scale-form.page.scss',
+})
+export class ScaleFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #surveys = inject(SurveyService);
+  /** Brings the ids of new levels into the form. */
+  readonly #edited = new Subject<ResponseScale>();
+
+  readonly scaleId = input.required<string>();
+
+  protected readonly levels = new ScaleLevels();
+  protected readonly form = new FormGroup({
+    scaleName: required(),
+    lowRating: required<number>(),
+    alertStaff: preset(false),
+    scaleList: this.levels,
+  });
+  protected readonly editor = new Editor({
+    form: this.form,
+    values: (scale: ResponseScale) => ({ ...scale, scaleList: scale.scaleList.map(levelValues) }),
+    load: () => (this.scaleId() === 'new' ? undefined : concat(this.#find(), this.#edited)),
+    problem: () => (this.#hasRepeats() ? 'Each response needs a value of its own' : ''),
+    save: (values, stored) => {
+      const scale = { ...filledIn(values), scaleList: values.scaleList.map(filledIn) };
+      return stored
+        ? this.#surveys.editScale({ ...stored, ...scale })
+        : this.#surveys.addScale({ ...scale, active: true });
+    },
+    saved: (scale) => this.#show(scale),
+  });
+  /** For each level; an empty one isn't scolded before the user has been at it. */
+  protected readonly checks = computed(() => {
+    this.editor.events();
+    return this.levels.rows().map((level) => {
+      const { value, dirty } = level.controls.response;
+      return value || dirty ? this.levels.check(level) : '';
+    });
+  });
+
+  #hasRepeats(): boolean {
+    return this.levels.controls.some((level) => level.controls.response.value && this.levels.check(level));
+  }
+
+  #find(): Observable<ResponseScale | undefined> {
+    return this.#surveys.findScale(Number(this.scaleId())).pipe(
+      tap((scale) => {
+        if (scale) return;
+        void this.#notices.show('That Scale is not available');
+        void this.#router.navigate(['/main/manage/scales'], { replaceUrl: true });
+      }),
+    );
+  }
+
+  #show(scale: ResponseScale): void {
+    const isNew = this.scaleId() === 'new';
+    void this.#notices.show(isNew ? 'Scale Added' : 'Scale Edited');
+    if (isNew) void this.#router.navigate(['/main/manage/scales', scale.scaleId], { replaceUrl: true });
+    else this.#edited.next(scale);
+  }
+}
