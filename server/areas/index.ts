@@ -9,6 +9,7 @@ import { documentInstancesArea, documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
 import { historyArea } from './history/index.ts';
+import { invoiceSchedulesArea } from './invoice-schedules/index.ts';
 import { invoicesArea } from './invoices/index.ts';
 import { journeyArea } from './journey/index.ts';
 import { labelsArea } from './labels/index.ts';
@@ -70,5 +71,6 @@ export const areas: Area[] = [
   messageTemplatesArea,
   workflowEngineArea,
   staffArea,
+  invoiceSchedulesArea,
   configurationArea,
 ];

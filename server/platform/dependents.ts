@@ -2,7 +2,7 @@ import { Refusal } from './refusal.ts';
 import type { Collection, Store, Stored } from './store.ts';
 
 /** What others hang on. "label value" is a label as far as its type goes: released also when that changes. */
-export type Anchor = 'stay' | 'contact' | 'room' | 'label' | 'label value';
+export type Anchor = 'stay' | 'contact' | 'room' | 'label' | 'label value' | 'financial list item';
 
 /** Whether a record goes with what it hangs on, stays and lets go of it, or forbids the deletion with a sentence. */
 type WhenDeleted = 'remove' | 'let go' | { refuse: string };
@@ -21,7 +21,14 @@ interface Dependent {
   release(store: Store, id: number): void;
 }
 
-const dependents: Record<Anchor, Dependent[]> = { stay: [], contact: [], room: [], label: [], 'label value': [] };
+const dependents: Record<Anchor, Dependent[]> = {
+  stay: [],
+  contact: [],
+  room: [],
+  label: [],
+  'label value': [],
+  'financial list item': [],
+};
 
 /**
  * Says that the records of a collection hang on a stay, a contact, a room or a label. Write one line for each such
@@ -97,7 +104,8 @@ export const onceInField = <T extends Stored>(
 
 /** A field that holds a list of ids. */
 export const inList = <T extends Stored>(field: keyof T): Link<T> => ({
-  holders: (collection, id) => collection.filter((record) => (record[field] as number[]).includes(id)),
+  holders: (collection, id) =>
+    collection.filter((record) => Boolean((record[field] as number[] | undefined)?.includes(id))),
   repoint: (record, from, to) =>
     ({
       [field]: [...new Set((record[field] as number[]).flatMap((id) => (id === from ? (to ?? []) : id)))],

@@ -12,13 +12,24 @@ import { addPayees } from './record/payees.ts';
 import { addSchedules } from './schedules/index.ts';
 import { addSamplePayments } from './sample/payments.ts';
 import { addSampleBilling } from './sample/billing.ts';
+import { addSamplePostDates } from './sample/post-dates.ts';
 import { addSampleSetup } from './sample/setup.ts';
+import { addLedger } from './ledger/index.ts';
+import { addFinancialSchedules } from './schedules/schedule-form.ts';
+import { addFinancialLists } from './setup/financial-lists.ts';
+import { addTaxRates } from './setup/tax-rates.ts';
+import { addTemplates } from './setup/templates.ts';
 import { addLookups } from './setup/lookups.ts';
 
 export const invoicesArea: Area = {
   name: 'invoices',
   setUp(server) {
     addLookups(server);
+    addTemplates(server);
+    addFinancialSchedules(server);
+    addFinancialLists(server);
+    addTaxRates(server);
+    addLedger(server);
     addItems(server);
     addChargeUpdates(server);
     addInvoices(server);
@@ -35,5 +46,6 @@ export const invoicesArea: Area = {
     addSampleSetup(store);
     addSampleBilling(store, today);
     addSamplePayments(store, today);
+    addSamplePostDates(store, today);
   },
 };

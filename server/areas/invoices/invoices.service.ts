@@ -17,6 +17,7 @@ import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, personName, stays } from '../records/records.service.ts';
+import { bookedIn } from './setup/setup.service.ts';
 
 /** It belongs to a stay, to a contact or to neither. Its dates are "YYYY-MM-DD". */
 export interface StoredItem extends OwnedRecord {
@@ -44,7 +45,13 @@ export interface StoredItem extends OwnedRecord {
   createdDate: string;
 }
 
-export interface StoredCharge extends OwnedRecord {
+/** What the ledger lists. */
+export interface Posted {
+  /** "YYYY-MM-DD" */
+  postDate?: string;
+}
+
+export interface StoredCharge extends OwnedRecord, Posted {
   invoiceitemId: number;
   /** This one field is all that puts a charge on an invoice, so it can't be on two. */
   invoiceId: number | null;
@@ -77,7 +84,7 @@ export interface StoredInvoice extends OwnedRecord, AccountingSyncInfo {
 }
 
 export interface StoredPayment
-  extends OwnedRecord, Omit<InvoicePayment, 'invoicepaymentId' | 'paymentmethodname' | 'invoicedatetypename'> {
+  extends OwnedRecord, Posted, Omit<InvoicePayment, 'invoicepaymentId' | 'paymentmethodname' | 'invoicedatetypename'> {
   invoiceId: number;
 }
 
@@ -86,6 +93,7 @@ hangsOn('stay', invoiceItems, inField('stayId'), { refuse: 'This stay has charge
 hangsOn('contact', invoiceItems, inField('contactId'), { refuse: 'This contact has charges' });
 hangsOn('stay', invoiceItems, inField('assignedguestinstanceId'), 'let go');
 hangsOn('contact', invoiceItems, inField('payeeId'), 'let go');
+bookedIn(invoiceItems);
 
 export const charges = (store: Store) => store.collection<StoredCharge>('charges');
 hangsOn('contact', charges, inField('payeeId'), { refuse: 'This contact is the payee of charges' });

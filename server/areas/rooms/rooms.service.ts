@@ -1,4 +1,5 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { StandardRoomType } from '../../../src/app/rooms/room.model.ts';
 import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { buildingWithParts, labels } from '../labels/labels.service.ts';
@@ -19,6 +20,7 @@ export interface Room extends Stored {
 export interface RoomType extends Stored {
   customerId: number;
   roomTypeName: string;
+  standardRoomTypeId?: number | null;
   /** 1: an upgrade to it is priced for the whole stay. */
   packagePerStay?: 0 | 1;
 }
@@ -29,6 +31,16 @@ holdsLabelValues(rooms);
 
 export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes');
 export const ownRoomTypes = new Owned('room type', roomTypes, { name: ({ roomTypeName }) => roomTypeName });
+
+export const standardRoomTypes: StandardRoomType[] = [
+  'Single',
+  'Double',
+  'Twin',
+  'Studio',
+  'Apartment',
+  'Suite',
+  'Shared',
+].map((standardRoomTypeName, index) => ({ standardRoomTypeId: index + 1, standardRoomTypeName }));
 
 /** The building that a room stands in. */
 export function buildingOf(store: Store, room: Room): number | null {

@@ -1,8 +1,10 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { DocumentsService } from '../documents/documents.service';
 import { InvoicesService } from '../invoices/invoices.service';
+import { TaxRatesComponent } from '../invoices/tax-rates/tax-rates.component';
+import { controlEvents } from '../shared/forms/field';
 import { formParts } from '../shared/forms/form-parts';
 import { ManagementAddressFormComponent } from './address-form.component';
 import type { CompanyForm } from './company-form';
@@ -12,7 +14,7 @@ import { CompanyService } from './company.service';
 /** What is typed and chosen about a company: its terms, its discount and its address. */
 @Component({
   selector: 'app-company-details',
-  imports: [CompanySelectComponent, formParts, ManagementAddressFormComponent],
+  imports: [CompanySelectComponent, formParts, ManagementAddressFormComponent, TaxRatesComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './company-details.component.html',
   // Its sections stand among those of the form.
@@ -25,6 +27,8 @@ export class CompanyDetailsComponent {
   readonly documents = toSignal(this.#documents.documentList, { requireSync: true });
 
   readonly form = input.required<CompanyForm>();
+  readonly #events = controlEvents(this.form);
+  protected readonly entered = computed(() => (this.#events(), this.form().getRawValue()));
 
   constructor() {
     this.service.getCompanyType();

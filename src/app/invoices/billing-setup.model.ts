@@ -88,6 +88,12 @@ export interface InvoiceItemTemplate {
 /** The lists of the accounting system; any other is the customer's own. */
 export const FinancialListType = { accounts: 1, productsAndServices: 2, classes: 3 } as const;
 
+export const systemListNames: Record<number, string> = {
+  [FinancialListType.accounts]: 'Chart of Accounts',
+  [FinancialListType.productsAndServices]: 'Products and Services ',
+  [FinancialListType.classes]: 'Classes',
+};
+
 export interface FinancialList {
   financiallisttypeId: number;
   financiallisttypename: string;
@@ -106,6 +112,29 @@ export interface FinancialListItem {
   accounttypename?: string;
   accountsubtypename?: string;
   classificationname?: string;
-  refAccounts?: unknown[];
+  refAccounts?: (string | { name?: string; listitemname?: string })[];
   active: number;
+}
+
+export interface FinancialListFormData {
+  listDetails?: FinancialList;
+  listItems?: FinancialListItem[];
+}
+
+/** An id of 0 stands for a list or an item that is new. */
+export interface SavedFinancialList {
+  financiallisttypeId: number;
+  listName: string;
+  listItems: SavedListItem[];
+}
+
+export interface SavedListItem {
+  financiallistId: number;
+  name: string;
+  fullName: string;
+  /** "1" or "0". */
+  active: string;
+  /** As it was loaded: the nesting alone carries the tree. */
+  parent: number;
+  listItems: SavedListItem[];
 }

@@ -20,7 +20,7 @@ export interface TaxRate {
   taxableThreshold?: number | null;
   locations?: TaxPlace[];
   roomTypes?: number[];
-  roomTypeNames?: string;
+  roomTypeNames?: string[];
   expired?: boolean;
   /** On a charge: the part of its period that is taxed. Where a part is not, that begins on the day `end`. */
   taxable?: { days: number; range?: { start: string; end: string } };

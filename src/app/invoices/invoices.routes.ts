@@ -27,13 +27,32 @@ export const invoiceRoutes: Routes = [
     loadComponent: () => import('./charges/invoice-item-list.page').then((m) => m.InvoiceItemListComponent),
   },
 
-  { path: 'templates', ...pending('Invoice Item Templates') },
+  {
+    path: 'templates',
+    loadComponent: () => import('./templates/template-list.page').then((m) => m.InvoiceItemTemplateListComponent),
+  },
+  {
+    path: 'templates/:invoiceItemTemplateId',
+    loadComponent: () => import('./templates/template-form.page').then((m) => m.InvoiceItemTemplateFormComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   { path: 'expenses', ...pending('Expenses') },
 
-  { path: 'schedules', ...pending('Financial Schedules') },
+  {
+    path: 'schedules',
+    loadComponent: () => import('./schedules/schedule-list.page').then((m) => m.InvoiceItemScheduleListComponent),
+  },
+  {
+    path: 'schedules/:invoiceItemScheduleId',
+    loadComponent: () => import('./schedules/schedule-form.page').then((m) => m.InvoiceItemScheduleFormComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
-  { path: 'tax-rates', ...pending('Tax Rates') },
+  {
+    path: 'tax-rates',
+    loadComponent: () => import('./tax-rates/tax-rate-list.page').then((m) => m.TaxRateListComponent),
+  },
 
   { path: 'credit-memos', pathMatch: 'full', redirectTo: 'credit-memos/list' },
   {
@@ -43,9 +62,22 @@ export const invoiceRoutes: Routes = [
   { path: 'credit-memos/new', ...memoPage },
   { path: 'credit-memos/update/:creditmemoId', ...memoPage },
 
-  { path: 'financial-lists', ...pending('Financial Lists') },
+  { path: 'financial-lists', pathMatch: 'full', redirectTo: 'financial-lists/view' },
+  {
+    path: 'financial-lists/view',
+    loadComponent: () => import('./financial-lists/financial-lists.page').then((m) => m.FinancialListsPageComponent),
+  },
+  {
+    path: 'financial-lists/view/:id',
+    loadComponent: () => import('./financial-lists/list-detail.page').then((m) => m.FinancialListDetailComponent),
+  },
+  {
+    path: 'financial-lists/view/form/:id',
+    loadComponent: () => import('./financial-lists/list-form.page').then((m) => m.FinancialListFormRootComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
-  { path: 'ledger', ...pending('Ledger') },
+  { path: 'ledger', loadComponent: () => import('./ledger/post-dates.page').then((m) => m.PostDatesComponent) },
 
   { path: 'rates-templates', ...pending('Rate Templates') },
 

@@ -5,16 +5,19 @@ import { BehaviorSubject, finalize, map, type Observable, tap } from 'rxjs';
 import type { PaymentTerm } from '../companies/company.model';
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
-import { LoadedList } from '../core/loaded-list';
+import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import type { Rate, RateContext } from '../rates/rate.model';
 import {
   defaultMetadata,
   type FinancialList,
+  type FinancialListFormData,
   type FinancialListItem,
+  FinancialListType,
   type InvoiceItemTemplate,
   type InvoiceMetadata,
+  type SavedFinancialList,
 } from './billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memos/credit-memo.model';
 import type {
@@ -34,6 +37,7 @@ import type {
   InvoiceStatusEntry,
   PaymentMethodEntry,
 } from './invoice.model';
+import type { PostDateFilter, PostDateRecord } from './ledger/post-date.model';
 import type { PaymentRequest, PaymentReset, RefundRequest } from './payments/payment.model';
 import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
 
@@ -80,8 +84,10 @@ export class InvoicesService {
   readonly templateList = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
   readonly scheduleList = new LoadedList(() => this.#ask<InvoiceItemSchedule[]>('getInvoiceItemSchedules'));
   readonly termList = new LoadedList(() => this.#ask<PaymentTerm[]>('getPaymentTerms'));
-  readonly accountingLists = new LoadedList(() =>
-    this.#appServer.query<FinancialList[]>('/financial/getFinancialListWithData', { customerId: this.#customerId }),
+  readonly accountingLists = new LoadedList(() => this.#askFinancial<FinancialList[]>('getFinancialListWithData'));
+  readonly listsWithoutItems = new LoadedList(() => this.#askFinancial<FinancialList[]>('getfinanciallist'));
+  readonly activeListItems = new LoadedList((financiallisttypeId: number) =>
+    this.#askFinancial<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }),
   );
 
   readonly invoices = this.invoiceList.stream;
@@ -92,6 +98,9 @@ export class InvoicesService {
   readonly invoiceItemSchedules = this.scheduleList.stream;
   readonly paymentTerms = this.termList.stream;
   readonly financialListWithData = this.accountingLists.stream;
+  readonly financialLists = this.listsWithoutItems.stream;
+  readonly activeFinancialList = this.activeListItems.stream;
+  readonly systemFinancialListTypeId: readonly number[] = Object.values(FinancialListType);
   /** What the last `addBulkInvoices` has made. */
   readonly bulkInvoices = new BehaviorSubject<BulkInvoice[]>([]);
 
@@ -116,16 +125,36 @@ export class InvoicesService {
     this.metadata.load();
   }
 
+  /** One list of the metadata, for a field that says so when it didn't come. */
+  choices<Name extends keyof InvoiceMetadata>(name: Name): ListSource<InvoiceMetadata[Name][number]> {
+    return withRows<InvoiceMetadata[Name][number]>(
+      this.metadata,
+      () => this.metadata.rows()[0]?.[name] ?? defaultMetadata[name],
+    );
+  }
+
   getInvoiceStatuses(): void {
     this.statusList.load();
   }
 
-  getInvoiceItemTemplates(): void {
-    this.templateList.load();
+  /** Loads all; with an id it gives a request for a list of that one, or of none. */
+  getInvoiceItemTemplates(): void;
+  getInvoiceItemTemplates(id: number | string): Observable<InvoiceItemTemplate[]>;
+  getInvoiceItemTemplates(invoiceitemtemplateId?: number | string): unknown {
+    if (invoiceitemtemplateId === undefined) return this.templateList.load();
+    return this.#ask('getInvoiceItemTemplates', { invoiceitemtemplateId });
   }
 
-  getInvoiceItemSchedules(): void {
-    this.scheduleList.load();
+  saveInvoiceItemTemplate(template: object): Observable<{ invoiceitemtemplateId: number }> {
+    return this.#send('saveInvoiceItemTemplate', template);
+  }
+
+  /** Loads all; with an id it gives a request for a list of that one, or of none. */
+  getInvoiceItemSchedules(): void;
+  getInvoiceItemSchedules(id: number | string): Observable<InvoiceItemSchedule[]>;
+  getInvoiceItemSchedules(invoiceitemscheduleId?: number | string): unknown {
+    if (invoiceitemscheduleId === undefined) return this.scheduleList.load();
+    return this.#ask('getInvoiceItemSchedules', { invoiceitemscheduleId });
   }
 
   getPaymentTerms(): void {
@@ -137,6 +166,63 @@ export class InvoicesService {
     if (this.#callBlocks._invoice.getListWithDataCalled) return this.accountingLists.loadOnce();
     this.#callBlocks._invoice.getListWithDataCalled = true;
     this.accountingLists.load();
+  }
+
+  getFinancialLists(): void {
+    this.listsWithoutItems.load();
+  }
+
+  getFinancialListDetails(financiallisttypeId: number): void {
+    this.activeListItems.load(financiallisttypeId);
+  }
+
+  resetFinancialListDetails(): void {
+    this.activeListItems.clear();
+  }
+
+  getListFormData(financiallisttypeId: number): Observable<FinancialListFormData> {
+    return this.#askFinancial('getListFormData', { financiallisttypeId });
+  }
+
+  saveCustomFinancialList(list: SavedFinancialList): Observable<{ financiallisttypeId?: number }> {
+    return this.#changeLists('saveCustomFinancialList', list);
+  }
+
+  deleteFinancialListItem(item: { financiallistId: number; financiallisttypeId: number }): Observable<unknown> {
+    return this.#changeLists('deleteFinancialListItem', item);
+  }
+
+  addSystemLists(typeIds: number[]): Observable<unknown> {
+    return this.#changeLists('addSystemLists', { typeIds });
+  }
+
+  refreshAllLists(lists: FinancialList[]): Observable<unknown> {
+    return this.#changeLists('refreshAllLists', { lists });
+  }
+
+  refreshCOAListObserver(): Observable<unknown> {
+    return this.#changeLists('refreshCOAList');
+  }
+
+  refreshProductAndServicesistObserver(): Observable<unknown> {
+    return this.#changeLists('refreshProductAndServicesList');
+  }
+
+  refreshClassesListObserver(): Observable<unknown> {
+    return this.#changeLists('refreshClassesList');
+  }
+
+  getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {
+    return this.#askFinancial('getRecordsForPostDate', filter);
+  }
+
+  /** `postDate` is "YYYY-MM-DD". */
+  updatePostDateRecords({ records, postDate }: { records: PostDateRecord[]; postDate: string }): Observable<unknown> {
+    return this.#appServer.post('/financial/updatePostDateRecords', {
+      records: records.map(({ type, recordId }) => ({ type, recordId })),
+      postDate,
+      customerId: this.#customerId,
+    });
   }
 
   getPaymentMethod(): Observable<PaymentMethodEntry[]> {
@@ -343,6 +429,7 @@ export class InvoicesService {
     return this.#send('deleteInvoiceItem', item);
   }
 
+  /** A financial schedule, or an item that is to be made later. */
   saveInvoiceItemSchedule(value: object): Observable<{ invoiceitemscheduleId?: number }> {
     return this.#send('saveInvoiceItemSchedule', value);
   }
@@ -380,6 +467,17 @@ export class InvoicesService {
 
   #send<T>(operation: string, body: object): Observable<T> {
     return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #askFinancial<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(`/financial/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  /** The next form that offers the lists' items asks for them again. */
+  #changeLists<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer
+      .post<T>(`/financial/${operation}`, { ...body, customerId: this.#customerId })
+      .pipe(finalize(() => (this.#callBlocks._invoice.getListWithDataCalled = false)));
   }
 
   #saving<T>(request: Observable<T>): Observable<T> {

@@ -158,6 +158,7 @@ const invoicingEntries = ({ isOn }: NavigationContext): NavigationEntry[] => [
     path: '/main/invoices/schedules',
     actions: [add('New financial schedule', '/main/invoices/schedules/new')],
   },
+  { label: 'Invoice Schedules', path: '/main/manage/invoice-schedule' },
   { label: 'Tax Rates', path: '/main/invoices/tax-rates' },
   {
     label: 'Credit Memos',

@@ -9,6 +9,12 @@ const routes: Routes = [
   { path: 'company', loadChildren: () => import('../companies/companies.routes').then((m) => m.companyRoutes) },
 
   {
+    path: 'invoice-schedule',
+    loadChildren: () =>
+      import('../invoices/invoice-schedules/invoice-schedule.routes').then((m) => m.invoiceScheduleRoutes),
+  },
+
+  {
     path: 'messages',
     loadChildren: () => import('../message-templates/message-templates.routes').then((m) => m.messageTemplateRoutes),
   },

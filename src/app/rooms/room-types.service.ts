@@ -17,6 +17,7 @@ import type {
   RoomTypeCode,
   RoomTypeRecord,
   RoomUpgradeOffer,
+  StandardRoomType,
 } from './room.model';
 import { RoomsService } from './rooms.service';
 
@@ -55,7 +56,7 @@ export class RoomTypesService {
     rateCodesExcluded: withRows(this.#rateCodes, this.#excluded),
     roomTypes: this.#list<RoomTypeRecord>(() => `/roomType/getRoomTypesByCustomer?customerId=${this.#customerId}`),
     roomTypesByCustomer: this.#list<RoomTypeRecord>(() => `/roomType/getRoomTypesByCustomer2/${this.#customerId}`),
-    standardRoomTypes: this.#list<RoomTypeRecord>(() => '/roomType/getStandardRoomTypes/'),
+    standardRoomTypes: this.#list<StandardRoomType>(() => '/roomType/getStandardRoomTypes/'),
     roomCodes: new LoadedList((typeId: number) =>
       this.#appServer
         .getURL<RoomTypeCode[]>(`/roomType/getRoomCodes/?customerId=${this.#customerId}`)

@@ -20,6 +20,11 @@ export interface RoomRecord {
   alert?: number;
 }
 
+export interface StandardRoomType {
+  standardRoomTypeId: number;
+  standardRoomTypeName: string;
+}
+
 export interface RoomTypeRecord {
   roomTypeId: number;
   roomTypeName: string;

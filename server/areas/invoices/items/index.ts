@@ -1,11 +1,7 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
-import type { OwnedRecord } from '../../../platform/owned.ts';
-import { Refusal } from '../../../platform/refusal.ts';
+import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
-import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { linkableStays } from '../../records/records.service.ts';
 import { ownItems } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
@@ -37,22 +33,6 @@ const taxedPeriod = {
   invoiceenddate: dayField().optional(),
 };
 
-const scheduledItem = {
-  ...itemForm,
-  ...itemRecord,
-  payeeId: field.idOf(linkableContacts).optional(),
-  assignedguestinstanceId: field.idOf(linkableStays).optional(),
-  startDate: field.moment(),
-  endDate: field.moment(),
-};
-
-/** Kept for the real application server, which makes items of them when their time has come. */
-const scheduledItems = (store: Store) => store.collection<OwnedRecord & Sent<typeof scheduledItem>>('scheduledItems');
-hangsOn('stay', scheduledItems, inField('stayId'), 'remove');
-hangsOn('contact', scheduledItems, inField('contactId'), 'remove');
-hangsOn('stay', scheduledItems, inField('assignedguestinstanceId'), 'let go');
-hangsOn('contact', scheduledItems, inField('payeeId'), 'let go');
-
 export function addItems(server: Server): void {
   const { store } = server;
   server.post('/invoices/getCustomerInvoiceItems', 'invoices', chargeFilter, listItems);
@@ -78,11 +58,6 @@ export function addItems(server: Server): void {
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {
     deleteItem(server, call, call.sent.item);
     return { invoiceitemId: call.sent.item.id };
-  });
-
-  server.post('/invoices/saveInvoiceItemSchedule', 'invoices', scheduledItem, ({ sent, customer }) => {
-    if (sent.endDate < sent.startDate) throw new Refusal(400, 'The end date is before the start date');
-    return { invoiceitemscheduleId: scheduledItems(store).insert({ ...sent, customerId: customer.id }).id };
   });
 
   server.post('/invoices/getTaxratesForGuest', 'invoices', taxedPeriod, ({ sent: { stay, ...period } }) =>

@@ -1,22 +1,24 @@
-import type { Priced, TaxPlace, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
+import type { Priced, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { rateForPeriod } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { listValues } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
+import { buildingOf, rooms, roomTypes } from '../../rooms/rooms.service.ts';
 import type { StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
+import { appliesAt } from '../setup/tax-rates.ts';
 
 /** The taxes of a stay's address and room type for a period. A day limit counts from the arrival. */
 export function ratesOfStay(store: Store, stay: Stay, period: Priced): TaxRate[] {
   const address = addressOf(store, stay);
+  const standardType = roomTypes(store).get(stay.roomTypeId ?? 0)?.standardRoomTypeId;
   return taxRates(store)
     .by('customerId', stay.customerId)
-    .filter(({ expired, roomTypes }) => !expired && (!roomTypes.length || roomTypes.includes(stay.roomTypeId ?? 0)))
-    .filter(({ locations }) => !locations.length || (address && locations.some((place) => isAt(place, address))))
+    .filter(({ expired, roomTypes }) => !expired && (!roomTypes.length || roomTypes.includes(standardType ?? 0)))
+    .filter((rate) => appliesAt(rate, address))
     .flatMap(({ id, taxratetypeId, taxratepercentage, taxratenightly, taxratedaily, taxableThreshold }) => {
       const { taxrateTypeName } = metadata.taxRateTypes.find((type) => type.reftaxratetypeId === taxratetypeId)!;
       const amounts = { taxratepercentage, taxratenightly, taxratedaily, taxableThreshold };
@@ -38,15 +40,4 @@ function addressOf(store: Store, stay: Stay): AddressRecord | undefined {
   while (building && !building.address?.city && !building.address?.zip && !building.address?.postal)
     building = listValues(store).get(building.parenttagvalueId ?? 0);
   return building?.address ?? undefined;
-}
-
-function isAt({ city, state, zip, countryId }: TaxPlace, address: AddressRecord): boolean {
-  const plain = (text: unknown) => `${text ?? ''}`.trim().toLowerCase();
-  const fits = (asked: unknown, given: unknown) => !asked || plain(asked) === plain(given);
-  return (
-    fits(city, address.city) &&
-    fits(state, address.state) &&
-    fits(zip, address.zip || address.postal) &&
-    (!address.countryId || fits(countryId, address.countryId))
-  );
 }

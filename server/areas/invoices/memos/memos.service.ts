@@ -7,9 +7,9 @@ import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { ofOwnCompany, type StoredPayment } from '../invoices.service.ts';
+import { ofOwnCompany, type Posted, type StoredPayment } from '../invoices.service.ts';
 
-export interface StoredMemo extends OwnedRecord {
+export interface StoredMemo extends OwnedRecord, Posted {
   payeeId: number;
   createdDate: string;
   cmqbId: number | null;

@@ -1,6 +1,7 @@
-import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { FinancialListType, PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { addSystemList, syncList } from '../setup/system-lists.ts';
 import {
   financialListItems,
   financialLists,
@@ -12,45 +13,24 @@ import {
 
 const customerId = 1;
 
-/** An entry with a colon stands below the one before the colon. */
-const lists: [name: string, description: string, entries: string[]][] = [
-  [
-    'Chart of Accounts',
-    'From the accounting system',
-    ['Income', 'Income:Room Revenue', 'Income:Parking Revenue', 'Income:Service Fees', 'Deposits Held', 'Repairs'],
-  ],
-  ['Products and Services ', 'From the accounting system', ['Lodging', 'Parking', 'Cleaning', 'Deposit', 'Utilities']],
-  ['Classes', 'From the accounting system', ['Harbour Campus', 'Midtown']],
-  ['Cost Centres', 'Who carries the cost', ['Front Office', 'Housekeeping', 'Sales']],
-];
-
-const accountKinds: Record<string, string> = { 'Deposits Held': 'Liability', Repairs: 'Expense' };
-
 export function addSampleSetup(store: Store): void {
-  lists.forEach(([financiallisttypename, financiallisttypedesc, entries], index) => {
-    const [financiallisttypeId, isSystem] = [index + 1, Number(index < 3)];
-    const list = { customerId, financiallisttypeId };
-    financialLists(store).insert({
-      ...list,
-      financiallisttypename,
-      financiallisttypedesc,
-      readonly: isSystem,
-      qbsync: isSystem,
-    });
-    for (const listitemfullname of entries) {
-      const path = listitemfullname.split(':');
-      const kind = accountKinds[listitemfullname] ?? 'Income';
-      financialListItems(store).insert({
-        ...list,
-        listitemname: path.at(-1)!,
-        listitemfullname,
-        level: path.length - 1,
-        parentfinanciallistId: path.length > 1 ? booked(store, path[0]!)[0] : null,
-        active: 1,
-        ...(index === 0 && { accounttypename: kind, classificationname: kind === 'Income' ? 'Revenue' : kind }),
-      });
-    }
+  for (const type of Object.values(FinancialListType)) syncList(store, addSystemList(store, customerId, type));
+  const own = { customerId, financiallisttypeId: 4 };
+  financialLists(store).insert({
+    ...own,
+    financiallisttypename: 'Cost Centres',
+    financiallisttypedesc: 'Who carries the cost',
+    readonly: 0,
+    qbsync: 0,
   });
+  for (const name of ['Front Office', 'Housekeeping', 'Sales'])
+    financialListItems(store).insert({
+      ...own,
+      listitemname: name,
+      listitemfullname: name,
+      parentfinanciallistId: null,
+      active: 1,
+    });
 
   const newYork = [{ city: 'New York', state: 'NY', zip: null, countryId: 1 }];
   const rates: (Partial<StoredTaxRate> & { taxratetypeId: number })[] = [
@@ -62,6 +42,7 @@ export function addSampleSetup(store: Store): void {
     {
       taxratetypeId: 1,
       taxratepercentage: 0.057,
+      keptByOperators: true,
       locations: [{ city: 'Boston', state: 'MA', zip: null, countryId: 1 }],
     },
   ];

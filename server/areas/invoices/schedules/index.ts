@@ -30,10 +30,6 @@ const linking = {
 const creating = { link, startAsSeen: field.day().optional().sentAs('nextinvoicedate') };
 
 export function addSchedules(server: Server): void {
-  server.post('/invoices/getInvoiceItemSchedules', ['invoices', 'manage'], (call) =>
-    ownSchedules.list(call).map(({ id, ...schedule }) => ({ ...schedule, invoiceitemscheduleId: id })),
-  );
-
   server.get('/invoices/getScheduledTemplates', 'invoices', ofRecord, (call) =>
     linksOf(call, idsOf(call.sent)).map((one) => listed(call, one)),
   );

@@ -1,10 +1,9 @@
-import { FinancialListType, type FinancialList } from '../../../../src/app/invoices/billing-setup.model.ts';
-import type { Call } from '../../../platform/endpoint.ts';
+import { FinancialListType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
 import { invoiceStatuses, paymentMethods } from '../invoices.service.ts';
 import { metadata } from './metadata.ts';
-import { financialLists, ownItemTemplates, ownListItems } from './setup.service.ts';
+import { ownListItems } from './setup.service.ts';
 
 /** What the forms choose from. */
 export function addLookups(server: Server): void {
@@ -13,12 +12,6 @@ export function addLookups(server: Server): void {
   server.post('/invoices/getInvoiceStatuses', 'everyone', () => invoiceStatuses);
   server.post('/invoices/getPaymentMethod', 'invoices', () => paymentMethods);
 
-  server.post('/invoices/getInvoiceItemTemplates', ['invoices', 'manage'], (call) =>
-    ownItemTemplates.list(call).map(({ id, ...template }) => ({ ...template, invoiceitemtemplateId: id })),
-  );
-
-  server.post('/financial/getFinancialListWithData', 'invoices', listsWithItems);
-
   server.post('/invoices/searchServiceItems', 'invoices', { text: field.text(200) }, (call) =>
     ownListItems
       .by(call, 'financiallisttypeId', FinancialListType.productsAndServices)
@@ -26,14 +19,3 @@ export function addLookups(server: Server): void {
       .map(({ id, listitemname }) => ({ value: id, label: listitemname })),
   );
 }
-
-const listsWithItems = (call: Call): FinancialList[] =>
-  financialLists(call.store)
-    .by('customerId', call.customer.id)
-    .map((list) => ({
-      ...list,
-      data: ownListItems
-        .by(call, 'financiallisttypeId', list.financiallisttypeId)
-        .filter(({ active }) => active)
-        .map(({ id, ...item }) => ({ ...item, financiallistId: id })),
-    }));

@@ -15,7 +15,7 @@ export const metadata: InvoiceMetadata = {
     ...defaultMetadata.invoiceItemScheduleFrequencies,
     ...codeTable('invoiceitemschedulefrequency', [['Custom', 'Creation of invoice items at a custom interval']], 6),
   ],
-  invoiceItemScheduleFrequencyTypes: ['Days', 'Weeks', 'Months'].map((name, index) => ({
+  invoiceItemScheduleFrequencyTypes: ['Day', 'Week', 'Month'].map((name, index) => ({
     refinvoiceitemschedulefrequencytypeId: index + 1,
     refinvoiceitemschedulefrequencytypename: name,
   })),

@@ -4,9 +4,9 @@ import type {
   InvoiceItemTemplate,
 } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxPlace, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { hangsOn, inField, inList } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
-import type { Store } from '../../../platform/store.ts';
+import type { Collection, Store } from '../../../platform/store.ts';
 
 export interface StoredTaxRate
   extends
@@ -16,15 +16,28 @@ export interface StoredTaxRate
   locations: TaxPlace[];
   roomTypes: number[];
   expired: boolean;
+  /** The service's operators keep it up to date: a customer's change goes to them for review. */
+  keptByOperators?: boolean;
 }
 
 export const taxRates = (store: Store) => store.collection<StoredTaxRate>('taxRates');
+export const ownTaxRates = new Owned('tax rate', taxRates);
+
+/** Says that the records of a collection are booked to items of the financial lists: such an item can't be deleted. */
+export function bookedIn<T extends OwnedRecord & { financiallist?: number[] }>(
+  collection: (store: Store) => Collection<T>,
+): void {
+  hangsOn('financial list item', collection, inList<T>('financiallist'), {
+    refuse: 'Something is booked to this item. Set its status to "No" instead',
+  });
+}
 
 export type StoredTemplate = OwnedRecord & Omit<InvoiceItemTemplate, 'invoiceitemtemplateId'>;
 
 export const itemTemplates = (store: Store) => store.collection<StoredTemplate>('invoiceItemTemplates');
 export const ownItemTemplates = new Owned('invoice item template', itemTemplates);
 hangsOn('contact', itemTemplates, inField('fixedpayeeId'), { refuse: 'This contact is the payee of a template' });
+bookedIn(itemTemplates);
 for (const label of ['pricelabelId', 'pricetypelabelId', 'payeelabelId', 'taxablelabelId'] as const)
   hangsOn('label value', itemTemplates, inField(label), { refuse: 'An invoice item template uses this label' });
 

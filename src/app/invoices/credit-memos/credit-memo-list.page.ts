@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { map, of } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -9,6 +9,7 @@ import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
 import { PagerComponent } from '../../shared/lists/pager.component';
+import { Pages } from '../../shared/lists/pages';
 import { minus } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { InvoicesService } from '../invoices.service';
@@ -33,13 +34,9 @@ export class CreditMemosComponent {
   );
 
   protected readonly Status = CreditMemoStatus;
-  protected readonly perPage = 50;
   protected readonly criteria = signal(0);
   readonly list = new ListView(this.#memos, { alwaysSorted: 'payeename' });
-  protected readonly page = linkedSignal({ source: this.list.rows, computation: () => 1 });
-  protected readonly shown = computed(() =>
-    this.list.rows().slice((this.page() - 1) * this.perPage, this.page() * this.perPage),
-  );
+  protected readonly pages = new Pages(this.list.rows, 50);
   protected readonly state: ShownList = {
     ...withRows(this.list, this.list.rows),
     narrowed: () => this.criteria() > 0,

@@ -5,6 +5,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 
 import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
+import { TaxRatesComponent } from '../../invoices/tax-rates/tax-rates.component';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { LabelDraft } from '../../labels/label-draft';
@@ -26,6 +27,7 @@ import { ValueRoomsComponent } from './value-rooms.component';
     ManagementAddressFormComponent,
     MatButton,
     MatExpansionModule,
+    TaxRatesComponent,
     ValueRoomsComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,

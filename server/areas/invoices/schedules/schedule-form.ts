@@ -1,0 +1,103 @@
+import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
+import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
+import { Field, field, read, type Sent } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { paymentTerms } from '../../companies/companies.service.ts';
+import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { dayField } from '../items/item-form.ts';
+import { atNoon } from '../../../platform/days.ts';
+import { demandFilled } from '../setup/demand-filled.ts';
+import { labelField } from '../setup/label-field.ts';
+import { metadata } from '../setup/metadata.ts';
+import { scheduledItem, scheduleItem } from './scheduled-items.ts';
+import { ownSchedules, schedules, type StoredSchedule } from './schedules.service.ts';
+
+const dateSource = field.oneOf(Object.values(ScheduleDate));
+const isOn = field.flag().map(Boolean);
+
+const form = {
+  invoiceitemschedulename: field.text(200).titled('Name'),
+  invoiceitemschedulefrequencyId: field.oneOf(Object.values(ScheduleFrequency)).titled('Frequency'),
+  custominvoiceitemschedulefrequency: field.number(-1000, 1000).optional().titled('Custom Frequency'),
+  refinvoiceitemschedulefrequencytypeId: field
+    .choice(
+      metadata.invoiceItemScheduleFrequencyTypes,
+      'refinvoiceitemschedulefrequencytypeId',
+      'refinvoiceitemschedulefrequencytypename',
+    )
+    .optional()
+    .titled('Frequency Type'),
+  paymenttermId: field.choice(paymentTerms, 'paymenttermId', 'paymenttermname').titled('Payment Term'),
+  ...{ createfollowingii: isOn, groupcharges: isOn, createinpast: isOn, prorate: isOn.optional() },
+  proratelabelId: labelField(LabelValueType.yesNo, 'Prorate Label'),
+  offsetdays: field.number(-3650, 3650).titled('Offset Days'),
+  startdateconfigId: dateSource.titled('Start Date Type'),
+  startDate: dayField().optional().titled('Start Date'),
+  startdatelabelId: labelField(LabelValueType.date, 'Start Date Label'),
+  enddateconfigId: dateSource.optional().titled('End Date Type'),
+  endDate: dayField().optional().titled('End Date'),
+  enddatelabelId: labelField(LabelValueType.date, 'End Date Label'),
+};
+
+/** Any text may be asked for: what is no schedule's id finds none. */
+const asked = { id: field.text(50).optional().sentAs('invoiceitemscheduleId') };
+const schedule = field.group({
+  stored: field.record(ownSchedules).optional().sentAs('invoiceitemscheduleId'),
+  ...form,
+});
+
+/** One address takes a financial schedule, and from the item dialog an item that is to be made later. */
+const scheduleOrItem = new Field({
+  example: schedule.parts.example,
+  read: (sent, name, asker) =>
+    'invoiceitemname' in Object(sent) ? read(asker, scheduledItem, sent, name) : read(asker, schedule, sent, name),
+});
+
+export function addFinancialSchedules(server: Server): void {
+  // The rooms' rates and the booking widget name schedules too.
+  server.post('/invoices/getInvoiceItemSchedules', ['invoices', 'manage', 'admin'], asked, (call) =>
+    ownSchedules
+      .list(call)
+      .filter(({ id }) => call.sent.id === null || call.sent.id === String(id))
+      .map(sentSchedule),
+  );
+
+  server.post('/invoices/saveInvoiceItemSchedule', 'invoices', scheduleOrItem, (call) => {
+    const { store, sent, customer } = call;
+    if ('invoiceitemname' in sent) return scheduleItem(store, customer.id, sent);
+    demandWholeHouse(call);
+    const { stored, ...fields } = sent;
+    checkComplete(fields);
+    return sentSchedule(
+      stored
+        ? schedules(store).update(stored.id, fields)
+        : schedules(store).insert({ ...fields, customerId: customer.id }),
+    );
+  });
+}
+
+const sentSchedule = ({ id, startDate = null, endDate = null, ...stored }: StoredSchedule) => ({
+  ...stored,
+  invoiceitemscheduleId: id,
+  startDate: atNoon(startDate),
+  endDate: atNoon(endDate),
+});
+
+/** What a choice hides is stored as it comes, and is not looked at. */
+function checkComplete(sent: Sent<typeof form>): void {
+  const isCustom = sent.invoiceitemschedulefrequencyId === ScheduleFrequency.custom;
+  const ends = sent.invoiceitemschedulefrequencyId !== ScheduleFrequency.once;
+  const [start, end] = [sent.startdateconfigId, ends ? sent.enddateconfigId : null];
+  demandFilled(form, sent, {
+    custominvoiceitemschedulefrequency: isCustom,
+    refinvoiceitemschedulefrequencytypeId: isCustom,
+    startDate: start === ScheduleDate.fixed,
+    startdatelabelId: start === ScheduleDate.label,
+    enddateconfigId: ends,
+    endDate: end === ScheduleDate.fixed,
+    enddatelabelId: end === ScheduleDate.label,
+  });
+  if (start === ScheduleDate.fixed && end === ScheduleDate.fixed && sent.endDate! < sent.startDate!)
+    throw new Refusal(400, 'The schedule ends before it starts');
+}

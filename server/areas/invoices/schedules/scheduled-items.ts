@@ -1,0 +1,30 @@
+import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import type { OwnedRecord } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { itemForm, itemRecord } from '../items/item-form.ts';
+import { bookedIn } from '../setup/setup.service.ts';
+
+export const scheduledItem = {
+  ...itemForm,
+  ...itemRecord,
+  payeeId: field.idOf(linkableContacts).optional(),
+  assignedguestinstanceId: field.idOf(linkableStays).optional(),
+  startDate: field.moment(),
+  endDate: field.moment(),
+};
+
+/** Kept for the real application server, which makes items of them when their time has come. */
+const scheduledItems = (store: Store) => store.collection<OwnedRecord & Sent<typeof scheduledItem>>('scheduledItems');
+hangsOn('stay', scheduledItems, inField('stayId'), 'remove');
+hangsOn('contact', scheduledItems, inField('contactId'), 'remove');
+hangsOn('stay', scheduledItems, inField('assignedguestinstanceId'), 'let go');
+hangsOn('contact', scheduledItems, inField('payeeId'), 'let go');
+bookedIn(scheduledItems);
+
+export function scheduleItem(store: Store, customerId: number, item: Sent<typeof scheduledItem>) {
+  if (item.endDate < item.startDate) throw new Refusal(400, 'The end date is before the start date');
+  return { invoiceitemscheduleId: scheduledItems(store).insert({ ...item, customerId }).id };
+}

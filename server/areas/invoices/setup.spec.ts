@@ -1,0 +1,287 @@
+import { afterAll, describe, expect, test } from 'vitest';
+
+import type { FinancialList, FinancialListItem } from '../../../src/app/invoices/billing-setup.model.ts';
+import type { InvoiceItem, TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
+import type { InvoiceSchedule } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
+import type { PostDateRecord } from '../../../src/app/invoices/ledger/post-date.model.ts';
+import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
+import { customers, users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { stays } from '../records/records.service.ts';
+import { roomTypes } from '../rooms/rooms.service.ts';
+import { charges } from './invoices.service.ts';
+import { taxRates } from './setup/setup.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [manager, other, limited] = [as('manager@demo.test'), as('admin@other.test'), as('travel@northwind.test')];
+users(store).update(limited.user.id, { security: { invoices: 1, manage: 1 } });
+
+type Ids = Record<'invoiceitemtemplateId' | 'invoiceitemscheduleId' | 'taxrateId' | 'financiallisttypeId', number>;
+const invoices = <T = Ids>(operation: string, body: object = {}, who = manager) =>
+  who.call<T>(`/invoices/${operation}`, body);
+const financial = <T = Ids>(operation: string, body: object = {}, who = manager) =>
+  who.call<T>(`/financial/${operation}`, body);
+
+const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(stay.roomTypeId))!;
+const newStay = () => stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-25' });
+
+const template = {
+  invoiceitemtemplatename: 'Locker',
+  invoiceitemname: 'Locker',
+  ratetypeId: 3,
+  priceFrom: 'fixed',
+  price: 100,
+  pricetypeId: 4,
+  payeetypeId: 1,
+};
+const schedule = {
+  invoiceitemschedulename: 'Weekly',
+  invoiceitemschedulefrequencyId: 2,
+  paymenttermId: 1,
+  offsetdays: 0,
+  startdateconfigId: 2,
+  enddateconfigId: 2,
+};
+
+describe('templates and schedules', () => {
+  test('linked to a stay they make the charge that was previewed, taxed by the rate of its room type', async () => {
+    roomTypes(store).update(model.roomTypeId!, { standardRoomTypeId: 5 });
+    for (const { id } of taxRates(store).by('taxratetypeId', 4)) taxRates(store).update(id, { expired: true });
+    await invoices('saveTaxRate', { taxratetypeId: 4, taxratepercentage: 0.06, roomTypes: [5] });
+    await invoices('saveTaxRate', { taxratetypeId: 4, taxratepercentage: 0.5, roomTypes: [2] });
+    const { invoiceitemtemplateId } = (
+      await invoices('saveInvoiceItemTemplate', { ...template, taxable: true, taxratetypeIds: [4] })
+    ).data;
+    const fixed = { startdateconfigId: 1, startDate: '2031-03-12T00:00:00.000Z' };
+    const { invoiceitemscheduleId } = (await invoices('saveInvoiceItemSchedule', { ...schedule, ...fixed })).data;
+    const customerguestinstanceId = newStay().id;
+    await invoices('linkTemplateSchedule', { customerguestinstanceId, invoiceitemtemplateId, invoiceitemscheduleId });
+
+    const [link] = (
+      await manager.call<ScheduledTemplate[]>(
+        `/invoices/getScheduledTemplates?customerguestinstanceId=${customerguestinstanceId}`,
+      )
+    ).data;
+    const preview = link!.validation!['next']!;
+    expect(preview).toMatchObject({ estimatedPrice: 100, nextinvoicedate: '2031-03-12T12:00:00.000Z' });
+    await invoices('invoiceItemFromScheduledTemplate', link);
+    expect((await invoices<InvoiceItem[]>('getGuestInvoiceItems', { customerguestinstanceId })).data).toMatchObject([
+      { startdate: preview.nextinvoicedate, enddate: preview.nextinvoiceenddate, charges: [{ price: 100, tax: 6 }] },
+    ]);
+  });
+
+  const textLabel = labels(store).by('tagValueTypeId', 2)[0]!.id;
+  test.each([
+    ['Template', { ...template, price: null }, '"Fixed Price" is missing'],
+    ['Template', { ...template, pricetypeId: null }, '"Price Type" is missing'],
+    [
+      'Template',
+      { ...template, priceFrom: 'label', pricelabelId: textLabel },
+      '"Price Label" must be a label of the fitting type',
+    ],
+    ['Template', { ...template, taxable: true }, '"Tax Rate Type" is missing'],
+    ['Schedule', { ...schedule, invoiceitemschedulefrequencyId: 6 }, '"Custom Frequency" is missing'],
+    ['Schedule', { ...schedule, enddateconfigId: 1 }, '"End Date" is missing'],
+    ['Schedule', { ...schedule, invoiceitemschedulefrequencyId: 5, enddateconfigId: 1 }, undefined],
+    [
+      'Schedule',
+      { ...schedule, startdateconfigId: 1, startDate: '2031-03-02', enddateconfigId: 1, endDate: '2031-03-01' },
+      'The schedule ends before it starts',
+    ],
+  ])('what a choice asks for has to be there (%#)', async (kind, body, error) => {
+    expect((await invoices(`saveInvoiceItem${kind}`, body)).error).toBe(error);
+  });
+
+  test("one is found by its id, and another customer's is not", async () => {
+    const asked = { invoiceitemtemplateId: 2 };
+    expect((await invoices('getInvoiceItemTemplates', asked)).data).toMatchObject([asked]);
+    expect((await invoices('getInvoiceItemTemplates', asked, other)).data).toEqual([]);
+    expect((await invoices('getInvoiceItemSchedules', { invoiceitemscheduleId: 'abc' })).data).toEqual([]);
+    expect((await invoices('saveInvoiceItemTemplate', { ...template, ...asked }, other)).status).toBe(404);
+  });
+});
+
+describe('tax rates', () => {
+  const austin = {
+    taxratetypeId: 1,
+    taxratepercentage: 0.06,
+    locations: [{ city: 'Austin', state: 'TX' }],
+    roomTypes: [1, 2],
+  };
+
+  test('a place has one rate of a kind for each room type', async () => {
+    const { taxrateId } = (await invoices('saveTaxRate', austin)).data;
+    const errorOf = async (change: object) => (await invoices('saveTaxRate', { ...austin, ...change })).error;
+    expect(await errorOf({ roomTypes: [2, 3] })).toBe('This tax rate is already defined');
+    expect(await errorOf({ locations: [{ city: 'austin', state: 'tx' }] })).toBe('This tax rate is already defined');
+    expect(await errorOf({ roomTypes: [3], taxratenightly: 2 })).toMatch(/one amount/);
+    expect(await errorOf({ taxratepercentage: 0 })).toMatch(/one amount/);
+    expect(await errorOf({ locations: [{ state: 'TX' }] })).toMatch(/city or a zip/);
+    for (const change of [{ taxrateId }, { roomTypes: [3] }, { taxratetypeId: 2 }])
+      expect(await errorOf(change)).toBeUndefined();
+  });
+
+  test("a change of one of the operators' rates goes to them, and is not stored", async () => {
+    const kept = taxRates(store).find((rate) => Boolean(rate.keptByOperators))!;
+    const reply = await invoices('saveTaxRate', { ...kept, taxrateId: kept.id, taxratepercentage: 0.07 });
+    expect(reply.data).toEqual({ result: 'Message Sent' });
+    expect(taxRates(store).get(kept.id)).toBe(kept);
+    expect(server.outbox.newestFirst()[0]!.text).toContain('State - 7%');
+  });
+
+  test('they are searched and come in pages; an address has its own, the expired too', async () => {
+    for (let zip = 0; zip < 510; zip++)
+      taxRates(store).insert({
+        ...austin,
+        customerId: 1,
+        expired: zip === 7,
+        locations: [{ city: null, state: 'Yukon', zip: `${zip}` }],
+      });
+    const count = async (filter: object) =>
+      (await invoices<TaxRate[]>('getAllCustomerTaxRates', { search: 'yuk', ...filter })).data.length;
+    expect([await count({ page: 0 }), await count({ page: 1 }), await count({ page: 1, expired: true })]).toEqual([
+      500, 9, 10,
+    ]);
+    const there = await invoices<TaxRate[]>(
+      'getCustomerTaxRates',
+      { state: 'Yukon', zip: '7', country: 1 },
+      as('contacts@demo.test'),
+    );
+    expect(there.data.filter((rate) => rate.locations!.length)).toMatchObject([
+      { expired: true, taxrateTypeName: 'State' },
+    ]);
+  });
+});
+
+describe('financial lists', () => {
+  const item = (name: string, listItems: object[] = [], financiallistId = 0) => ({
+    name,
+    fullName: name,
+    active: '1',
+    parent: 0,
+    financiallistId,
+    listItems,
+  });
+  const itemsOf = async (financiallisttypeId: number, who = manager) =>
+    (await financial<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }, who)).data;
+
+  test('a tree is stored by its nesting, whole or not at all, and keeps what is booked to', async () => {
+    const { financiallisttypeId } = (
+      await financial('saveCustomFinancialList', { listName: 'Sites', listItems: [item('A'), item('B')] })
+    ).data;
+    const save = (listItems: object[]) =>
+      financial('saveCustomFinancialList', { listName: 'Sites', financiallisttypeId, listItems });
+    const remove = async (financiallistId: number) =>
+      (await financial('deleteFinancialListItem', { financiallistId, financiallisttypeId })).error;
+    const [a, b] = (await itemsOf(financiallisttypeId)).map((one) => one.financiallistId) as [number, number];
+
+    await save([item('A', [item('C', [item('D')])], a)]);
+    expect((await save([item('Renamed', [item('A', [], a)], a)])).error).toBe('"A" can not stand below itself');
+    expect((await save([item('Income', [], 1)])).error).toBe('"Income" is no item of this list');
+    const tree = await itemsOf(financiallisttypeId);
+    expect(tree.map((one) => one.listitemname + one.level)).toEqual(['A0', 'C1', 'D2', 'B0']);
+
+    await invoices('saveInvoiceItemTemplate', { ...template, financiallist: [b] });
+    expect(await remove(a)).toMatch(/sub-items/);
+    expect(await remove(b)).toMatch(/booked/);
+    expect(await remove(tree[2]!.financiallistId)).toBeUndefined();
+    expect(await itemsOf(financiallisttypeId)).toHaveLength(3);
+  });
+
+  test('a system list is added once, filled by its sync, and changed by nothing else', async () => {
+    const customer = customers(store).get(other.user.customerId)!;
+    customers(store).update(customer.id, { config: { ...customer.config, QB_ACCESS: 0 } });
+    expect((await financial('addSystemLists', { typeIds: [1] }, other)).status).toBe(409);
+    customers(store).update(customer.id, { config: { ...customer.config, QB_ACCESS: 1 } });
+    expect((await financial<FinancialList[]>('addSystemLists', { typeIds: [1, 1] }, other)).data).toHaveLength(1);
+    expect(await itemsOf(1, other)).toEqual([]);
+    await financial('refreshCOAList', {}, other);
+    const synced = await itemsOf(1, other);
+    await financial('refreshAllLists', { lists: [{ financiallisttypeId: 1 }] }, other);
+    expect(await itemsOf(1, other)).toEqual(synced);
+    expect(synced[1]).toMatchObject({ parentfinanciallistId: synced[0]!.financiallistId, level: 1 });
+    expect(
+      (await financial('saveCustomFinancialList', { listName: 'Mine', financiallisttypeId: 1 }, other)).status,
+    ).toBe(400);
+  });
+});
+
+describe('the ledger', () => {
+  const listed = async (filter: object, who = manager) =>
+    (await financial<PostDateRecord[]>('getRecordsForPostDate', filter, who)).data;
+
+  test('exactly the named records get the post date, and the filter finds them by it', async () => {
+    const open = await listed({ noPostDate: true, hideUnbilledCharges: true });
+    expect(open.filter((row) => row.postDate || (row.type === 'Charge' && !row.invoiceId))).toEqual([]);
+    const records = ['Charge', 'Invoice Payment', 'Credit Memo'].map((type) => open.find((row) => row.type === type)!);
+    const failed = await financial('updatePostDateRecords', {
+      records: [records[0], { type: 'Charge', recordId: 1e6 }],
+      postDate: '2040-01-01',
+    });
+    expect([failed.status, charges(store).get(records[0]!.recordId)!.postDate]).toEqual([404, undefined]);
+
+    await financial('updatePostDateRecords', { records, postDate: '2040-03-01' });
+    const count = async (postDate: object) => (await listed({ postDate })).length;
+    expect(await count({ dateType: 'equals', date: '2040-03-01T00:00:00.000Z' })).toBe(3);
+    expect(await count({ dateType: 'after', date: '2040-03-01' })).toBe(0);
+    expect(await count({ dateType: 'between', dateStart: '2040-03-01', dateEnd: '2040-03-01' })).toBe(3);
+    expect(await listed({ noPostDate: true, hideUnbilledCharges: true })).toHaveLength(open.length - 3);
+  });
+
+  test("who is limited to a company reaches that company's records only", async () => {
+    const own = new Set((await listed({}, limited)).map((row) => row.type + row.recordId));
+    const foreign = Map.groupBy(
+      (await listed({})).filter((row) => !own.has(row.type + row.recordId)),
+      (row) => row.type,
+    );
+    expect(foreign.size).toBe(3);
+    for (const [record] of foreign.values())
+      expect(
+        (await financial('updatePostDateRecords', { records: [record], postDate: '2040-01-01' }, limited)).status,
+      ).toBe(404);
+  });
+});
+
+describe('invoice schedules', () => {
+  const userId = users(store).by('isinvoicepayee', 1)[0]!.id;
+  const monthly = {
+    userId,
+    paymentfrequencytypeId: 3,
+    dayofinterval: 25,
+    startdate: '2031-05-01T00:00:00.000Z',
+    enddate: '2031-12-01',
+    sendinvoicetime: '08:30',
+  };
+
+  test('the payee is the one that was sent, unless the guest is', async () => {
+    const { data: added } = await invoices<InvoiceSchedule>('insertInvoiceSchedule/', monthly);
+    expect(added).toMatchObject({ userId, startdate: monthly.startdate, paymentfrequencytypename: 'Monthly' });
+    await invoices('updateInvoiceSchedule/', { ...added, guestschedule: true });
+    expect((await invoices('getInvoiceSchedule/', added)).data).toMatchObject({ userId: null, guestschedule: 1 });
+  });
+
+  test.each([
+    { userId: manager.user.id },
+    { paymentfrequencytypeId: 1 },
+    { enddate: '2031-04-30' },
+    { sendinvoicetime: '25:00' },
+  ])('%j is refused', async (change) =>
+    expect((await invoices('insertInvoiceSchedule/', { ...monthly, ...change })).status).toBe(400),
+  );
+
+  test('who is limited to a company sets nothing up', async () => {
+    const replies = [
+      await invoices('insertInvoiceSchedule/', monthly, limited),
+      await invoices('saveInvoiceItemTemplate', template, limited),
+      await invoices('saveInvoiceItemSchedule', schedule, limited),
+      await invoices('saveTaxRate', { taxratetypeId: 1, taxratedaily: 1 }, limited),
+      await financial('saveCustomFinancialList', { listName: 'Mine' }, limited),
+      await financial('refreshClassesList', {}, limited),
+    ];
+    expect(replies.map(({ status }) => status)).toEqual(replies.map(() => 403));
+    expect((await invoices('getInvoiceScheduleList/', {}, limited)).data).toEqual([]);
+  });
+});

@@ -1,0 +1,69 @@
+import { PayeeType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { linkableContacts } from '../../records/records.service.ts';
+import { itemForm } from '../items/item-form.ts';
+import { demandFilled } from './demand-filled.ts';
+import { labelField } from './label-field.ts';
+import { metadata } from './metadata.ts';
+import { itemTemplates, ownItemTemplates, type StoredTemplate } from './setup.service.ts';
+
+const { ratetypeId, financiallist, taxable, taxratetypeIds, comment } = itemForm;
+
+const form = {
+  ...{ ratetypeId, financiallist, taxable, taxratetypeIds, comment },
+  invoiceitemtemplatename: field.text(200).titled('Template Name'),
+  invoiceitemname: itemForm.invoiceitemname.titled('Invoice Item Name'),
+  priceFrom: field.oneOf(['label', 'fixed', 'rate']).optional().titled('Price From'),
+  price: itemForm.baseprice.optional().titled('Fixed Price'),
+  pricelabelId: labelField(LabelValueType.number, 'Price Label'),
+  priceratetypeId: ratetypeId.optional().titled('Price Rate Type'),
+  pricetypeId: itemForm.pricetypeId.optional(),
+  pricetypelabelId: labelField(LabelValueType.list, 'Price Type Label'),
+  payeetypeId: field.choice(metadata.payeeTypes, 'payeetypeId', 'payeetypename').titled('Payee Type'),
+  payeelabelId: labelField(LabelValueType.contact, 'Payee Label'),
+  fixedpayeeId: field.idOf(linkableContacts).optional().titled('Fixed Payee'),
+  taxablelabelId: labelField(LabelValueType.yesNo, 'Taxable Label'),
+};
+
+/** Any text may be asked for: what is no template's id finds none. */
+const asked = { id: field.text(50).optional().sentAs('invoiceitemtemplateId') };
+const saving = { stored: field.record(ownItemTemplates).optional().sentAs('invoiceitemtemplateId'), ...form };
+
+export function addTemplates(server: Server): void {
+  // The rooms' rates and the booking widget name templates too.
+  server.post('/invoices/getInvoiceItemTemplates', ['invoices', 'manage', 'admin'], asked, (call) =>
+    ownItemTemplates
+      .list(call)
+      .filter(({ id }) => call.sent.id === null || call.sent.id === String(id))
+      .map(sentTemplate),
+  );
+
+  server.post('/invoices/saveInvoiceItemTemplate', 'invoices', saving, (call) => {
+    demandWholeHouse(call);
+    const { stored, ...template } = call.sent;
+    checkComplete(template);
+    const all = itemTemplates(call.store);
+    return sentTemplate(
+      stored ? all.update(stored.id, template) : all.insert({ ...template, customerId: call.customer.id }),
+    );
+  });
+}
+
+const sentTemplate = ({ id, ...template }: StoredTemplate) => ({ ...template, invoiceitemtemplateId: id });
+
+function checkComplete(template: Sent<typeof form>): void {
+  const { priceFrom } = template;
+  demandFilled(form, template, {
+    price: priceFrom === 'fixed',
+    pricelabelId: priceFrom === 'label',
+    priceratetypeId: priceFrom === 'rate',
+    pricetypeId: priceFrom !== 'rate' && !template.pricetypelabelId,
+    payeelabelId: template.payeetypeId === PayeeType.label,
+  });
+  if ((template.taxable || template.taxablelabelId) && !template.taxratetypeIds.length)
+    throw new Refusal(400, '"Tax Rate Type" is missing');
+}

@@ -1,0 +1,92 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import type { Observable } from 'rxjs';
+
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import { ListView } from '../../shared/lists/list-view';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { Pages } from '../../shared/lists/pages';
+import { type FinancialList, FinancialListType } from '../billing-setup.model';
+import { InvoicesService } from '../invoices.service';
+
+/** The lists to which things are booked: those of the accounting system, and the customer's own. */
+@Component({
+  selector: 'app-finanicial-lists',
+  imports: [listParts, LoadFailureComponent, MatTooltip, PagerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './financial-lists.page.html',
+})
+export class FinancialListsPageComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+  readonly #lists = this.#service.listsWithoutItems;
+
+  protected readonly access = new LoadedList(() => this.#service.getQBAccess());
+  readonly list = new ListView(
+    withRows(this.#lists, () => this.#lists.rows().map((list, index) => ({ ...list, position: index + 1 }))),
+  );
+  protected readonly pages = new Pages(this.list.rows, 50);
+  protected readonly systemLists = computed(() => this.#lists.rows().filter((list) => this.isSystemList(list)));
+  readonly #missing = computed(() =>
+    this.#service.systemFinancialListTypeId.filter((id) =>
+      this.systemLists().every((list) => list.financiallisttypeId !== id),
+    ),
+  );
+  protected readonly mayAdd = computed(
+    () =>
+      !this.#lists.loading() &&
+      !this.#lists.failure() &&
+      this.#missing().length > 0 &&
+      this.access.rows().some(({ key, value }) => key === 'QB_ACCESS' && Number(value)),
+  );
+
+  constructor() {
+    this.#load();
+  }
+
+  protected isSystemList({ financiallisttypeId }: FinancialList): boolean {
+    return this.#service.systemFinancialListTypeId.includes(financiallisttypeId);
+  }
+
+  protected async addSystemLists(): Promise<void> {
+    const chosen = await this.#dialogs.open(import('./system-lists.dialog'), this.#missing());
+    if (chosen)
+      this.#change(
+        this.#service.addSystemLists(chosen),
+        'System list added. Please click on sync button to sync the system lists.',
+      );
+  }
+
+  protected sync({ financiallisttypeId }: FinancialList): void {
+    const requests: Record<number, () => Observable<unknown>> = {
+      [FinancialListType.accounts]: () => this.#service.refreshCOAListObserver(),
+      [FinancialListType.productsAndServices]: () => this.#service.refreshProductAndServicesistObserver(),
+      [FinancialListType.classes]: () => this.#service.refreshClassesListObserver(),
+    };
+    this.#change(requests[financiallisttypeId]!(), 'System list has been synced');
+  }
+
+  protected syncAll(): void {
+    this.#change(this.#service.refreshAllLists(this.systemLists()));
+  }
+
+  #change(request: Observable<unknown>, notice?: string): void {
+    request.subscribe({
+      next: () => {
+        this.#load();
+        if (notice) void this.#notices.show(notice);
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #load(): void {
+    this.access.load();
+    this.#service.getFinancialLists();
+  }
+}

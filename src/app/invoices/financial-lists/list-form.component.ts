@@ -1,0 +1,104 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormArray, FormGroup } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router, RouterLink } from '@angular/router';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { followedControls } from '../../shared/forms/asked-while';
+import { required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { PageComponent } from '../../shared/page/page.component';
+import type { FinancialListFormData, SavedFinancialList } from '../billing-setup.model';
+import { InvoicesService } from '../invoices.service';
+import { type ItemRow, itemRow, itemsDraft } from './item-rows';
+
+/** The name and the tree of items of a list of the customer's own. */
+@Component({
+  selector: 'app-finanicial-lists-form',
+  imports: [formParts, MatButton, MatIcon, MatIconButton, NgTemplateOutlet, PageComponent, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './list-form.component.html',
+  styles: `
+    ul {
+      display: grid;
+      gap: 0.875rem;
+      margin: 0;
+      padding: 0;
+      list-style: none;
+    }
+    li ul {
+      margin-inline-start: min(0.75rem, 1vw);
+      padding-inline-start: min(1rem, 2vw);
+      border-inline-start: 2px solid var(--mat-sys-outline-variant);
+    }
+    .field-row > app-text-field {
+      flex-basis: 13rem;
+      max-width: none;
+    }
+    .field-row > .buttons {
+      display: flex;
+      flex: 0 0 7.5rem;
+      align-items: center;
+      min-height: var(--mat-form-field-container-height);
+    }
+  `,
+})
+export class FinancialListFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #service = inject(InvoicesService);
+
+  /** 0 for a new list. */
+  readonly financiallisttypeId = input.required<number>();
+
+  protected readonly listAddress = '/main/invoices/financial-lists/view';
+  protected readonly statuses = [
+    { value: '1', text: 'Yes' },
+    { value: '0', text: 'No' },
+  ];
+
+  readonly form = new FormGroup({ listName: required(), listItems: new FormArray([itemRow()]) });
+  readonly editor = new Editor({
+    form: this.form,
+    derived: ['listItems'],
+    drafts: [itemsDraft(this.form.controls.listItems)],
+    values: ({ listDetails }: FinancialListFormData) => ({ listName: listDetails?.financiallisttypename }),
+    load: () => (this.financiallisttypeId() ? this.#service.getListFormData(this.financiallisttypeId()) : undefined),
+    save: (values) =>
+      this.#service.saveCustomFinancialList({
+        ...values,
+        financiallisttypeId: this.financiallisttypeId(),
+      } as SavedFinancialList),
+    saved: ({ financiallisttypeId }) => this.#saved(financiallisttypeId),
+  });
+  protected readonly fields = followedControls(this.form);
+
+  protected add(rows: FormArray<ItemRow>): void {
+    rows.push(itemRow());
+  }
+
+  /** A stored item is deleted at once, and comes back when the server says no. */
+  protected remove(rows: FormArray<ItemRow>, index: number): void {
+    const row = rows.at(index);
+    const { financiallistId } = row.getRawValue();
+    rows.removeAt(index);
+    if (!financiallistId) return;
+    this.#service
+      .deleteFinancialListItem({ financiallistId, financiallisttypeId: this.financiallisttypeId() })
+      .subscribe({
+        next: () => void this.#notices.show('List Item Deleted!'),
+        error: (failure: unknown) => {
+          rows.insert(index, row);
+          this.#notices.failed(failure);
+        },
+      });
+  }
+
+  #saved(newId = 0): void {
+    void this.#notices.show('List Saved!');
+    void this.#router.navigate([this.listAddress, this.financiallisttypeId() || newId], { replaceUrl: true });
+  }
+}

@@ -1,0 +1,51 @@
+import { inject, Injectable } from '@angular/core';
+import { EMPTY, map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { InvoiceSchedule, PaymentFrequencyType } from './invoice-schedule.model';
+
+/** The payees' invoice schedules. A page that provides it starts from empty lists. */
+@Injectable()
+export class InvoiceScheduleService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly invoiceScheduleList = new LoadedList(() =>
+    this.#appServer.query<InvoiceSchedule[]>('/invoices/getInvoiceScheduleList/', this.#ofCustomer({})),
+  );
+  readonly paymentfrequencyList = new LoadedList(() =>
+    this.#appServer.getURL<PaymentFrequencyType[]>('/invoices/getPaymentFrequencyTypes/'),
+  );
+
+  getInvoiceScheduleList(): void {
+    if (!this.invoiceScheduleList.rows().length) this.invoiceScheduleList.load();
+  }
+
+  getPaymentfrequencyList(): void {
+    if (!this.paymentfrequencyList.rows().length) this.paymentfrequencyList.load();
+  }
+
+  getInvoiceSchedule(invoicescheduleId: number): Observable<InvoiceSchedule> {
+    if (!invoicescheduleId) return EMPTY;
+    return this.#appServer.query('/invoices/getInvoiceSchedule/', this.#ofCustomer({ invoicescheduleId }));
+  }
+
+  /** Both saves go as they are: their `userId` is the payee. They give their notice. */
+  insertInvoiceSchedule(schedule: object): Observable<string> {
+    return this.#appServer
+      .post('/invoices/insertInvoiceSchedule/', this.#ofCustomer(schedule), true)
+      .pipe(map(() => 'Invoice Schedule Added'));
+  }
+
+  updateInvoiceSchedule(schedule: object, invoicescheduleId: number): Observable<string> {
+    return this.#appServer
+      .post('/invoices/updateInvoiceSchedule/', this.#ofCustomer({ ...schedule, invoicescheduleId }), true)
+      .pipe(map(() => 'Invoice Schedule Updated'));
+  }
+
+  #ofCustomer(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
+  }
+}

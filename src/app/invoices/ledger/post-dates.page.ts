@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import type { DateFilterOption } from '../../shared/dates/date-filter.model';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { optional, preset } from '../../shared/forms/controls';
+import { FilterDateComponent } from '../../shared/forms/filter-date.component';
+import { formParts } from '../../shared/forms/form-parts';
+import { listParts } from '../../shared/lists/list-parts';
+import type { ShownList } from '../../shared/lists/list-state.component';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { Pages } from '../../shared/lists/pages';
+import { Ticks } from '../../shared/lists/ticks';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { InvoicesService } from '../invoices.service';
+import { type PostDateFilter, type PostDateRecord, type PostedKind, postedKinds } from './post-date.model';
+
+/** Charges, payments and credit memos with their post dates, which are set for many at once. */
+@Component({
+  selector: 'app-post-dates',
+  imports: [FilterDateComponent, formParts, listParts, MoneyPipe, PagerComponent, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './post-dates.page.html',
+  styleUrl: './post-dates.page.scss',
+})
+export class PostDatesComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(InvoicesService);
+  readonly #records = new LoadedList((filter: PostDateFilter) => this.#service.getRecordsForPostDate(filter));
+  readonly #isNarrowed = signal(true);
+
+  readonly form = new FormGroup({
+    type: optional<PostedKind>(),
+    postDate: optional<DateFilterOption>(),
+    noPostDate: preset(true),
+    invoiceId: optional<number>(Validators.pattern(/^[1-9]\d*$/)),
+    hideUnbilledCharges: preset(true),
+  });
+  protected readonly kinds = Object.entries(postedKinds).map(([value, text]) => ({ value, text }));
+
+  protected readonly list: ShownList = {
+    ...withRows(this.#records, this.#records.rows),
+    narrowed: this.#isNarrowed,
+    showAll: () => {
+      this.form.reset({ noPostDate: false, hideUnbilledCharges: false });
+      this.load();
+    },
+  };
+  protected readonly rows = this.#records.rows;
+  protected readonly pages = new Pages(this.rows, 100);
+  protected readonly ticks = new Ticks(({ type, recordId }: PostDateRecord) => `${type} ${recordId}`);
+  /** Ticked under an earlier filter. */
+  protected readonly unlisted = computed(
+    () => this.ticks.rows().length - this.rows().filter((row) => this.ticks.has(row)).length,
+  );
+  protected readonly hasAll = computed(() => this.ticks.hasAll(this.rows()) && !this.unlisted());
+
+  constructor() {
+    this.load();
+  }
+
+  protected load(): void {
+    if (this.form.invalid) return this.form.markAllAsTouched();
+    const filter = this.form.getRawValue();
+    this.#isNarrowed.set(Object.values({ ...filter, postDate: filter.postDate?.dateType }).some(Boolean));
+    this.#records.load(filter);
+  }
+
+  /** The whole list, on every page, and nothing beside it. */
+  protected tickAll(isTicked: boolean): void {
+    this.ticks.clear();
+    this.ticks.set(this.rows(), isTicked);
+  }
+
+  protected addressOf({ type, recordId, invoiceId }: PostDateRecord): string | undefined {
+    if (type === postedKinds.creditMemo) return `/main/invoices/credit-memos/update/${recordId}`;
+    const isOnInvoice = invoiceId && (type === postedKinds.charge || type === postedKinds.invoicePayment);
+    return isOnInvoice ? `/main/invoices/${invoiceId}` : undefined;
+  }
+
+  protected async update(): Promise<void> {
+    if (!(await this.#dialogs.open(import('./post-date.dialog'), this.ticks.rows()))) return;
+    void this.#notices.show('Post Dates Saved');
+    this.ticks.clear();
+    this.#records.retry();
+  }
+}

@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Router, RouterLink } from '@angular/router';
+
+import { withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { LabelValueType } from '../../labels/label.model';
+import { followedControls } from '../../shared/forms/asked-while';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
+import { PageComponent } from '../../shared/page/page.component';
+import { injectLabels } from '../../tasks/task-labels';
+import { injectFirstOrLeave } from '../first-or-leave';
+import { InvoicesService } from '../invoices.service';
+import type { InvoiceItemSchedule } from '../schedule.model';
+import { scheduleForm, scheduleValues } from './schedule-form';
+
+/** One financial schedule, or with the id "new" an empty one. */
+@Component({
+  selector: 'app-invoice-item-schedule',
+  imports: [formParts, MatButton, PageComponent, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './schedule-form.page.html',
+  styles: 'mat-checkbox.line { display: block; }',
+})
+export class InvoiceItemScheduleFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #service = inject(InvoicesService);
+  protected readonly listAddress = '/main/invoices/schedules';
+  readonly #first = injectFirstOrLeave<InvoiceItemSchedule>('Schedule Unavailable', this.listAddress);
+
+  readonly invoiceItemScheduleId = input.required<string>();
+  protected readonly isNew = computed(() => this.invoiceItemScheduleId() === 'new');
+
+  readonly form = scheduleForm();
+  readonly editor = new Editor({
+    form: this.form,
+    values: scheduleValues,
+    load: () =>
+      this.isNew() ? undefined : this.#service.getInvoiceItemSchedules(this.invoiceItemScheduleId()).pipe(this.#first),
+    save: (values, stored) =>
+      this.#service.saveInvoiceItemSchedule({ ...stored, ...changes(values, stored ? scheduleValues(stored) : {}) }),
+    saved: ({ invoiceitemscheduleId }) => this.#saved(invoiceitemscheduleId),
+  });
+  protected readonly fields = followedControls(this.form);
+
+  protected readonly frequencies = this.#service.choices('invoiceItemScheduleFrequencies');
+  protected readonly dateSources = this.#service.choices('invoiceItemScheduleConfig');
+  protected readonly terms = this.#service.termList;
+  protected readonly dateLabels = injectLabels(({ tagValueTypeId }) => tagValueTypeId === LabelValueType.date);
+  protected readonly yesNoLabels = injectLabels(({ tagValueTypeId }) => tagValueTypeId === LabelValueType.yesNo);
+  readonly #units = this.#service.choices('invoiceItemScheduleFrequencyTypes');
+  protected readonly units = withRows(this.#units, () => {
+    const suffix = Number(this.fields().custominvoiceitemschedulefrequency.value) > 1 ? 's' : '';
+    return this.#units.rows().map((unit) => ({
+      value: unit.refinvoiceitemschedulefrequencytypeId,
+      text: unit.refinvoiceitemschedulefrequencytypename + suffix,
+    }));
+  });
+  readonly #c = this.form.controls;
+  protected readonly ends = [
+    { name: 'Start', type: this.#c.startdateconfigId, day: this.#c.startDate, label: this.#c.startdatelabelId },
+    { name: 'End', type: this.#c.enddateconfigId, day: this.#c.endDate, label: this.#c.enddatelabelId },
+  ];
+
+  constructor() {
+    this.#service.getPaymentTerms();
+  }
+
+  protected prorateLabelChosen(): void {
+    if (this.#c.proratelabelId.value) this.#c.prorate.reset();
+  }
+
+  #saved(id: number | undefined): void {
+    void this.#notices.show(this.isNew() ? 'Financial Schedule Added' : 'Financial Schedule Saved');
+    if (this.isNew()) void this.#router.navigate([this.listAddress, id], { replaceUrl: true });
+  }
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { firstValueFrom } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { RoomTypesService } from '../../rooms/room-types.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { followedControls } from '../../shared/forms/asked-while';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
+import type { TaxRate } from '../invoice-item.model';
+import { InvoicesService } from '../invoices.service';
+import { placeRow, taxRateForm } from './tax-rate-form';
+import { alreadyDefined, asFactor, isDefined } from './tax-rate.model';
+import { TaxRateService } from './tax-rate.service';
+
+const inReview = {
+  title: 'Request Sent',
+  message: 'Your request as been sent to our team. Once we confirm the changes are accurate we will update the data.',
+  buttons: [{ label: 'OK', value: 'OK' }],
+};
+
+/** Adds or changes one tax rate; closes with true once that is stored. */
+@Component({
+  selector: 'app-invoice-tax-rate-form',
+  imports: [DialogComponent, formParts, MatButton, MatIcon, MatIconButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './tax-rate-form.dialog.html',
+})
+export class TaxRateFormComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #rooms = inject(RoomTypesService);
+  readonly #service = inject(TaxRateService);
+  readonly dialog = injectDialog<Partial<TaxRate>, true>();
+
+  protected readonly types = inject(InvoicesService).choices('taxRateTypes');
+  protected readonly countries = this.#service.countryList;
+  protected readonly roomTypes = this.#rooms.lists.standardRoomTypes;
+
+  readonly form = taxRateForm(this.dialog.data);
+  readonly editor = new Editor({
+    form: this.form,
+    save: () => this.#save(),
+    saved: ({ result }) => this.#saved(result),
+  });
+  protected readonly fields = followedControls(this.form);
+
+  constructor() {
+    this.#rooms.getStandardRoomTypes();
+    this.#service.getCountries();
+    this.#service.rateList.clear();
+    this.#service.getCustomerTaxRates();
+  }
+
+  protected addPlace(): void {
+    this.form.controls.locations.push(placeRow());
+    this.form.markAsDirty();
+  }
+
+  protected removePlace(index: number): void {
+    this.form.controls.locations.removeAt(index);
+    this.form.markAsDirty();
+  }
+
+  async #save(): Promise<{ result?: string } | false> {
+    const { taxratepercentage: percent, locations, roomTypes, ...others } = this.form.getRawValue();
+    const stored = this.dialog.data;
+    const values = { ...others, taxratepercentage: percent && asFactor(percent) };
+    const rate = {
+      ...stored,
+      ...changes(values, stored),
+      taxratetypeId: values.taxratetypeId!,
+      locations,
+      roomTypes: roomTypes ?? [],
+    };
+    if (!isDefined(rate, this.#service.rateList.rows())) return firstValueFrom(this.#service.addTaxRate(rate));
+    void this.#notices.show(alreadyDefined);
+    return false;
+  }
+
+  #saved(result: string | undefined): void {
+    if (result === 'Message Sent') return void this.#dialogs.ask(inReview);
+    void this.#notices.show('Tax Rate saved');
+    this.dialog.close(true);
+  }
+}

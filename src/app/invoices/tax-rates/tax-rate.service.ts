@@ -1,0 +1,55 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import type { Country } from '../../companies/company.model';
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { TaxRate } from '../invoice-item.model';
+import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
+
+/** The customer's tax rates, and those of one address. */
+@Injectable({ providedIn: 'root' })
+export class TaxRateService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #ratesAt = (filter: TaxAddress) => this.#ask('/invoices/getCustomerTaxRates', filter);
+
+  readonly rateList = new LoadedList(this.#ratesAt);
+  readonly addressRateList = new LoadedList(this.#ratesAt);
+  readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList'));
+
+  readonly taxRates = this.rateList.stream;
+  /** Of the address that was last asked for. */
+  readonly buildingTaxRates = this.addressRateList.stream;
+  readonly countries = this.countryList.stream;
+
+  getTaxRates<Reply>(body: object): Observable<Reply> {
+    return this.#appServer.post('/invoices/getTaxrates', body);
+  }
+
+  importTaxRates<Reply>(body: object): Observable<Reply> {
+    return this.#appServer.post('/invoices/importTaxrates', body);
+  }
+
+  /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
+  addTaxRate(rate: object): Observable<{ result?: string }> {
+    return this.#appServer.post('/invoices/saveTaxRate', { ...rate, customerId: this.#login.user.customerId });
+  }
+
+  getCustomerTaxRates(filter: TaxAddress = {}): void {
+    (filter.city || filter.zip ? this.addressRateList : this.rateList).load(filter);
+  }
+
+  getAllCustomerTaxRate(filter: Partial<TaxRateSearch> = {}): Observable<TaxRate[]> {
+    return this.#ask('/invoices/getAllCustomerTaxRates', filter);
+  }
+
+  getCountries(): void {
+    this.countryList.loadOnce();
+  }
+
+  #ask(path: string, filter: object): Observable<TaxRate[]> {
+    return this.#appServer.query(path, { ...filter, customerId: this.#login.user.customerId });
+  }
+}

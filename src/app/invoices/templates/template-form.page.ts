@@ -1,0 +1,126 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { Router, RouterLink } from '@angular/router';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import type { PlaceholderGroup } from '../../guest-messages/content.model';
+import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
+import { LabelValueType } from '../../labels/label.model';
+import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { followedControls } from '../../shared/forms/asked-while';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
+import { PageComponent } from '../../shared/page/page.component';
+import { injectLabels } from '../../tasks/task-labels';
+import type { InvoiceItemTemplate } from '../billing-setup.model';
+import { injectFirstOrLeave } from '../first-or-leave';
+import { InvoicesService } from '../invoices.service';
+import { templateForm, templateValues } from './template-form';
+
+const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValueTypeId === type);
+
+/** One invoice item template, or with the id "new" an empty one. */
+@Component({
+  selector: 'app-invoice-item-template',
+  imports: [
+    ContactFieldComponent,
+    FinancialFormControlComponent,
+    formParts,
+    MatButton,
+    PageComponent,
+    PlaceholderInsertComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './template-form.page.html',
+})
+export class InvoiceItemTemplateFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #service = inject(InvoicesService);
+  protected readonly listAddress = '/main/invoices/templates';
+  readonly #first = injectFirstOrLeave<InvoiceItemTemplate>('Template Unavailable', this.listAddress);
+
+  readonly invoiceItemTemplateId = input.required<string>();
+  protected readonly isNew = computed(() => this.invoiceItemTemplateId() === 'new');
+
+  protected readonly rateTypes = this.#service.choices('rateTypes');
+  protected readonly priceTypes = this.#service.choices('priceTypes');
+  protected readonly payeeTypes = this.#service.choices('payeeTypes');
+  protected readonly taxRateTypes = this.#service.choices('taxRateTypes');
+  protected readonly financialLists = this.#service.accountingLists;
+  protected readonly labels = {
+    yesNo: labelsOf(LabelValueType.yesNo),
+    number: labelsOf(LabelValueType.number),
+    list: labelsOf(LabelValueType.list),
+    contact: labelsOf(LabelValueType.contact),
+  };
+  protected readonly priceSources = [
+    { value: 'label', text: 'Label' },
+    { value: 'fixed', text: 'Fixed' },
+    { value: 'rate', text: 'Financial' },
+  ];
+  protected readonly tokens: PlaceholderGroup[] = [
+    {
+      title: 'Invoice Items',
+      values: [
+        { title: 'Invoice Item Start Date', value: '[invoiceitem.startdate]' },
+        { title: 'Invoice Item End Date', value: '[invoiceitem.enddate]' },
+      ],
+    },
+  ];
+
+  readonly form = templateForm();
+  readonly editor = new Editor({
+    form: this.form,
+    values: templateValues,
+    captions: () => ({ financiallist: 'Financial Lists', fixedpayeeId: 'Fixed Payee' }),
+    load: () =>
+      this.isNew() ? undefined : this.#service.getInvoiceItemTemplates(this.invoiceItemTemplateId()).pipe(this.#first),
+    save: (values, stored) =>
+      this.#service.saveInvoiceItemTemplate({
+        ...stored,
+        ...changes(values, stored ?? {}),
+        priceFrom: values.priceFrom,
+      }),
+    saved: ({ invoiceitemtemplateId }) => this.#saved(invoiceitemtemplateId),
+  });
+  protected readonly fields = followedControls(this.form);
+
+  constructor() {
+    this.#service.getFinancialListWithData();
+  }
+
+  protected priceSourceChosen(): void {
+    this.#empty('price', 'pricetypeId', 'priceratetypeId', 'pricelabelId', 'pricetypelabelId');
+  }
+
+  protected priceTypeLabelChosen(): void {
+    this.#empty('pricetypeId');
+  }
+
+  protected payeeTypeChosen(): void {
+    this.#empty(...(['payeelabelId', 'fixedpayeeId'] as const).filter((name) => this.form.controls[name].disabled));
+  }
+
+  protected taxableToggled(): void {
+    this.#empty('taxablelabelId');
+    this.taxableLabelChosen();
+  }
+
+  protected taxableLabelChosen(): void {
+    const { taxratetypeIds } = this.form.controls;
+    if (taxratetypeIds.disabled) taxratetypeIds.reset([]);
+  }
+
+  #empty(...names: (keyof typeof this.form.controls)[]): void {
+    for (const name of names) this.form.controls[name].reset();
+  }
+
+  #saved(id: number): void {
+    void this.#notices.show(this.isNew() ? 'Invoice Item Template Added' : 'Invoice Item Template Updated');
+    if (this.isNew()) void this.#router.navigate([this.listAddress, id], { replaceUrl: true });
+  }
+}
