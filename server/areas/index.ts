@@ -2,6 +2,7 @@ import type { Area } from '../platform/area.ts';
 import { backgroundChecksArea } from './background-checks/index.ts';
 import { cardGatewayArea } from './card-gateway/index.ts';
 import { core } from './core/index.ts';
+import { bookingWidgetArea } from './booking-widget/index.ts';
 import { buildingsArea } from './buildings/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { configurationArea } from './configuration/index.ts';
@@ -29,6 +30,7 @@ import { reportsArea } from './reports/index.ts';
 import { roomsArea } from './rooms/index.ts';
 import { surveysArea } from './surveys/index.ts';
 import { servicesArea } from './services/index.ts';
+import { sharingArea } from './sharing/index.ts';
 import { staffArea } from './staff/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
@@ -70,6 +72,8 @@ export const areas: Area[] = [
   reportsArea,
   messageTemplatesArea,
   workflowEngineArea,
+  bookingWidgetArea,
+  sharingArea,
   staffArea,
   invoiceSchedulesArea,
   configurationArea,

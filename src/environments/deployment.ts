@@ -11,6 +11,7 @@ export const deployment: Omit<Environment, 'production'> = {
   cardScriptURL: `${origin}/gateway/card.js`,
   imageEditorURL: 'https://pixlr.com/',
   fontCatalogueURL: 'https://fonts.google.com/',
+  productionHosts: [],
   push: {
     apiKey: '',
     publicKey: '',

@@ -14,6 +14,8 @@ export interface Environment {
   /** Outside pages that administrators are led to: one that edits images, one that lists web fonts. */
   imageEditorURL: string;
   fontCatalogueURL: string;
+  /** Parts of the production console's host names: at any other address the booking widget is a demonstration. */
+  productionHosts: string[];
   /** The push project; without an `apiKey` and a `publicKey` the console does without push messages. */
   push: {
     apiKey: string;

@@ -7,7 +7,8 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { addKeywordEndpoints } from './keywords.ts';
 import { addMessageEndpoints } from './messages.ts';
 import { addSampleKeywords } from './sample.ts';
-import { intervals, ownRateCodes } from './schedule-lists.ts';
+import { ownRateCodes } from '../rooms/rate-codes.service.ts';
+import { intervals } from './schedule-lists.ts';
 
 /** Keeps the stored messages and the keywords. Schedules are stored and checked here, but not run. */
 export const messageTemplatesArea: Area = {

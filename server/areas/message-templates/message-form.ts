@@ -11,7 +11,8 @@ import { ownDocuments } from '../documents/documents.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownTaskTemplates } from '../tasks/templates.service.ts';
-import { intervals, ownRateCodes } from './schedule-lists.ts';
+import { ownRateCodes } from '../rooms/rate-codes.service.ts';
+import { intervals } from './schedule-lists.ts';
 
 const longestBody = 2_000_000;
 const count = field.wholeNumber(0, 10_000).optional();

@@ -4,7 +4,7 @@ import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { keywords } from './keywords.ts';
-import { rateCodes } from './schedule-lists.ts';
+import { rateCodes } from '../rooms/rate-codes.service.ts';
 
 const answers = {
   WIFI: ['The network is "Guests"; your room number and last name sign you in.', 'It reaches the garden and the roof.'],

@@ -1,28 +1,76 @@
-import type { RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
+import type { AssignedLabel, RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
-import { buildings } from '../labels/labels.service.ts';
-import { buildingOf, ownRooms, ownRoomTypes, roomTypes } from './rooms.service.ts';
+import type { Store } from '../../platform/store.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { valueNames } from '../labels/label-values.service.ts';
+import { buildingLabel, labels, listValues } from '../labels/labels.service.ts';
+import { ownRooms, ownRoomTypes, type Room, roomsInBuildings, type RoomType, roomTypes } from './rooms.service.ts';
+
+export const sentRoomType = ({ id, customerId: _customer, ...type }: RoomType): RoomTypeRecord => ({
+  upgradePossible: 1,
+  roomTypeOrder: 0,
+  ...type,
+  roomTypeId: id,
+});
 
 export const listedRoomTypes = (asker: Asker): RoomTypeRecord[] =>
-  ownRoomTypes.list(asker).map(({ id, roomTypeName }) => ({ roomTypeId: id, roomTypeName }));
+  ownRoomTypes
+    .list(asker)
+    .sort((one, other) => (one.roomTypeOrder ?? 0) - (other.roomTypeOrder ?? 0))
+    .map(sentRoomType);
 
-export function listedRooms(asker: Asker): RoomRecord[] {
-  const { store, user } = asker;
-  const byId = new Map(buildings(store, user.customerId).map((building) => [building.id, building]));
-  return ownRooms.list(asker).map((room) => {
-    const building = byId.get(buildingOf(store, room) ?? 0);
+export function listedRooms({ store, user }: Asker, rooms: Room[], withLabels = false): RoomRecord[] {
+  const structure = buildingLabel(store, user.customerId);
+  return rooms.map((room) => {
+    const building = listValues(store).get(room.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? 0);
+    const type = roomTypes(store).get(room.roomTypeId ?? 0);
     return {
       customerTabletid: room.id,
       LocationNumber: room.LocationNumber,
       LocationDescription: room.LocationDescription,
+      identifier: room.identifier,
       roomTypeId: room.roomTypeId,
-      roomTypeName: roomTypes(store).get(room.roomTypeId)?.roomTypeName ?? null,
+      roomTypeName: type?.roomTypeName ?? null,
+      baseRoomId: type?.roomTypeBaseId,
       TabletStatus: room.TabletStatus,
+      excludeocccheck: room.excludeocccheck,
       tagvalueId: building?.id ?? null,
       buildingName: building?.valuename ?? null,
       city: building?.address?.city ?? null,
       state: building?.address?.state ?? null,
       alert: room.alert,
+      assignedLabels: withLabels ? assignedLabels(store, room) : undefined,
     };
   });
+}
+
+function assignedLabels(store: Store, room: Room): AssignedLabel[] {
+  return room.labels.map((value) => {
+    const { tagName, tagValueTypeId, updateGuestDisplay, buildingstructure } = labels(store).get(value.tagId)!;
+    const label = { tagName, tagValueTypeId, updateGuestDisplay, buildingstructure };
+    return { ...label, ...value, ...valueNames(store, value), customerId: room.customerId, customertabletId: room.id };
+  });
+}
+
+export const roomSearch = {
+  roomNum: field.text().or(''),
+  roomType: field.id().optional(),
+  TabletStatus: field.wholeNumber().optional(),
+  buildingFilter: field.list(field.id()),
+  labels: labelFilter,
+};
+
+export function searchRooms(call: Call<typeof roomSearch>): RoomRecord[] {
+  const { roomNum, roomType, TabletStatus, buildingFilter } = call.sent;
+  const inBuildings = roomsInBuildings(call, buildingFilter);
+  const hasLabels = labelTest(call.sent.labels);
+  const fits = (room: Room) =>
+    room.LocationNumber.toLowerCase().includes(roomNum.toLowerCase()) &&
+    (!buildingFilter.length || inBuildings.has(room.id)) &&
+    (roomType === null || room.roomTypeId === roomType) &&
+    (TabletStatus === null || room.TabletStatus === TabletStatus) &&
+    (hasLabels?.(room.labels) ?? true);
+  return listedRooms(call, ownRooms.list(call).filter(fits));
 }

@@ -1,8 +1,9 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import type { StandardRoomType } from '../../../src/app/rooms/room.model.ts';
+import type { RoomTypeRecord, StandardRoomType } from '../../../src/app/rooms/room.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { buildingWithParts, labels } from '../labels/labels.service.ts';
+import { buildingLabel, buildingWithParts } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 
 export interface Room extends Stored {
@@ -10,17 +11,21 @@ export interface Room extends Stored {
   /** The room number; room "0" stands for "no room yet". */
   LocationNumber: string;
   LocationDescription: string;
-  roomTypeId: number;
+  roomTypeId: number | null;
+  identifier?: string | null;
+  excludeocccheck?: 0 | 1;
   /** 1 active, 0 inactive, 2 option only. */
   TabletStatus: 0 | 1 | 2;
   alert: 0 | 1;
   labels: LabelValue[];
+  /** The customers who have a copy of it. */
+  sharedWith?: number[];
+  /** Of such a copy: the room that it follows. */
+  sourceId?: number;
 }
 
-export interface RoomType extends Stored {
+export interface RoomType extends Stored, Omit<RoomTypeRecord, 'roomTypeId'> {
   customerId: number;
-  roomTypeName: string;
-  standardRoomTypeId?: number | null;
   /** 1: an upgrade to it is priced for the whole stay. */
   packagePerStay?: 0 | 1;
 }
@@ -31,6 +36,7 @@ holdsLabelValues(rooms);
 
 export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes');
 export const ownRoomTypes = new Owned('room type', roomTypes, { name: ({ roomTypeName }) => roomTypeName });
+hangsOn('room', roomTypes, inField('roomTypeBaseId'), 'let go');
 
 export const standardRoomTypes: StandardRoomType[] = [
   'Single',
@@ -44,9 +50,7 @@ export const standardRoomTypes: StandardRoomType[] = [
 
 /** The building that a room stands in. */
 export function buildingOf(store: Store, room: Room): number | null {
-  const structure = labels(store)
-    .by('customerId', room.customerId)
-    .find((label) => label.buildingstructure);
+  const structure = buildingLabel(store, room.customerId);
   return room.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? null;
 }
 
@@ -54,6 +58,8 @@ export function buildingOf(store: Store, room: Room): number | null {
 export function roomsInBuildings(asker: Asker, named: number[]): Set<number> {
   const { store, user } = asker;
   const ids = new Set(named.flatMap((id) => buildingWithParts(store, user.customerId, id)));
-  const found = ids.size ? ownRooms.list(asker).filter((room) => ids.has(buildingOf(store, room) ?? 0)) : [];
+  const structure = buildingLabel(store, user.customerId);
+  const isInside = ({ tagId, valuelist }: LabelValue) => tagId === structure?.id && ids.has(valuelist ?? 0);
+  const found = ids.size ? ownRooms.list(asker).filter((room) => room.labels.some(isInside)) : [];
   return new Set(found.map(({ id }) => id));
 }

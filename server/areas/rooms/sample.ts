@@ -1,9 +1,18 @@
 import type { Server } from '../../platform/server.ts';
 import { buildings, labels, listValues } from '../labels/labels.service.ts';
+import { roomCodes } from './room-types.ts';
 import { type Room, rooms, roomTypes } from './rooms.service.ts';
 import { upgrades } from './upgrades.service.ts';
 
 const typeNames = ['Studio', 'One Bedroom', 'Two Bedroom', 'Loft', 'Shared Room'];
+
+const typeDetails: [description: string, standardRoomTypeId: number, ...codes: string[]][] = [
+  ['One room with a kitchenette', 4, 'STU', 'ST-Q'],
+  ['Bedroom, living room and kitchen', 5, '1BR'],
+  ['Two bedrooms, two baths', 5, '2BR'],
+  ['Open plan on two levels', 6, 'LFT'],
+  ['A bed in a room for two', 7, 'SHR'],
+];
 
 /** Building, first floor and last floor, rooms a floor. */
 const plan: [building: string, prefix: string, floors: number, roomsAFloor: number][] = [
@@ -52,7 +61,13 @@ export function addSampleRooms({ store }: Server): void {
   }
 
   const typeId = (name: string) => types[typeNames.indexOf(name)]!.id;
-  roomTypes(store).update(typeId('Loft'), { packagePerStay: 1 });
+  roomTypes(store).update(typeId('Loft'), { isUpgradePackage: 1, packagePerStay: 1 });
+  for (const [place, [roomTypeDescription, standardRoomTypeId, ...codes]] of typeDetails.entries()) {
+    const roomTypeId = types[place]!.id;
+    const roomTypeBaseId = rooms(store).by('roomTypeId', roomTypeId)[1]!.id;
+    roomTypes(store).update(roomTypeId, { roomTypeDescription, standardRoomTypeId, roomTypeBaseId });
+    for (const roomTypeCode of codes) roomCodes(store).insert({ customerId, roomTypeId, roomTypeCode });
+  }
   for (const [from, to, rate] of upgradePlan) {
     const offer = { customerId, fromId: typeId(from), toId: typeId(to) };
     upgrades(store).insert({ ...offer, loyaltyId: null, rate });

@@ -4,9 +4,9 @@ import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { pending } from '../shared/page/pending';
 
 export const administrationRoutes: Routes = [
-  { path: 'rooms', ...pending('Rooms') },
+  { path: 'rooms', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomsRoutes) },
 
-  { path: 'buildings', ...pending('Buildings') },
+  { path: 'buildings', loadChildren: () => import('../buildings/buildings.routes').then((m) => m.buildingsRoutes) },
 
   {
     path: 'record-views',
@@ -32,7 +32,7 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'bookingwidget', ...pending('Booking Widget Config') },
+  { path: 'bookingwidget', loadComponent: () => import('../booking-widget/booking-widget-config.page').then((m) => m.BookingWidgetConfigComponent), canDeactivate: [askBeforeLeaving] },
 
   { path: 'extension-config', ...pending('Browser Extension Config') },
 
@@ -72,7 +72,7 @@ export const administrationRoutes: Routes = [
 
   { path: 'paymenttype', ...pending('Payment Method') },
 
-  { path: 'room', ...pending('Room') },
+  { path: 'room', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomRoutes) },
 
   { path: 'custom-pages', ...pending('Custom Pages') },
 

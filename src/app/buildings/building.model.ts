@@ -1,3 +1,4 @@
+import type { LabelFilter } from '../label-filter/label-filter.model';
 import type { AddressRecord, LabelListValue } from '../labels/label.model';
 import type { ActiveStateCode } from '../rooms/room.model';
 
@@ -10,6 +11,6 @@ export interface BuildingSearchFilter {
   /** Leaves out what only groups others: a city, a quarter. */
   onlyShowBuildings?: boolean;
   buildings?: number[];
-  labels?: object;
+  labels?: LabelFilter;
   address?: AddressRecord;
 }

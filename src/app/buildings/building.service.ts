@@ -1,8 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { LoadedList } from '../core/loaded-list';
+import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { LabelAdminService } from '../labels/label-admin.service';
 import type { BuildingRoom, Label, SyncEntry } from '../labels/label.model';
@@ -18,6 +19,18 @@ export class BuildingService {
 
   /** The label whose values are the buildings; empty until it has come, and for a customer without one. */
   readonly _buildingLabel = new BehaviorSubject<Partial<Label>>({});
+  readonly #label = toSignal(this._buildingLabel, { requireSync: true });
+  /** Tells whether the label has come. */
+  readonly labelRequest = new LoadedList(() =>
+    this.#appServer
+      .getURL<Partial<Label>>(`/tagging/getBuildingTag?customerId=${this.#login.user.customerId}&getAdditionalInfo=1`)
+      .pipe(
+        tap((label) => label.tagId && this._buildingLabel.next(label)),
+        map((label) => [label]),
+      ),
+  );
+  /** They come with `refreshBuildingInfo`. */
+  readonly countries = withRows(this.#labelAdmin.metaList, () => this.#labelAdmin.meta.countries ?? []);
   /** What the last search has found. */
   readonly found = new LoadedList((filter: BuildingSearchFilter) => this.#search(filter));
   readonly buildingList = this.found.stream;
@@ -30,16 +43,13 @@ export class BuildingService {
     if (this.#login.user.userId) this.getBuildingLabel();
   }
 
+  /** Reading it in a template follows its changes. */
   get buildingLabel(): Partial<Label> {
-    return this._buildingLabel.value;
+    return this.#label();
   }
 
   getBuildingLabel(): void {
-    const path = `/tagging/getBuildingTag?customerId=${this.#login.user.customerId}&getAdditionalInfo=1`;
-    this.#appServer.getURL<Partial<Label>>(path).subscribe({
-      next: (label) => label.tagId && this._buildingLabel.next(label),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.labelRequest.load();
   }
 
   searchBuildings(filter: BuildingSearchFilter): void {
@@ -62,10 +72,11 @@ export class BuildingService {
     return this.#appServer.query('/tagging/getLabelValues', { tagValueIds: [tagValueId] });
   }
 
-  saveBuilding(building: Partial<BuildingRecord>): Observable<{ tagValueId: number }[]> {
+  saveBuilding(building: Partial<BuildingRecord>): Observable<BuildingRecord[]> {
     const { tagId } = this.buildingLabel;
+    if (!tagId) return throwError(() => 'Building Label Not Defined');
     const { discounttemplateId } = building;
-    return this.#appServer.post('/tagging/saveValue', { tagId, isbuilding: 1, discounttemplateId, values: [building] });
+    return this.#labelAdmin.saveValues({ tagId, isbuilding: 1, discounttemplateId, values: [building] });
   }
 
   getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
@@ -74,6 +85,12 @@ export class BuildingService {
 
   setBuildingBaseRoom(fields: { tagValueId: number; customertabletId: number | null }): Observable<BuildingRoom[]> {
     return this.#labelAdmin.setBuildingBaseRoom(fields);
+  }
+
+  /** Makes the room the one that the booking widget opens its building with, or leaves the building without one. */
+  setWidgetDefault(room: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
+    const customertabletId = isDefault ? room.customertabletId : null;
+    return this.setBuildingBaseRoom({ ...room, tagValueId: room.valuelist, customertabletId });
   }
 
   getSyncLabels(fields: { buildingId: number }): Observable<SyncEntry[]> {
@@ -85,7 +102,7 @@ export class BuildingService {
     return this.#appServer.query('/customerTablet/getRoomSharingInfo', { customerTabletId, customerId });
   }
 
-  updateRoomSharing(shareWithCustomer: unknown, customerTabletid: number): Observable<unknown> {
+  updateRoomSharing(shareWithCustomer: number[], customerTabletid: number): Observable<unknown> {
     const { customerId } = this.#login.user;
     return this.#appServer.post('/customerTablet/updateRoomSharing', {
       shareWithCustomer,

@@ -100,11 +100,11 @@ export class LabelAdminService {
   }
 
   getBuildingRooms(tagValueId: number): Observable<BuildingRoom[]> {
-    return this.#appServer.post('/tagging/getbuildingRooms', this.#own({ tagValueId }));
+    return this.#appServer.query('/tagging/getbuildingRooms', this.#own({ tagValueId }));
   }
 
   getSyncLabels(body: { roomId: number } | { buildingId: number }): Observable<SyncEntry[]> {
-    return this.#appServer.post('/tagging/getSyncLabels', body);
+    return this.#appServer.query('/tagging/getSyncLabels', body);
   }
 
   addLabel(label: Partial<Label>): Observable<Label> {

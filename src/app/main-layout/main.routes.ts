@@ -52,7 +52,7 @@ export const mainRoutes: Routes = [
 
       guarded('automation', 'admin', pending('Automation')),
 
-      guarded('ecosystem', 'admin', pending('Ecosystem')),
+      guarded('ecosystem', 'admin', { loadChildren: () => import('../ecosystem/ecosystem.module').then((m) => m.EcosystemModule) }),
     ],
   },
 ];

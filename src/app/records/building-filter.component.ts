@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, forwardRef, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, forwardRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -35,6 +35,7 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
           matTreeNodePadding
           matTreeNodePaddingIndent="28"
           [isExpandable]="true"
+          [isExpanded]="opened().has(node)"
         >
           <button matIconButton type="button" matTreeNodeToggle [attr.aria-label]="'toggle ' + node.label">
             <mat-icon [svgIcon]="tree.isExpanded(node) ? 'expand_more' : 'chevron_right'" />
@@ -66,6 +67,11 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   readonly childrenOf = childrenOf;
   readonly isBranch = (_index: number, node: BuildingTreeNode): boolean => childrenOf(node).length > 0;
 
+  /** Whether what stands below a building is ticked with it. */
+  readonly spreads = input(true);
+
+  /** The branches that lead to what the form has ticked. */
+  readonly opened = signal<ReadonlySet<BuildingTreeNode>>(new Set());
   readonly buildings = signal<BuildingTreeNode[]>([]);
   /** In the order in which they were ticked. */
   readonly ticked = signal<ReadonlySet<BuildingTreeNode>>(new Set());
@@ -93,7 +99,7 @@ export class BuildingFilterComponent implements ControlValueAccessor {
   toggleCheckedBuilding(node: BuildingTreeNode): void {
     const ticked = new Set(this.ticked());
     const ticks = !ticked.has(node);
-    for (const each of withDescendants(node)) {
+    for (const each of this.spreads() ? withDescendants(node) : [node]) {
       if (ticks) ticked.add(each);
       else ticked.delete(each);
     }
@@ -112,6 +118,9 @@ export class BuildingFilterComponent implements ControlValueAccessor {
           .filter(({ data }) => ids.includes(data)),
       ),
     );
+    if (this.spreads()) return;
+    const all = this.buildings().flatMap(withDescendants);
+    this.opened.set(new Set(all.filter((node) => descendantsOf(node).some((below) => this.ticked().has(below)))));
   }
 
   writeValue(ids: number[] | null): void {

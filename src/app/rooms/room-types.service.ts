@@ -8,6 +8,7 @@ import { sendNow } from '../core/send-now';
 import type { Label } from '../labels/label.model';
 import { FilteredRoomsService } from './filtered-rooms.service';
 import type {
+  ActiveStateCode,
   LeaseRateType,
   LoyaltyType,
   RateCode,
@@ -17,6 +18,7 @@ import type {
   RoomTypeCode,
   RoomTypeRecord,
   RoomUpgradeOffer,
+  SavedRoom,
   StandardRoomType,
 } from './room.model';
 import { RoomsService } from './rooms.service';
@@ -24,10 +26,15 @@ import { RoomsService } from './rooms.service';
 const codeInUse =
   'This code is already in use. If you would like to add it to this room, please remove it from its current assignment';
 
+const listed = (room: SavedRoom, customerTabletid: number): RoomRecord => ({
+  ...room,
+  customerTabletid,
+  TabletStatus: Number(room.TabletStatus ?? 0) as ActiveStateCode,
+});
+
 /**
  * The administration of rooms, room types, their codes and upgrades, and of excluded rate codes.
  * A change is sent at once, and its stream gives the notice to show. Forms that only choose a room use `RoomsService`.
- * @public For the pages about the property and its rates.
  */
 @Injectable({ providedIn: 'root' })
 export class RoomTypesService {
@@ -47,8 +54,11 @@ export class RoomTypesService {
         map(({ newList = [] }) => newList),
       ),
   );
-  #codesOf?: number;
-  #upgradesOf?: number;
+  readonly #codesOf = signal(0);
+  readonly #upgradesOf = signal(0);
+  /** The room types whose codes and upgrades the lists hold. */
+  readonly codesOf = this.#codesOf.asReadonly();
+  readonly upgradesOf = this.#upgradesOf.asReadonly();
 
   /** Each list with its state, ready for `app-list-state`. */
   readonly lists = {
@@ -62,7 +72,7 @@ export class RoomTypesService {
         .getURL<RoomTypeCode[]>(`/roomType/getRoomCodes/?customerId=${this.#customerId}`)
         .pipe(map((codes) => codes.filter(({ roomTypeId }) => Number(roomTypeId) === Number(typeId)))),
     ),
-    upgrades: this.#list<RoomUpgradeOffer>(() => `/roomType/getRoomUpgrades/?typeId=${this.#upgradesOf}`),
+    upgrades: this.#list<RoomUpgradeOffer>(() => `/roomType/getRoomUpgrades/?typeId=${this.#upgradesOf()}`),
     loyalties: this.#list<LoyaltyType>(() => `/loyalty/getLoyaltyTypesByCustomer/${this.#customerId}`),
     customerRooms: this.#filtered.list,
     allRooms: this.#list<RoomRecord>(
@@ -81,7 +91,7 @@ export class RoomTypesService {
   /** "true" after all rooms have come or one was added; "singleRoom" and its id after one has come. */
   readonly roomsUpdated = new BehaviorSubject('false');
   /** The room that the list hands to the form, to be copied. */
-  roomCopyData: RoomRecord | null = null;
+  roomCopyData: Omit<RoomRecord, 'customerTabletid'> | null = null;
 
   constructor() {
     this.allRooms.subscribe(() => this.roomsUpdated.next(String(!this.lists.allRooms.loading())));
@@ -133,18 +143,22 @@ export class RoomTypesService {
 
   addRoomType(type: object): Observable<string> {
     const { roomTypes } = this.lists;
-    return this.#change<RoomTypeRecord[]>('/roomType/newRoomType/', this.#own(type), 'New Room Type Added', (added) =>
-      roomTypes.set([...roomTypes.rows(), ...added.slice(0, 1)]),
-    );
+    return this.#change<RoomTypeRecord[]>('/roomType/newRoomType/', this.#own(type), 'New Room Type Added', (added) => {
+      roomTypes.set([...roomTypes.rows(), ...added.slice(0, 1)]);
+      this.#rooms.getRoomTypes();
+    });
   }
 
   editRoomType(type: object): Observable<string> {
-    return this.#change('/roomType/editRoomType/', this.#own(type), 'Room Type Edited');
+    return this.#change('/roomType/editRoomType/', this.#own(type), 'Room Type Edited', () => {
+      this.getRoomTypes();
+      this.#rooms.getRoomTypes();
+    });
   }
 
   getRoomCodes(typeId: number): void {
-    if (typeId !== this.#codesOf) this.lists.roomCodes.clear();
-    this.#codesOf = typeId;
+    if (typeId !== this.#codesOf()) this.lists.roomCodes.clear();
+    this.#codesOf.set(typeId);
     this.lists.roomCodes.load(typeId);
   }
 
@@ -173,8 +187,8 @@ export class RoomTypesService {
   }
 
   getRoomUpgrades(typeId: number): void {
-    if (typeId !== this.#upgradesOf) this.lists.upgrades.clear();
-    this.#upgradesOf = typeId;
+    if (typeId !== this.#upgradesOf()) this.lists.upgrades.clear();
+    this.#upgradesOf.set(typeId);
     this.lists.upgrades.load();
   }
 
@@ -183,9 +197,9 @@ export class RoomTypesService {
     toId: number;
     rate: number | null;
     defaultSelection?: unknown;
-    loyaltyId?: number | null;
+    loyaltyId?: number | '0' | null;
   }): Observable<string> {
-    return this.#change('/roomType/newRoomUpgrade/', upgrade, 'Room Upgrade Added');
+    return this.#change('/roomType/newRoomUpgrade/', upgrade, 'Room Upgrade Added', () => this.lists.upgrades.retry());
   }
 
   updateRoomUpgrade(upgrade: { linkId: number; rate: number | null }): Observable<string> {
@@ -216,24 +230,25 @@ export class RoomTypesService {
       );
   }
 
-  addRoom(room: Omit<RoomRecord, 'customerTabletid'>): Observable<{ notice: string; room: RoomRecord }> {
+  addRoom(room: SavedRoom): Observable<{ notice: string; room: RoomRecord }> {
     const sent = this.#own({ ...room, TabletStatus: room.TabletStatus || '0' });
     return sendNow(
       this.#appServer.post<{ insertId: number }>('/customerTablet/addRoom/', sent).pipe(
-        map(({ insertId }) => ({ notice: 'Room added', room: { ...room, customerTabletid: insertId } })),
+        map(({ insertId }) => ({ notice: 'Room added', room: listed(room, insertId) })),
         tap((added) => {
           this.lists.customerRooms.set([...this.lists.customerRooms.rows(), added.room]);
           this.roomsUpdated.next('true');
+          this.#rooms.callRoomApi();
         }),
       ),
     );
   }
 
-  editRoom(room: RoomRecord): Observable<string> {
+  editRoom(room: SavedRoom): Observable<string> {
     const { customerRooms } = this.lists;
     return this.#change('/customerTablet/updateRoom/', this.#own(room), 'Room Edited', () =>
       customerRooms.set(
-        customerRooms.rows().map((one) => (one.customerTabletid === room.customerTabletid ? { ...one, ...room } : one)),
+        customerRooms.rows().map((one) => (one.customerTabletid === room.customerTabletid ? listed(room, one.customerTabletid) : one)),
       ),
     );
   }

@@ -1,3 +1,6 @@
+import type { LabelFilterRow } from '../label-filter/label-filter.model';
+import type { Label, LabelValue } from '../labels/label.model';
+
 /** 1 active, 0 inactive, 2 only for options. */
 export type ActiveStateCode = 0 | 1 | 2;
 
@@ -18,6 +21,36 @@ export interface RoomRecord {
   city?: string | null;
   state?: string | null;
   alert?: number;
+  identifier?: string | null;
+  excludeocccheck?: number | boolean | null;
+  /** The base room of its type. */
+  baseRoomId?: number | null;
+  /** Only where one room is asked for, or all with their labels. */
+  assignedLabels?: AssignedLabel[];
+  /** Of a copy: the room that it was made from. */
+  originalcustomertabletId?: number;
+}
+
+/** A label value of a room, with what it takes to show it. */
+export interface AssignedLabel
+  extends LabelValue,
+    Pick<Label, 'tagName' | 'tagValueTypeId' | 'updateGuestDisplay' | 'buildingstructure' | 'customerId'> {
+  valuename?: string | null;
+  userName?: string | null;
+  contactName?: string | null;
+  companyname?: string | null;
+  valueContent?: string | number | null;
+}
+
+/** A room as its form sends it. */
+export interface SavedRoom extends Omit<RoomRecord, 'customerTabletid' | 'TabletStatus'> {
+  customerTabletid?: number | null;
+  TabletStatus?: ActiveStateCode | boolean | null;
+  additionalFields: null;
+  fullUpdate: true;
+  shareWithCustomer?: number[];
+  /** The labels that the form has offered. */
+  availableTagIds?: (number | '')[];
 }
 
 export interface StandardRoomType {
@@ -71,18 +104,18 @@ export interface LoyaltyType {
 
 export interface RateCode {
   rateCodeId: number;
-  [field: string]: unknown;
+  rateCode: string;
 }
 
 export interface RateCodeExclusion {
   rateCodeExclusionId: number;
-  [field: string]: unknown;
+  rateCode: string;
 }
 
-/** The customer that a room is shared with, and those that it can be shared with. */
+/** The customers that a room is shared with, and those that it can be shared with. */
 export interface RoomSharingInfo {
-  roomSharedCustomer?: unknown;
-  allDestinationCustomer?: unknown[];
+  roomSharedCustomer?: number[];
+  allDestinationCustomer?: { customerId: number; customerName: string }[];
 }
 
 export interface LeaseRateType {
@@ -95,5 +128,8 @@ export interface RoomFilter {
   roomNum?: string;
   roomTypeId?: number | null;
   TabletStatus?: 0 | 1 | null;
-  [field: string]: unknown;
+  labels?: LabelFilterRow[];
+  buildingFilter?: number[];
+  filterBy?: string;
+  orderBy?: string;
 }

@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
+import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer, StandardRoomType } from './room.model';
 
 /** The customer's rooms and room types, for every screen that shows or chooses a room. */
 @Injectable({ providedIn: 'root' })
@@ -49,7 +49,7 @@ export class RoomsService {
   readonly roomsReceived = new BehaviorSubject('');
   /** The rooms of the last list that are not inactive. */
   readonly activeRooms = new BehaviorSubject<RoomRecord[]>([]);
-  readonly standardRoomTypes = new BehaviorSubject<RoomTypeRecord[]>([]);
+  readonly standardRoomTypes = new BehaviorSubject<StandardRoomType[]>([]);
   errorMessage: unknown = '';
 
   constructor() {
@@ -88,7 +88,7 @@ export class RoomsService {
   }
 
   getStandardRoomTypes(): void {
-    this.#load<RoomTypeRecord[]>('/roomType/getStandardRoomTypes/').subscribe((types) =>
+    this.#load<StandardRoomType[]>('/roomType/getStandardRoomTypes/').subscribe((types) =>
       this.standardRoomTypes.next(types),
     );
   }

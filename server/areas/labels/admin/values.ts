@@ -1,10 +1,11 @@
 import { type BuildingRoom, isList } from '../../../../src/app/labels/label.model.ts';
-import { field, partial, read, type Sent } from '../../../platform/fields.ts';
+import { field, isOn, partial, read, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
+import { writeBuildingChanges } from '../../buildings/buildings.service.ts';
 import { ownRooms, roomTypes } from '../../rooms/rooms.service.ts';
+import { passOnBuilding } from '../../sharing/shared-buildings.service.ts';
 import { acceptedLabels, labelValues } from '../label-values.service.ts';
 import {
   labels,
@@ -22,7 +23,8 @@ const value = field.record(ownListValues);
 const valueForm = partial({
   valuename: field.text(200).or(''),
   identifier: field.text(200).optional(),
-  active: field.flag(),
+  // 2: a building for options only.
+  active: field.unread().map((state) => (state === 2 || state === '2' ? 2 : Number(isOn(state)))),
   parenttagvalueId: field.idOf(ownListValues).optional().titled('Parent'),
   discounttemplateId: field.id().optional(),
   address,
@@ -45,22 +47,27 @@ export function addValues(server: Server): void {
     const { label, values, additionalInfo: texts, ...alone } = call.sent;
     if (!values) {
       const addInfo = knownTexts(label, read(call, infoTexts, texts, 'additionalInfo'));
-      return sentValue(saveValue(store, label, null, { ...alone, addInfo }));
+      return sentValue(saveValue(call, label, null, { ...alone, addInfo }));
     }
     return values.map(({ before, spelledOtherwise, additionalInfo, ...form }) => {
       const stored = before ?? spelledOtherwise;
       const described = additionalInfo && {
         additionalInfo: acceptedLabels(call, stored?.additionalInfo ?? [], additionalInfo),
       };
-      return sentValue(saveValue(store, label, stored, { ...form, ...described }));
+      return sentValue(saveValue(call, label, stored, { ...form, ...described }));
     });
   });
 
   const edit = { before: value.sentAs('tagvalueId'), ...valueForm, additionalInfo: infoTexts };
-  server.post('/tagging/editValue', 'admin', edit, ({ sent: { before, additionalInfo, ...form } }) => {
+  server.post('/tagging/editValue', 'admin', edit, (call) => {
+    const { before, additionalInfo, ...form } = call.sent;
     const owner = labels(store).get(before.tagId)!;
-    return saveValue(store, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo;
+    return saveValue(call, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo;
   });
+
+  server.post('/tagging/getLabelValues', 'admin', { tagValueIds: field.list(field.id()) }, (call) =>
+    call.sent.tagValueIds.flatMap((id) => ownListValues.find(call, id) ?? []).map(sentValue),
+  );
 
   const building = value.sentAs('tagValueId');
   server.post('/tagging/getbuildingRooms', 'admin', { building }, (call) => roomsOf(call, call.sent.building));
@@ -76,11 +83,12 @@ export function addValues(server: Server): void {
 }
 
 function saveValue(
-  store: Store,
+  asker: Asker,
   owner: StoredLabel,
   before: StoredListValue | null,
   form: Partial<Sent<typeof valueForm> & StoredListValue>,
 ): StoredListValue {
+  const { store } = asker;
   if (!isList(owner.tagValueTypeId)) throw new Refusal(400, 'This label is not a list');
   if (before && before.tagId !== owner.id) throw new Refusal(400, 'This value belongs to another label');
   for (let above = form.parenttagvalueId; above;) {
@@ -89,9 +97,14 @@ function saveValue(
     if (parent.id === before?.id) throw new Refusal(400, 'A building can not stand below itself');
     above = parent.parenttagvalueId;
   }
-  return before
+  const saved = before
     ? listValues(store).update(before.id, form)
     : listValues(store).insert({ valuename: '', active: 1, ...form, tagId: owner.id, customerId: owner.customerId });
+  if (owner.buildingstructure) {
+    writeBuildingChanges(asker, before, saved);
+    if (before) passOnBuilding(store, before, saved);
+  }
+  return saved;
 }
 
 /** The rooms that hold a value. */
@@ -103,7 +116,7 @@ function roomsOf(asker: Asker, { id, baseRoomId }: StoredListValue): BuildingRoo
     .map((room) => ({
       customertabletId: room.id,
       LocationNumber: room.LocationNumber,
-      roomTypeName: roomTypes(store).get(room.roomTypeId)?.roomTypeName ?? null,
+      roomTypeName: roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName ?? null,
       TabletStatus: room.TabletStatus,
       valuelist: id,
       baseroom: baseRoomId ?? null,

@@ -62,7 +62,7 @@ export const arrivals: Report = {
     const length = valueOf(asker, chosen, days, field.number(0, 3660).or(1));
     const after = daysLater(first, length);
     const types = idsOf(asker, chosen, roomType);
-    const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId));
+    const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId ?? 0));
     const arriving = rooms
       .flatMap((room) => linkableStays.by(asker, 'roomId', room.id))
       .filter((stay) => stay.arrival >= first && stay.arrival < after && isBooked(stay))

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 
+import { possibleParents } from '../../buildings/building-tree';
 import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
 import { TaxRatesComponent } from '../../invoices/tax-rates/tax-rates.component';
@@ -72,13 +73,7 @@ export class ValueFormComponent implements OnInit {
     () => this.service.customList.rows().find(({ tagId }) => tagId === this.parentTag())?.addInfo ?? [],
   );
 
-  /** Neither the building itself nor one below it. */
-  readonly parents = computed(() => {
-    const children = Map.groupBy(this.siblings(), ({ parenttagvalueId }) => parenttagvalueId || null);
-    const below = new Set([this.value().tagvalueId]);
-    for (const id of below) for (const child of (id && children.get(id)) || []) below.add(child.tagvalueId);
-    return this.siblings().filter(({ tagvalueId }) => !below.has(tagvalueId));
-  });
+  readonly parents = computed(() => possibleParents(this.value().tagvalueId, this.siblings()));
 
   ngOnInit(): void {
     const { address, active, ...value } = this.value();

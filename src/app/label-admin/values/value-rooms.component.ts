@@ -3,10 +3,10 @@ import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { RouterLink } from '@angular/router';
 
+import { BuildingService } from '../../buildings/building.service';
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
-import { LabelAdminService } from '../../labels/label-admin.service';
 import type { BuildingRoom } from '../../labels/label.model';
 import { ListView } from '../../shared/lists/list-view';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -27,7 +27,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
         <ng-template matExpansionPanelContent>
           @for (room of sorted.rows(); track room.customertabletId) {
             <div>
-              <a [routerLink]="['/main/administration/rooms', room.customertabletId]">
+              <a [routerLink]="['/main/administration/room', room.customertabletId]">
                 {{ room.LocationNumber }} ({{ room.roomTypeName }})
               </a>
               <mat-checkbox #box [checked]="room.customertabletId === room.baseroom" (change)="setBaseRoom(room, box)">
@@ -44,7 +44,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 })
 export class ValueRoomsComponent {
   readonly #notices = inject(NoticeService);
-  readonly #service = inject(LabelAdminService);
+  readonly #service = inject(BuildingService);
   protected readonly words = inject(TranslationService);
 
   readonly valueId = input.required<number>();
@@ -58,11 +58,10 @@ export class ValueRoomsComponent {
   }
 
   setBaseRoom(room: BuildingRoom, box: MatCheckbox): void {
-    const customertabletId = box.checked ? room.customertabletId : null;
-    this.#service.setBuildingBaseRoom({ ...room, tagValueId: room.valuelist, customertabletId }).subscribe({
+    this.#service.setWidgetDefault(room, box.checked).subscribe({
       next: (rooms) => this.rooms.set(rooms),
       error: (failure: unknown) => {
-        box.checked = customertabletId === null;
+        box.toggle();
         this.#notices.failed(failure);
       },
     });

@@ -100,6 +100,11 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     this.#attempt.update((attempt) => attempt + 1);
   }
 
+  /** Takes in the record as it is stored now, and keeps what the user has entered. */
+  async refresh(): Promise<void> {
+    await this.#isUpToDate().catch((failure: unknown) => this.#notices.failed(failure));
+  }
+
   async save(): Promise<void> {
     if (this.saving() || !this.ready() || !this.maySave()) return;
     this.tried.set(true);

@@ -8,6 +8,8 @@ import { MatTooltip } from '@angular/material/tooltip';
   selector: 'app-sync-mark',
   imports: [MatIcon, MatIconButton, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  // A click must not open the list that the mark stands in.
+  host: { '(click)': '$event.stopPropagation()' },
   template: `
     <button matIconButton type="button" [matTooltip]="tip()" [attr.aria-label]="tip()" (click)="refresh.emit()">
       <mat-icon [svgIcon]="overridden() ? 'sync_disabled' : 'sync'" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, model } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, model } from '@angular/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatSelectModule } from '@angular/material/select';
 
@@ -9,9 +9,9 @@ import { MatSelectModule } from '@angular/material/select';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field appearance="outline" subscriptSizing="dynamic">
-      <mat-select canSelectNullableOptions [panelWidth]="null" [aria-label]="name()" [(value)]="value">
+      <mat-select canSelectNullableOptions [panelWidth]="null" [aria-label]="name()" [multiple]="multiple()" [(value)]="value">
         @for (choice of choices(); track choice[0]) {
-          <mat-option [value]="choice[0]">{{ choice[1] }}</mat-option>
+          <mat-option [value]="choice[0]" [disabled]="isLast(choice[0])">{{ choice[1] }}</mat-option>
         }
       </mat-select>
     </mat-form-field>
@@ -35,4 +35,11 @@ export class ListChoiceComponent<T> {
   /** Each is a value and its caption. */
   readonly choices = input.required<readonly (readonly unknown[])[]>();
   readonly value = model.required<T>();
+  /** The value is a list, of one choice at least. */
+  readonly multiple = input(false, { transform: booleanAttribute });
+
+  protected isLast(choice: unknown): boolean {
+    const value = this.value();
+    return this.multiple() && Array.isArray(value) && value.length === 1 && value[0] === choice;
+  }
 }

@@ -2,12 +2,14 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 
-/** The frame of pages that belong together: a tab for each child route, and below them the one that is open. */
+/** The frame of pages that belong together: a tab for each child route, and below them the one that is open. Its content stands before the tabs. */
 @Component({
   selector: 'app-page-tabs',
   imports: [MatTabsModule, RouterLink, RouterLinkActive, RouterOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
+    <header>
+<ng-content />
     <nav mat-tab-nav-bar mat-stretch-tabs="false" [attr.aria-label]="label()" [tabPanel]="panel">
       @for (tab of tabs(); track tab.path) {
         <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">
@@ -15,9 +17,25 @@ import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
         </a>
       }
     </nav>
+</header>
     <mat-tab-nav-panel #panel><router-outlet /></mat-tab-nav-panel>
   `,
   styles: `
+    header {
+      display: flex;
+      align-items: center;
+      box-shadow: inset 0 -1px var(--mat-sys-surface-variant);
+    }
+    nav {
+      flex: 1;
+      min-width: 0;
+    }
+    /* For a page that scrolls inside itself. */
+    :host(.filling) {
+      display: grid;
+      grid-template: auto minmax(0, 1fr) / minmax(0, 1fr);
+      height: 100%;
+    }
     a.mat-mdc-tab-link {
       padding-inline: var(--page-gap);
     }

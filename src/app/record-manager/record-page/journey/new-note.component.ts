@@ -22,7 +22,7 @@ import { preset, required } from '../../../shared/forms/controls';
 import { Editor } from '../../../shared/forms/editor';
 import { formParts } from '../../../shared/forms/form-parts';
 
-/** Adds a note to the journey of the open record, and is empty again afterwards. */
+/** Adds a note to the journey of the open record or of a room, and is empty again afterwards. */
 @Component({
   selector: 'app-new-note',
   imports: [FileDropComponent, formParts, MatIcon, MatIconButton],
@@ -60,10 +60,11 @@ import { formParts } from '../../../shared/forms/form-parts';
 export class NewNoteComponent {
   readonly #notices = inject(NoticeService);
   readonly #operations = inject(RecordOperationsService);
-  readonly #record = inject(OpenRecordService).record()!;
+  readonly #record = inject(OpenRecordService).record();
   readonly #upload = inject(UploadService);
   private readonly shownForm = viewChild.required(FormGroupDirective);
 
+  readonly roomId = input<number>();
   readonly open = input(true);
   readonly added = output();
 
@@ -73,8 +74,9 @@ export class NewNoteComponent {
     form: this.form,
     save: ({ notesubject, newNote, noteFile }) =>
       this.#operations.addLog({
-        guestId: this.#record.stayId,
-        guestMasterId: this.#record.contactId,
+        ...(this.roomId()
+          ? { customerTabletId: this.roomId() }
+          : { guestId: this.#record!.stayId, guestMasterId: this.#record!.contactId }),
         comment: newNote,
         subject: notesubject!,
         file: noteFile,

@@ -3,25 +3,23 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
-import { RouterLink } from '@angular/router';
 
 import { withRows } from '../../../core/loaded-list';
 import { LoginService } from '../../../core/login.service';
 import { RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { injectBulkUpdate } from '../../../tasks/bulk/bulk-update';
-import { canStart, isRunning, runningEntry, type Task } from '../../../tasks/task.model';
+import { TaskSummaryComponent } from '../../../tasks/summary/task-summary.component';
+import type { Task } from '../../../tasks/task.model';
 import { TaskService } from '../../../tasks/task.service';
-import { personName, statusTones } from '../../../tasks/task-texts';
-import { TaskWorkService } from '../../../tasks/task-work.service';
+import { personName } from '../../../tasks/task-texts';
 import { partList } from '../part-list';
 
 /** What is to be done for the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [ListStateComponent, MatButton, MatCheckbox, MatSlideToggle, RouterLink, ShownDatePipe],
+  imports: [ListStateComponent, MatButton, MatCheckbox, MatSlideToggle, TaskSummaryComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-tasks.component.html',
   styleUrl: './record-tasks.component.scss',
@@ -31,7 +29,6 @@ export class RecordTasksComponent {
   readonly #record = this.#openRecord.record()!;
   readonly #tasks = inject(TaskService);
   readonly #all = partList(({ tasks }) => tasks);
-  protected readonly work = inject(TaskWorkService);
   protected readonly bulk = injectBulkUpdate(
     () => this.#openRecord.getRecordData(RecordDataType.tasks),
     () => this.guestTasks.rows(),
@@ -46,8 +43,6 @@ export class RecordTasksComponent {
     this.#all,
     computed(() => this.#all.rows().filter((task) => this.#isListed(task))),
   );
-  protected readonly tones = statusTones;
-  protected readonly canStart = canStart;
 
   constructor() {
     this.#openRecord.getRecordData(RecordDataType.tasks);
@@ -64,14 +59,6 @@ export class RecordTasksComponent {
     const ids = { customerGuestInstanceId: stayId, guestMasterId: contactId ?? data.guestMasterId };
     const guest = { recordCopy, ...data, ...ids, guestName: personName(data) };
     this.#tasks.handOver({ type: 'guest', guest });
-  }
-
-  protected runningOf(task: Task) {
-    return isRunning(task) ? runningEntry(task) : undefined;
-  }
-
-  protected membersOf({ fullUsers = [] }: Task): string[] {
-    return [...new Set(fullUsers.flatMap((user) => personName(user) || user.userName || []))];
   }
 
   #isListed({ customerGuestInstanceId, guestMasterId, archived }: Task): boolean {

@@ -1,0 +1,36 @@
+import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
+import type { OwnedRecord } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+import { holdsLabelFilter } from '../labels/value-holders.service.ts';
+
+interface WidgetSetting extends OwnedRecord {
+  propertyname: string;
+  value: string | number | number[] | null;
+}
+
+/** A label, an icon, a payment plan or a filter of one entry of the mapping. */
+export interface MappingRow extends OwnedRecord {
+  propertyname: string;
+  tagId?: number;
+  description?: string;
+  icon?: string;
+  name?: string;
+  scheduleId?: number;
+  filter?: LabelFilterRow[];
+}
+
+interface RateMapping extends OwnedRecord {
+  ratetypeId: number;
+  description: string | null;
+  invoiceitemtemplateId: number | null;
+}
+
+export const widgetSettings = (store: Store) => store.collection<WidgetSetting>('widgetSettings');
+export const widgetKeys = (store: Store) => store.collection<OwnedRecord & { customerKey: string }>('widgetKeys');
+export const rateMappings = (store: Store) => store.collection<RateMapping>('widgetRateMappings');
+
+export const mappingRows = (store: Store) => store.collection<MappingRow>('widgetMappings');
+hangsOn('label value', mappingRows, inField('tagId'), 'remove');
+// Without one of its rows the filter might offer rooms to the public that it was meant to keep back.
+holdsLabelFilter(mappingRows, 'filter', { refuse: 'The booking widget filters by this label' });

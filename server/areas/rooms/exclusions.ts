@@ -1,0 +1,33 @@
+import type { RateCode, RateCodeExclusion } from '../../../src/app/rooms/room.model.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import type { Server } from '../../platform/server.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { ownRateCodes, rateCodes } from './rate-codes.service.ts';
+
+const available = (asker: Asker): RateCode[] =>
+  ownRateCodes.list(asker).flatMap(({ id, rateCode, excluded }) => (excluded ? [] : { rateCodeId: id, rateCode }));
+
+/** A code is excluded once at most, so its exclusion has the code's id. */
+const excluded = (asker: Asker): RateCodeExclusion[] =>
+  ownRateCodes
+    .list(asker)
+    .flatMap(({ id, rateCode, excluded }) => (excluded ? { rateCodeExclusionId: id, rateCode } : []));
+
+export function addExclusions(server: Server): void {
+  const code = field.idOf(ownRateCodes);
+
+  server.get('/rateCodes/getExclusions', 'admin', (call) => ({ newList: available(call), excluded: excluded(call) }));
+
+  server.post('/rateCodes/addExclusion', 'admin', { rateId: code }, (call) => {
+    demandWholeHouse(call);
+    rateCodes(call.store).update(call.sent.rateId, { excluded: true });
+    return excluded(call);
+  });
+
+  server.post('/rateCodes/deleteExclusion', 'admin', { exclusionId: code }, (call) => {
+    demandWholeHouse(call);
+    rateCodes(call.store).update(call.sent.exclusionId, { excluded: false });
+    return available(call);
+  });
+}

@@ -1,0 +1,65 @@
+import { may } from '../../../src/app/core/rights.model.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { Server } from '../../platform/server.ts';
+import { journeyRooms } from '../journey/journey.service.ts';
+import { entriesOf } from '../journey/timeline.service.ts';
+import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { companyLimit, demandWholeHouse } from '../record-views/record-view.service.ts';
+import { passOnRoom, shareRoom, sharedWith } from '../sharing/shared-rooms.service.ts';
+import { listedRooms, roomSearch, searchRooms } from './lists.ts';
+import { ownRooms } from './rooms.service.ts';
+import { addRoom, changeRoom, roomForm } from './saving.service.ts';
+
+const saved = { ...roomForm, assignedLabels: labelValues, shareWithCustomer: sharedWith.ifSent() };
+
+const updated = {
+  ...saved,
+  room: field.record(ownRooms).sentAs('customerTabletid'),
+  fullUpdate: field.flag(),
+  availableTagIds: field.list(field.id().optional()),
+};
+
+export function addRoomEndpoints(server: Server): void {
+  // Forms of every area choose a room.
+  const which = { roomId: field.wholeNumber().optional(), alllabeldata: field.flag() };
+  server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', which, (call) => {
+    const { roomId, alllabeldata } = call.sent;
+    const found = roomId === null ? ownRooms.list(call) : [ownRooms.find(call, roomId) ?? []].flat();
+    const withLabels = Boolean(roomId ?? alllabeldata) && may(call.user, 'admin') && !companyLimit(call);
+    return listedRooms(call, found, withLabels);
+  });
+  server.post('/roomType/getRooms', 'everyone', roomSearch, searchRooms);
+
+  server.post('/customerTablet/addRoom', 'admin', saved, (call) => {
+    demandWholeHouse(call);
+    const { assignedLabels, shareWithCustomer = [], ...form } = call.sent;
+    const room = addRoom(call, { ...form, labels: acceptedLabels(call, [], once(assignedLabels)) });
+    shareRoom(call, room, shareWithCustomer);
+    return { insertId: room.id };
+  });
+
+  server.post('/customerTablet/updateRoom', 'admin', updated, (call) => {
+    demandWholeHouse(call);
+    const { room, shareWithCustomer, assignedLabels: _a, fullUpdate: _f, availableTagIds: _t, ...form } = call.sent;
+    const after = changeRoom(call, room, { ...form, labels: acceptedLabels(call, room.labels, wantedLabels(call)) });
+    passOnRoom(call.store, room, after);
+    if (shareWithCustomer) shareRoom(call, after, shareWithCustomer);
+    return { customerTabletid: room.id };
+  });
+
+  server.post('/customerTablet/roomHistory', 'admin', { customerTabletId: field.record(journeyRooms) }, (call) =>
+    entriesOf(server, call, ['room', call.sent.customerTabletId.id]).reverse(),
+  );
+}
+
+const once = (values: LabelValue[]) => [...new Map(values.map((value) => [value.tagId, value])).values()];
+
+/** A full update names every assigned label, but of the form's fields only those that the form has offered. */
+function wantedLabels({ store, sent }: Call<typeof updated>): LabelValue[] {
+  const isNamed = ({ tagId }: LabelValue) =>
+    sent.fullUpdate && (labels(store).get(tagId)?.updateGuestDisplay !== 1 || sent.availableTagIds.includes(tagId));
+  return once([...sent.room.labels.filter((value) => !isNamed(value)), ...sent.assignedLabels]);
+}

@@ -1,0 +1,71 @@
+import type { RoomTypeCode } from '../../../src/app/rooms/room.model.ts';
+import { field, read } from '../../platform/fields.ts';
+import { Owned, type OwnedRecord } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { listedRoomTypes, sentRoomType } from './lists.ts';
+import { ownRooms, ownRoomTypes, roomTypes, standardRoomTypes } from './rooms.service.ts';
+
+export const roomCodes = (store: Store) =>
+  store.collection<OwnedRecord & Omit<RoomTypeCode, 'roomTypeCodeId'>>('roomTypeCodes');
+const ownRoomCodes = new Owned('room code', roomCodes);
+
+const typeForm = {
+  roomTypeName: field.text(200).sentAs('name').titled('Name'),
+  roomTypeDescription: field.text(2000).optional().sentAs('desc').titled('Description'),
+  standardRoomTypeId: field.choice(standardRoomTypes, 'standardRoomTypeId', 'standardRoomTypeName').optional(),
+  upgradePossible: field.flag().sentAs('upgrade'),
+  isUpgradePackage: field.flag().sentAs('isPackage'),
+  packagePerStay: field.flag().sentAs('perStay'),
+  roomTypeOrder: field.number(-1e6, 1e6).or(0).titled('Order'),
+  roomTypeImage: uploadedFile.optional().like(null),
+};
+
+/** Room types, and the codes by which other systems know them. */
+export function addRoomTypes(server: Server): void {
+  const { store } = server;
+
+  server.get('/roomType/getRoomTypesByCustomer', 'everyone', listedRoomTypes);
+  server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', listedRoomTypes);
+  server.get('/roomType/getStandardRoomTypes', 'everyone', () => standardRoomTypes);
+
+  server.post('/roomType/newRoomType', 'admin', typeForm, (call) => {
+    demandWholeHouse(call);
+    return [sentRoomType(roomTypes(store).insert({ ...call.sent, customerId: call.customer.id }))];
+  });
+
+  const edited = {
+    ...typeForm,
+    type: field.record(ownRoomTypes).sentAs('roomTypeId'),
+    roomTypeBaseId: field.id().optional().ifSent().like(null),
+  };
+  server.post('/roomType/editRoomType', 'admin', edited, (call) => {
+    demandWholeHouse(call);
+    const { type, ...form } = call.sent;
+    const base = read(call, field.record(ownRooms).optional(), form.roomTypeBaseId, 'Base Room');
+    if (base && base.roomTypeId !== type.id) throw new Refusal(400, 'The base room is not of this type');
+    return sentRoomType(roomTypes(store).update(type.id, form));
+  });
+
+  server.get('/roomType/getRoomCodes', 'admin', (call): RoomTypeCode[] =>
+    ownRoomCodes.list(call).map(({ id, roomTypeCode, roomTypeId }) => ({ roomTypeCodeId: id, roomTypeCode, roomTypeId })),
+  );
+
+  const code = { roomTypeCode: field.text(100).sentAs('code'), roomTypeId: field.idOf(ownRoomTypes).sentAs('type') };
+  server.post('/roomType/newRoomCode', 'admin', code, (call) => {
+    demandWholeHouse(call);
+    const { roomTypeCode, roomTypeId } = call.sent;
+    if (ownRoomCodes.by(call, 'roomTypeId', roomTypeId).some((one) => one.roomTypeCode === roomTypeCode)) {
+      throw new Refusal(400, 'This code is already in use');
+    }
+    return { insertId: roomCodes(store).insert({ ...call.sent, customerId: call.customer.id }).id };
+  });
+
+  server.post('/roomType/removeRoomCode', 'admin', { codeId: field.record(ownRoomCodes) }, (call) => {
+    demandWholeHouse(call);
+    roomCodes(store).remove(call.sent.codeId.id);
+  });
+}

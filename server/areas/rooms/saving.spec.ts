@@ -1,0 +1,92 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { rooms, roomTypes } from './rooms.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+let call: ReturnType<typeof running.as>['call'];
+beforeAll(async () => {
+  running = await startTestServer();
+  ({ call } = running.as('admin@demo.test'));
+});
+afterAll(() => running.close());
+
+const label = (name: string) => labels(running.server.store).by('tagName', name)[0]!.id;
+const typeId = (name: string) => roomTypes(running.server.store).by('roomTypeName', name)[0]!.id;
+const roomId = (number: string) => rooms(running.server.store).by('LocationNumber', number)[0]!.id;
+const load = async (id: number) =>
+  (await call<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/1?roomId=${id}`)).data[0]!;
+
+test('a new room is found by its labels, and only by its own customer', async () => {
+  const assignedLabels = [{ tagId: label('Floor'), valueint: 9 }];
+  const added = await call<{ insertId: number }>('/customerTablet/addRoom/', {
+    LocationNumber: 'X901',
+    TabletStatus: '0',
+    assignedLabels,
+  });
+  const id = added.data.insertId;
+  expect(await load(id)).toMatchObject({ TabletStatus: 0, roomTypeId: null, assignedLabels: [{ tagName: 'Floor' }] });
+
+  const filter = [{ tagId: label('Floor'), tagValueTypeId: 3, valueOperatorId: 1, valueint: 8 }];
+  expect((await call('/roomType/getRooms', { labels: filter })).data).toMatchObject([{ customerTabletid: id }]);
+
+  const path = `/customerTablet/fetchAllCustomerRooms2/1?roomId=${id}`;
+  expect((await running.as('admin@other.test').call(path)).data).toEqual([]);
+  expect((await running.as('travel@northwind.test').call<object[]>(path)).data[0]).not.toHaveProperty('assignedLabels');
+});
+
+test('a full update empties assigned labels, and of the fields only those that were offered', async () => {
+  const room = await load(roomId('L101'));
+  const availableTagIds = [label('View'), label('Building'), ''];
+  await call('/customerTablet/updateRoom/', { ...room, assignedLabels: [], fullUpdate: true, availableTagIds });
+  const left = (await load(room.customerTabletid)).assignedLabels!.map(({ tagName }) => tagName);
+  expect(left).toEqual(['Floor', 'Accessible', 'Lease Start', 'Lease End']);
+});
+
+test('the placeholder for "no room yet" keeps its number', async () => {
+  const refused = await call('/customerTablet/updateRoom/', { ...(await load(roomId('0'))), LocationNumber: '7' });
+  expect(refused.status).toBe(400);
+  expect(roomId('0')).toBeTruthy();
+});
+
+test('a base room is one of its type, and ceases to be when it gets another', async () => {
+  const [type] = (await call<RoomTypeRecord[]>('/roomType/newRoomType/', { name: 'Penthouse', upgrade: 1 })).data;
+  const { roomTypeId } = type!;
+  const room = await load(roomId('M401'));
+  const edit = { roomTypeId, name: 'Penthouse', roomTypeBaseId: room.customerTabletid };
+  expect((await call('/roomType/editRoomType/', edit)).error).toContain('not of this type');
+  await call('/customerTablet/updateRoom/', { ...room, roomTypeId });
+  await call('/roomType/editRoomType/', edit);
+  expect((await load(room.customerTabletid)).baseRoomId).toBe(room.customerTabletid);
+  await call('/customerTablet/updateRoom/', room);
+  expect(roomTypes(running.server.store).get(roomTypeId)!.roomTypeBaseId).toBeNull();
+});
+
+test.each([
+  ['to another type', 'Shared Room', { defaultSelection: 1, loyaltyId: '0' }, 200],
+  ['the same for one status', 'Shared Room', { defaultSelection: 0, loyaltyId: 2 }, 200],
+  ['that exists', 'Loft', { defaultSelection: 1, loyaltyId: '0' }, 400],
+  ['to itself', 'Studio', { defaultSelection: 1, loyaltyId: '0' }, 400],
+  ['for nobody', 'Two Bedroom', { defaultSelection: 0, loyaltyId: '0' }, 400],
+  ["to another customer's type", 'Single Apartment', { defaultSelection: 1 }, 400],
+])('an upgrade %s', async (_name, to, guests, status) => {
+  const offer = { fromId: typeId('Studio'), toId: typeId(to), rate: '12.5', ...guests };
+  expect((await call('/roomType/newRoomUpgrade/', offer)).status).toBe(status);
+});
+
+test('a code stands once with a type, and may stand with another', async () => {
+  const add = async (type: string) => (await call('/roomType/newRoomCode/', { code: 'STU', type: typeId(type) })).status;
+  expect([await add('Studio'), await add('Loft')]).toEqual([400, 200]);
+});
+
+test('a rate code is either offered or excluded', async () => {
+  const { newList } = (await call<{ newList: { rateCodeId: number }[] }>('/rateCodes/getExclusions/')).data;
+  const excluded = await call<{ rateCodeExclusionId: number; rateCode: string }[]>('/rateCodes/addExclusion/', {
+    rateId: newList[0]!.rateCodeId,
+  });
+  expect((await call('/rateCodes/getExclusions/')).data).toEqual({ newList: newList.slice(1), excluded: excluded.data });
+  const exclusionId = excluded.data.find(({ rateCode }) => rateCode === 'BAR')!.rateCodeExclusionId;
+  expect((await call('/rateCodes/deleteExclusion/', { exclusionId })).data).toEqual(newList);
+});

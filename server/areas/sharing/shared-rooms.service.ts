@@ -1,0 +1,97 @@
+import { ModuleId } from '../../../src/app/labels/label.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store } from '../../platform/store.ts';
+import { relatedCustomers } from '../core/related-customers.service.ts';
+import { writeChanges } from '../history/history.service.ts';
+import { buildingLabel, listValues } from '../labels/labels.service.ts';
+import { buildingOf, type Room, rooms, roomTypes } from '../rooms/rooms.service.ts';
+import { addRoomType, insertRoom, type RoomChanges, updateRoom } from '../rooms/saving.service.ts';
+import { copyOfBuilding, shareBuilding } from './shared-buildings.service.ts';
+import { type Choice, inStep, offeredLabels, type Synced, taking } from './synced.ts';
+
+/** The customers that a room is shared with, as a field. */
+export const sharedWith = field
+  .list(
+    field.id().must('a related customer', (id, { store, user }) => {
+      const own = customers(store).get(user.customerId)!;
+      return relatedCustomers(store, own).some((related) => related.id === id);
+    }),
+  )
+  .map((ids) => [...new Set(ids)])
+  .titled('Share with customer', (ids, store) => ids.map((id) => customers(store).get(id)?.name).join(', '))
+  .like([]);
+
+const roomFields = ({ LocationNumber, LocationDescription, roomTypeId, identifier, TabletStatus }: Room) => ({
+  room: LocationNumber,
+  LocationDescription,
+  roomTypeId,
+  identifier,
+  status: TabletStatus,
+});
+
+type Fields = ReturnType<typeof roomFields>;
+
+/** Room types correspond by name. */
+function typeFor(store: Store, source: Room, customerId: number) {
+  const name = roomTypes(store).get(source.roomTypeId ?? 0)?.roomTypeName;
+  const types = roomTypes(store).by('customerId', customerId);
+  return { name, id: types.find(({ roomTypeName }) => roomTypeName === name)?.id ?? null };
+}
+
+export function offeredRoom(store: Store, source: Room, customerId: number): Synced<keyof Fields> {
+  const labels = offeredLabels(store, ModuleId.room, { ...source, values: source.labels }, customerId);
+  const tagId = buildingLabel(store, customerId)?.id;
+  const building = copyOfBuilding(store, buildingOf(store, source), customerId);
+  if (tagId) labels.set(tagId, building && { tagId, valuelist: building.id });
+  return { fields: { ...roomFields(source), roomTypeId: typeFor(store, source, customerId).id }, labels };
+}
+
+export const roomInStep = (offered: Synced<keyof Fields>, copy: Room) => inStep(offered, roomFields(copy), copy.labels);
+
+export function takenChanges(copy: Room, offered: Synced<keyof Fields>, chosen: Choice<keyof Fields>): RoomChanges {
+  const { fields, values } = taking(offered, chosen, roomFields(copy), copy.labels);
+  const { room, status, ...others } = fields as Fields;
+  return { ...others, LocationNumber: room, TabletStatus: status, labels: values };
+}
+
+/** The same as `offeredRoom`, after the customer has been given the type and the building that it lacked. */
+export function deliveredRoom(store: Store, source: Room, customerId: number): Synced<keyof Fields> {
+  const type = typeFor(store, source, customerId);
+  if (type.name && !type.id) addRoomType(store, customerId, type.name);
+  const building = listValues(store).get(buildingOf(store, source) ?? 0);
+  if (building) shareBuilding(store, building, customerId);
+  return offeredRoom(store, source, customerId);
+}
+
+/** Each of these customers has a copy of the room from now on. Who had one before keeps it, inactive, for its stays. */
+export function shareRoom(asker: Asker, before: Room, customerIds: number[]): void {
+  const { store } = asker;
+  if (before.sourceId && customerIds.length) throw new Refusal(400, 'Only its owner can share this room');
+  if (before.LocationNumber === '0' && customerIds.length) throw new Refusal(400, 'Number 0 is no room to share');
+  const source = rooms(store).update(before.id, { sharedWith: customerIds });
+  writeChanges(asker, 'room', { sharedWith }, before, source);
+
+  const copies = new Map(rooms(store).by('sourceId', source.id).map((copy) => [copy.customerId, copy]));
+  for (const customerId of before.sharedWith ?? []) {
+    if (!customerIds.includes(customerId)) updateRoom(store, copies.get(customerId)!, { TabletStatus: 0 });
+  }
+  for (const customerId of customerIds.filter((id) => !before.sharedWith?.includes(id))) {
+    const { id: sourceId, LocationNumber } = source;
+    const copy = copies.get(customerId) ?? insertRoom(store, customerId, { sourceId, LocationNumber });
+    const offered = deliveredRoom(store, source, customerId);
+    const all = { fields: Object.keys(offered.fields) as (keyof Fields)[], labels: [...offered.labels.keys()] };
+    updateRoom(store, copy, takenChanges(copy, offered, all));
+  }
+}
+
+/** The copies of a changed room follow it wherever they were in step with it. */
+export function passOnRoom(store: Store, before: Room, after: Room): void {
+  for (const copy of rooms(store).by('sourceId', after.id)) {
+    if (!after.sharedWith?.includes(copy.customerId)) continue;
+    const synced = roomInStep(offeredRoom(store, before, copy.customerId), copy);
+    updateRoom(store, copy, takenChanges(copy, deliveredRoom(store, after, copy.customerId), synced));
+  }
+}

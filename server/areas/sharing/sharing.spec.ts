@@ -1,0 +1,84 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+import type { SyncEntry } from '../../../src/app/labels/label.model.ts';
+import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { buildings, listValues } from '../labels/labels.service.ts';
+import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+let call: ReturnType<typeof running.as>['call'];
+beforeEach(async () => {
+  running = await startTestServer();
+  ({ call } = running.as('admin@demo.test'));
+});
+afterEach(() => running.close());
+
+const store = () => running.server.store;
+const sister = () => customers(store()).by('name', 'Harbour Suites')[0]!.id;
+const room = (number: string) => rooms(store()).by('LocationNumber', number)[0]!;
+const building = (name: string) => buildings(store(), 1).find(({ valuename }) => valuename === name)!;
+const share = (number: string, shareWithCustomer: number[]) =>
+  call('/customerTablet/updateRoomSharing', { customerTabletid: room(number).id, shareWithCustomer });
+const saveBuilding = (name: string, changes: object) =>
+  call('/tagging/saveValue', { tagId: building(name).tagId, values: [{ tagvalueId: building(name).id, ...changes }] });
+
+test('a room is shared with related customers only, and only by its owner', async () => {
+  const { data: info } = await call('/customerTablet/getRoomSharingInfo', { customerTabletId: room('L101').id });
+  expect(info).toMatchObject({ roomSharedCustomer: [], allDestinationCustomer: [{ customerId: sister() }] });
+  const refused = [await share('L101', [2]), await share('L101', [1]), await share('B101', [sister()])];
+  expect(refused.map(({ status }) => status)).toEqual([400, 400, 400]);
+  expect((await call('/customerTablet/addRoom/', { LocationNumber: 'X', shareWithCustomer: [2] })).status).toBe(400);
+});
+
+test('the copy has type and building, follows where it was left alone, and is inactive when sharing ends', async () => {
+  await share('L101', [sister()]);
+  const { id } = room('L101');
+  const copy = () => rooms(store()).by('sourceId', id)[0]!;
+  const copied = () => listValues(store()).get(buildingOf(store(), copy())!)!;
+  expect(roomTypes(store()).get(copy().roomTypeId!)).toMatchObject({ customerId: sister() });
+  expect(copied()).toMatchObject({ customerId: sister(), valuename: 'Lighthouse' });
+
+  rooms(store()).update(copy().id, { LocationDescription: 'Their own words' });
+  const [source] = (await call<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/1?roomId=${id}`)).data;
+  await call('/customerTablet/updateRoom/', { ...source, LocationNumber: 'L100', LocationDescription: 'Renovated' });
+  await saveBuilding('Lighthouse', { valuename: 'Beacon' });
+  expect(copy()).toMatchObject({ LocationNumber: 'L100', LocationDescription: 'Their own words', TabletStatus: 1 });
+  expect(copied().valuename).toBe('Beacon');
+
+  await share('L100', []);
+  expect(copy().TabletStatus).toBe(0);
+});
+
+test('an overridden field is marked, and taken from the source again by itself', async () => {
+  const overridden = async (of: object) =>
+    (await call<SyncEntry[]>('/tagging/getSyncLabels', of)).data.filter(({ syncstatus }) => syncstatus === 2);
+  const roomId = room('B102').id;
+  rooms(store()).update(roomId, { identifier: 'Ours' });
+  const [description] = await overridden({ roomId });
+  await call('/sync/syncRoomLabel', {
+    destinationcustomertabletId: roomId,
+    interfacefieldIds: [description!.interfacefieldId],
+  });
+  expect(room('B102').LocationDescription).toBe('Corner room over the slipway');
+  expect(await overridden({ roomId })).toMatchObject([{ fieldname: 'identifier' }]);
+
+  const buildingId = building('Boathouse').id;
+  await saveBuilding('Boathouse', { active: 2 });
+  expect(building('Boathouse').active).toBe(2);
+  const state = (await overridden({ buildingId })).find(({ fieldname }) => fieldname === 'active')!;
+  await call('/sync/syncBuildingLabel', { destinationtagvalueId: buildingId, interfacefieldIds: [state.interfacefieldId] });
+  expect(building('Boathouse').active).toBe(1);
+  expect((await call('/transactionType/getTransactionInfo', { buildingId })).data).toMatchObject([
+    { details: [{ fieldname: 'Status', newvalue: 'Active' }] },
+    { details: [{ fieldname: 'Status', newvalue: 'Option only' }] },
+  ]);
+
+  expect((await call('/tagging/getSyncLabels', { roomId: room('L101').id })).data).toEqual([]);
+});
+
+test('a building can not become its own ancestor', async () => {
+  const refused = await saveBuilding('Harbour Campus', { parenttagvalueId: building('Lighthouse').id });
+  expect(refused.error).toBe('A building can not stand below itself');
+});

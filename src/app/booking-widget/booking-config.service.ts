@@ -1,0 +1,90 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type { CustomerDocument } from '../documents/document.model';
+import { type CustomerMessage, CustomerMessageType } from '../guest-messages/stored-message.model';
+import { type Label, ModuleId } from '../labels/label.model';
+import { LabelsService } from '../labels/labels.service';
+import type { BookingWidgetOption, RateTypeDescription } from './booking-widget.model';
+
+/** The settings of the customer's booking widget, and what they choose from. */
+@Injectable({ providedIn: 'root' })
+export class BookingConfigService {
+  readonly #appServer = inject(AppServerService);
+  readonly #labels = inject(LabelsService);
+  readonly #login = inject(LoginService);
+
+  /** Its request also brings the mapping. */
+  readonly bookingConfig = new LoadedList(() =>
+    this.#options().pipe(
+      tap(({ mapping }) => mapping && this.bookingMapping.next(mapping)),
+      map(({ config = [] }) => config),
+    ),
+  );
+  readonly bookingMapping = new BehaviorSubject<BookingWidgetOption[]>([]);
+  readonly documents = new LoadedList(() =>
+    this.#appServer.query<CustomerDocument[]>('/documents/getCustomerDocuments', this.#own()),
+  );
+  readonly messages = new LoadedList(() =>
+    this.#get<{ customerMessages?: CustomerMessage[] }>('/customerMessage/getMessagesByCustomer').pipe(
+      map(({ customerMessages = [] }) =>
+        customerMessages.filter((one) => Number(one.refCustomerMessageTypeId) === CustomerMessageType.guest),
+      ),
+    ),
+  );
+  readonly configLabels = new LoadedList<Label>(() =>
+    this.#labels.getCustomerLabelsDirect([ModuleId.stay, ModuleId.room, ModuleId.label]),
+  );
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.bookingMapping.next([]));
+  }
+
+  getBookingWidgetConfig(): void {
+    this.bookingConfig.load();
+  }
+
+  getDocuments(): void {
+    this.documents.load();
+  }
+
+  getMessages(): void {
+    this.messages.load();
+  }
+
+  getConfigLabels(): void {
+    this.configLabels.load();
+  }
+
+  getRateTypeDescriptions(): Observable<RateTypeDescription[]> {
+    return this.#get('/bookingConfig/getRateTypeDescriptions');
+  }
+
+  /** Input stays free meanwhile: a text is saved while the user is on the way to the next field. */
+  saveBookingConfig(option: BookingWidgetOption): Observable<unknown> {
+    return this.#appServer.query('/bookingConfig/saveBookingConfig', this.#own(option));
+  }
+
+  saveBookingMapping(mapping: (object | null)[]): Observable<unknown> {
+    return this.#appServer.post('/bookingConfig/saveBookingMapping', this.#own({ mapping }));
+  }
+
+  saveRateTypeDescriptions(ratetypedescriptions: RateTypeDescription[]): Observable<RateTypeDescription[]> {
+    return this.#appServer.post('/bookingConfig/saveRateTypeDescriptions', this.#own({ ratetypedescriptions }));
+  }
+
+  #options(): Observable<{ config?: BookingWidgetOption[]; mapping?: BookingWidgetOption[] }> {
+    return this.#appServer.query('/bookingConfig/getBookingConfigOptions', this.#own());
+  }
+
+  #get<T>(path: string): Observable<T> {
+    return this.#appServer.getURL(`${path}?customerId=${this.#login.user.customerId}`);
+  }
+
+  #own(body: object = {}): object {
+    return { ...body, customerId: this.#login.user.customerId };
+  }
+}

@@ -1,0 +1,86 @@
+import { ChangeDetectionStrategy, Component, computed, effect, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import type { ListSource } from '../core/loaded-list';
+import type { Label } from '../labels/label.model';
+import { preset } from '../shared/forms/controls';
+import { controlEvents } from '../shared/forms/field';
+import { SelectFieldComponent } from '../shared/forms/select-field.component';
+import { orderParts } from '../shared/lists/orderable';
+
+/** Chooses labels and puts them in order; the control holds their ids. */
+@Component({
+  selector: 'app-ordered-labels',
+  imports: [orderParts, SelectFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-select-field
+      multiple
+      optionValue="tagId"
+      optionText="tagName"
+      [label]="label()"
+      [hint]="hint()"
+      [control]="ticked"
+      [options]="labels()"
+      (chosen)="takeTicked()"
+    />
+    <div class="chips" orientation="mixed" [appOrderable]="ids()" (moved)="write($event.shown)">
+      @for (id of ids(); track id) {
+        <div class="chip" [appOrderRow]="id">
+          <button type="button" [appOrderHandle]="nameOf(id)"></button>{{ nameOf(id) }}
+        </div>
+      }
+    </div>
+  `,
+  styles: `
+    .chips {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.375rem;
+
+      &:has(.chip) {
+        margin-top: 0.5rem;
+      }
+    }
+    .chip {
+      display: flex;
+      align-items: center;
+      padding-right: 0.75rem;
+      border-radius: 0.5rem;
+      background: var(--mat-sys-surface-container);
+    }
+  `,
+})
+export class OrderedLabelsComponent {
+  readonly label = input.required<string>();
+  readonly hint = input('');
+  readonly control = input.required<FormControl>();
+  readonly labels = input.required<ListSource<Label>>();
+
+  readonly #events = controlEvents(this.control);
+  protected readonly ids = computed(() => (this.#events(), this.control().value as number[]));
+  /** A select keeps its values in the order of its entries. */
+  protected readonly ticked = preset<number[]>([]);
+
+  constructor() {
+    effect(() => this.ticked.setValue(this.ids()));
+  }
+
+  protected nameOf(id: number): string {
+    return (
+      this.labels()
+        .rows()
+        .find(({ tagId }) => tagId === id)?.tagName ?? ''
+    );
+  }
+
+  protected takeTicked(): void {
+    const ticked = this.ticked.value;
+    this.write([...new Set([...this.ids().filter((id) => ticked.includes(id)), ...ticked])]);
+  }
+
+  protected write(ids: readonly number[]): void {
+    this.control().markAsDirty();
+    this.control().setValue(ids);
+  }
+}

@@ -1,0 +1,53 @@
+import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatInputModule } from '@angular/material/input';
+
+import { ConfigService } from '../core/config.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { widgetAddress } from './widget-address';
+
+/** The address at which the booking widget opens with one room or building; nothing for a customer without a widget. */
+@Component({
+  selector: 'app-widget-link',
+  imports: [CdkCopyToClipboard, MatIcon, MatIconButton, MatInputModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (widgetShareUrl(); as address) {
+      <section>
+        <h2>Booking Widget URL</h2>
+        <mat-form-field>
+          <mat-label>Direct URL</mat-label>
+          <input matInput readonly [value]="address" />
+          <button
+            matSuffix
+            matIconButton
+            type="button"
+            aria-label="Copy the address"
+            [cdkCopyToClipboard]="address"
+            (cdkCopyToClipboardCopied)="copied($event)"
+          >
+            <mat-icon svgIcon="content_copy" />
+          </button>
+        </mat-form-field>
+      </section>
+    }
+  `,
+  styles: ':host { display: contents; } mat-form-field { width: 100%; }',
+})
+export class WidgetLinkComponent {
+  readonly #config = inject(ConfigService);
+  readonly #notices = inject(NoticeService);
+
+  readonly parameter = input.required<'unitId' | 'buildingId'>();
+  readonly id = input.required<number>();
+
+  protected readonly widgetShareUrl = computed(() =>
+    widgetAddress(this.#config.check('SETTINGS_BOOKINGWIDGET_URL'), this.parameter(), this.id()),
+  );
+
+  protected copied(success: boolean): void {
+    void this.#notices.show(success ? 'Copied URL' : 'Failed to copy. Try to copy manually');
+  }
+}

@@ -1,0 +1,103 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+
+import { type ListSource, withRows } from '../core/loaded-list';
+import { NoticeService } from '../core/notices/notice.service';
+import { InvoicesService } from '../invoices/invoices.service';
+import { optional } from '../shared/forms/controls';
+import { asText } from '../shared/forms/draft';
+import { formParts } from '../shared/forms/form-parts';
+import { BookingConfigService } from './booking-config.service';
+import type { BookingWidgetOption } from './booking-widget.model';
+import { injectLabelChoices } from './label-choices';
+
+type Value = string | number | number[] | null;
+
+const choices = <T>(list: ListSource<T>, value: keyof T, text: keyof T) =>
+  withRows(
+    list,
+    computed(() => list.rows().map((row) => ({ value: row[value] as unknown, text: row[text] as unknown }))),
+  );
+
+/** Ids may come as text, several of them joined by commas. */
+function shownValue({ optionType, options, value }: BookingWidgetOption): Value {
+  const text = asText(Array.isArray(value) ? value.join(',') : value);
+  if (optionType === 'guestlabellist') return text.split(',').filter(Boolean).map(Number);
+  if (!text) return null;
+  return optionType === 'text' || options?.length ? (value as Value) : Number(text);
+}
+
+/** One setting of the widget, saved as soon as it has changed. */
+@Component({
+  selector: 'app-widget-setting',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let type = option().optionType;
+    @let label = option().bookingwidgetconfigname;
+    @let hint = option().bookingwidgetconfigdescription ?? '';
+    @if (lists[type ?? '']; as list) {
+      @let multiple = type === 'guestlabellist';
+      <app-select-field
+        [label]="label"
+        [hint]="hint"
+        [control]="control"
+        [multiple]="multiple"
+        [none]="multiple ? '' : 'None'"
+        [options]="list"
+        (chosen)="save()"
+      />
+    }
+    @if (option().options?.length) {
+      <app-select-field
+        none="None"
+        [label]="label"
+        [hint]="hint"
+        [control]="control"
+        [options]="option().options!"
+        (chosen)="save()"
+      />
+    }
+    @if (type === 'text' || type === 'number') {
+      <app-text-field [label]="label" [hint]="hint" [control]="control" [type]="type" (change)="save()" />
+    }
+  `,
+})
+export class WidgetSettingComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(BookingConfigService);
+
+  readonly option = input.required<BookingWidgetOption>();
+
+  protected readonly control = optional<Value>();
+  protected readonly lists: Partial<Record<string, ListSource<{ value: unknown; text: unknown }>>> = {
+    document: choices(this.#service.documents, 'customerDocumentId', 'documentName'),
+    message: choices(this.#service.messages, 'CustomerMessageId', 'Description'),
+    guestlabellist: choices(injectLabelChoices().guest, 'tagId', 'tagName'),
+    frequency: choices(inject(InvoicesService).scheduleList, 'invoiceitemscheduleId', 'invoiceitemschedulename'),
+  };
+  readonly #stored = linkedSignal(() => shownValue(this.option()));
+
+  constructor() {
+    // Newer settings leave alone what the user is typing.
+    effect(() => {
+      const stored = this.#stored();
+      if (this.control.pristine) this.control.reset(stored);
+    });
+  }
+
+  protected save(): void {
+    const [option, value] = [this.option(), this.control.value];
+    this.#service.saveBookingConfig({ ...option, value: Array.isArray(value) ? value.join(',') : value }).subscribe({
+      next: () => {
+        if (this.control.value === value) this.control.markAsPristine();
+        this.#stored.set(value);
+        if (!option.lnkbookingwidgetconfigcustomerId) this.#service.getBookingWidgetConfig();
+        void this.#notices.show('Config Saved');
+      },
+      error: (failure: unknown) => {
+        this.control.reset(this.#stored());
+        this.#notices.failed(failure);
+      },
+    });
+  }
+}

@@ -1,0 +1,13 @@
+import type { BuildingRecord } from './building.model';
+
+/** Those that can be the parent of a building: neither itself nor one below it. `known` has the whole tree. */
+export function possibleParents(
+  id: number | undefined,
+  offered: readonly BuildingRecord[],
+  known: readonly BuildingRecord[] = [],
+): BuildingRecord[] {
+  const children = Map.groupBy([...offered, ...known], ({ parenttagvalueId }) => parenttagvalueId || null);
+  const below = new Set([id]);
+  for (const one of below) for (const child of (one && children.get(one)) || []) below.add(child.tagvalueId);
+  return offered.filter(({ tagvalueId }) => !below.has(tagvalueId));
+}

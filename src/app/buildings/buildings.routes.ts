@@ -1,0 +1,13 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { BuildingStructureComponent } from './list/building-structure.page';
+
+export const buildingsRoutes: Routes = [
+  { path: '', component: BuildingStructureComponent },
+  {
+    path: ':id',
+    loadComponent: () => import('./form/building-form.page').then((m) => m.BuildingFormComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
+];

@@ -1,0 +1,48 @@
+import { ChangeDetectionStrategy, Component, input, ViewEncapsulation } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
+
+import { environment } from '../../environments/environment';
+import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { PageComponent } from '../shared/page/page.component';
+import type { WidgetKey } from './ecosystem.service';
+
+/** The place in which the booking widget's own script draws it. That script finds the element by its id. */
+@Component({
+  selector: 'app-ecosystem',
+  imports: [EmptyStateComponent, MatButton, PageComponent, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  // The styles are for elements that the script makes.
+  encapsulation: ViewEncapsulation.None,
+  template: `
+    <app-page heading="Booking Widget">
+      <div id="tolvi-booking-widget" [attr.data-widget-key]="token().customerKey" [attr.data-env]="env"></div>
+      <app-empty-state
+        icon="calendar_month"
+        heading="The widget appears here"
+        text="It is drawn by its own script, which this console has not been given."
+      >
+        <a matButton="tonal" routerLink="/main/administration/bookingwidget">Booking Widget Config</a>
+      </app-empty-state>
+    </app-page>
+  `,
+  styles: `
+    #tolvi-booking-widget:not(:empty) {
+      display: flex;
+      flex: 1;
+    }
+    #tolvi-booking-container {
+      flex: 1;
+      margin: 1em;
+      border: 0;
+    }
+    app-ecosystem:has(#tolvi-booking-container) app-empty-state {
+      display: none;
+    }
+  `,
+})
+export class EcosystemComponent {
+  readonly token = input.required<WidgetKey>();
+
+  protected readonly env = environment.productionHosts.some((part) => location.href.includes(part)) ? 'prod' : 'demo';
+}

@@ -1,0 +1,22 @@
+import { inject, Injectable } from '@angular/core';
+import type { ResolveFn } from '@angular/router';
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+
+export interface WidgetKey {
+  customerKey?: string;
+}
+
+@Injectable({ providedIn: 'root' })
+class EcosystemService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getCustomerWidgetKey(): Observable<WidgetKey> {
+    return this.#appServer.post('/api/v1/getCustomerWidgetKey', { customerId: this.#login.user.customerId });
+  }
+}
+
+export const WidgetKeyResolver: ResolveFn<WidgetKey> = () => inject(EcosystemService).getCustomerWidgetKey();

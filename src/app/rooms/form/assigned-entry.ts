@@ -1,0 +1,38 @@
+import { type Label, LabelValueType as type, valueFieldOf } from '../../labels/label.model';
+import type { AssignedLabel } from '../room.model';
+
+/** What stands behind the label's name, as markup. */
+export function assignedText(entry: AssignedLabel): string {
+  const texts = {
+    valuebool: '',
+    valuestring: entry.valuestring,
+    valueint: entry.valueint,
+    valuelist: entry.valuename,
+    valuedate: entry.valuedate?.slice(0, 10),
+    valueuser: entry.userName,
+    valuecontact: entry.contactName,
+    valuecompany: entry.companyname,
+  };
+  return String(texts[valueFieldOf(entry.tagValueTypeId)] ?? '');
+}
+
+export function assignedEntry(
+  { tagId, tagName, tagValueTypeId, customerId, values }: Label,
+  value: Partial<AssignedLabel>,
+  users: readonly { userId: number; userName?: string }[],
+): AssignedLabel {
+  const { valuestring, valuedate, valuelist, valueuser } = value;
+  const entry: AssignedLabel = {
+    ...value,
+    tagId,
+    tagName,
+    tagValueTypeId,
+    customerId,
+    valuebool: tagValueTypeId === type.yesNo ? 1 : undefined,
+    valuestring: valuestring?.replace(/\r?\n/g, '<br/>'),
+    valuedate: valuedate?.slice(0, 10),
+    valuename: values?.find(({ tagvalueId }) => tagvalueId === valuelist)?.valuename,
+    userName: users.find(({ userId }) => userId === valueuser)?.userName,
+  };
+  return { ...entry, valueContent: valuedate ? '' : (entry.valueint ?? assignedText(entry)) };
+}

@@ -1,0 +1,40 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+
+import type { BuildingRecord } from '../../buildings/building.model';
+import { withRows } from '../../core/loaded-list';
+import type { Label } from '../../labels/label.model';
+import { Picker } from '../../shared/pickers/picker';
+import { PickerComponent } from '../../shared/pickers/picker.component';
+import { RoomTypesService } from '../room-types.service';
+
+/** Chooses a room's building among the values of `tag`. An inactive one is shown while the room stands in it. */
+@Component({
+  selector: 'app-room-building',
+  imports: [PickerComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-picker
+      offersAll
+      noneText="--"
+      icon="apartment"
+      [picker]="this"
+      [link]="'/main/administration/buildings/' + row()?.tagvalueId"
+    />
+  `,
+})
+export class RoomBuildingComponent extends Picker<BuildingRecord, Label> {
+  readonly list = withRows(
+    inject(RoomTypesService).lists.labelsForCustomer,
+    computed(() =>
+      (this.tag()?.values ?? []).toSorted((one, other) => (one.valuename ?? '').localeCompare(other.valuename ?? '')),
+    ),
+  );
+
+  protected choiceOf({ tagvalueId, valuename }: BuildingRecord) {
+    return { id: tagvalueId, text: valuename ?? '' };
+  }
+
+  protected override offers({ active }: BuildingRecord): boolean {
+    return Number(active) > 0;
+  }
+}

@@ -1,0 +1,136 @@
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { map } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { failureText } from '../../core/notices/failure-text';
+import { NoticeService } from '../../core/notices/notice.service';
+import { entryKey } from '../../journey-item/journey-entry';
+import { JourneyItemComponent } from '../../journey-item/journey-item.component';
+import { NewNoteComponent } from '../../record-manager/record-page/journey/new-note.component';
+import type { JourneyEntry } from '../../records/open-record.model';
+import { RecordOperationsService } from '../../records/record-operations.service';
+import { FileDropComponent } from '../../shared/files/file-drop.component';
+import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { ListView } from '../../shared/lists/list-view';
+import { RoomTypesService } from '../room-types.service';
+
+/** A room's notes and messages, and the ways to add to them. */
+@Component({
+  selector: 'app-room-history',
+  imports: [
+    FileDropComponent,
+    JourneyItemComponent,
+    ListEndComponent,
+    ListStateComponent,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    NewNoteComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <div class="tools">
+      <input #mail hidden type="file" aria-label="Gmail file" (change)="uploadFile(mail.files?.[0], 'gmail'); mail.value = ''" />
+      <button matIconButton type="button" matTooltip="Add Gmail" aria-label="Add Gmail" (click)="mail.click()">
+        <mat-icon svgIcon="email" />
+      </button>
+      <button
+        matIconButton
+        type="button"
+        matTooltip="Drag Outlook Mail"
+        aria-label="Drag Outlook Mail"
+        [attr.aria-expanded]="dragEmail()"
+        (click)="dragEmail.set(!dragEmail())"
+      >
+        <mat-icon svgIcon="swap_vert" />
+      </button>
+      <button
+        matIconButton
+        type="button"
+        matTooltip="Add Note"
+        aria-label="Add Note"
+        [attr.aria-expanded]="newNoteOpen()"
+        (click)="newNoteOpen.set(!newNoteOpen())"
+      >
+        <mat-icon svgIcon="note_add" />
+      </button>
+    </div>
+    @defer (when newNoteOpen()) {
+      <section aria-label="New Note" [hidden]="!newNoteOpen()">
+        <h3>New Note</h3>
+        <app-new-note [roomId]="roomId()" [open]="newNoteOpen()" (added)="newNoteOpen.set(false); reload()" />
+      </section>
+    }
+    @if (dragEmail()) {
+      <section>
+        <h3>Drag Outlook Email Here</h3>
+        <app-file-drop label="Drop email here" (added)="uploadFile($event, 'outlook')" />
+      </section>
+    }
+    <app-list-state what="events" icon="timeline" emptyHeading="No notes or messages yet" [list]="roomHistory">
+      @for (entry of roomHistory.shown(); track entryKey(entry)) {
+        <app-journey-item [journey]="entry" (editNoteEvent)="reload()" />
+      }
+      @if (roomHistory.shown().length < roomHistory.rows().length) {
+        <app-list-end [drawn]="roomHistory.shown().length" (reached)="roomHistory.drawMore()" />
+      }
+    </app-list-state>
+  `,
+  styles: `
+    @use '../../journey-item/adding';
+
+    .tools {
+      display: flex;
+      justify-content: end;
+      margin: -0.5rem -0.25rem 0.25rem;
+    }
+    app-list-state {
+      gap: 0.5rem;
+    }
+  `,
+})
+export class RoomHistoryComponent implements OnInit {
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #operations = inject(RecordOperationsService);
+  readonly #rooms = inject(RoomTypesService);
+
+  readonly roomId = input.required<number>();
+
+  readonly #entries = new LoadedList((customerTabletId: number) =>
+    this.#rooms
+      .getRoomHistory<JourneyEntry>(customerTabletId)
+      .pipe(map((entries) => entries.map((entry) => ({ ...entry, customerTabletId })))),
+  );
+  protected readonly roomHistory = new ListView(this.#entries, { atOnce: 5 });
+  protected readonly entryKey = entryKey;
+  protected readonly newNoteOpen = signal(false);
+  protected readonly dragEmail = signal(false);
+
+  ngOnInit(): void {
+    this.reload();
+  }
+
+  reload(): void {
+    this.#entries.load(this.roomId());
+  }
+
+  protected uploadFile(file: File | undefined, type: 'gmail' | 'outlook'): void {
+    if (!file) return;
+    const { customerId, userId } = this.#login.user;
+    const about = { customerGuestInstanceId: null, customerTabletId: this.roomId() };
+    this.#operations.convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, ...about }).subscribe({
+      next: () => {
+        if (type === 'outlook') this.dragEmail.set(false);
+        this.reload();
+        void this.#notices.show('Email Imported Succesfully');
+      },
+      error: (failure: unknown) => void this.#notices.show(`Error: Please try again. ${failureText(failure)}`),
+    });
+  }
+}

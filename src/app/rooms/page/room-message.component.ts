@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatSelectModule } from '@angular/material/select';
+import { firstValueFrom } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { GuestMessageService } from '../../guest-messages/guest-message.service';
+import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
+import { alreadySent } from '../../guest-messages/message.model';
+import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { MarkComponent } from '../../shared/page/mark.component';
+
+/** Sends one of the stored messages about rooms. */
+@Component({
+  selector: 'app-room-message',
+  imports: [LoadFailureComponent, MarkComponent, MatIcon, MatIconButton, MatSelectModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-load-failure what="messages" [lists]="[list]" />
+    <div>
+      <mat-form-field>
+        <mat-label>Send Message</mat-label>
+        <mat-select [disabled]="!messages().length" [(value)]="message">
+          <mat-select-trigger>{{ message()?.Description }}</mat-select-trigger>
+          @for (one of messages(); track one.CustomerMessageId) {
+            <mat-option [value]="one">
+              {{ one.Description }}
+              @if (one.isAutomaticMessage) {
+                <app-mark icon="alarm_on" text="Scheduled" />
+              }
+              @if (one.weruleassigned && one.transactionworkflowname) {
+                <app-mark icon="input" [text]="'Workflow Engine: ' + one.transactionworkflowname" />
+              }
+            </mat-option>
+          }
+        </mat-select>
+        @if (!messages().length && !list.loading() && !list.failure()) {
+          <mat-hint>No message about rooms is switched on</mat-hint>
+        }
+      </mat-form-field>
+      <button matIconButton type="button" aria-label="Send the message" [disabled]="!message()" (click)="previewMessage()">
+        <mat-icon svgIcon="send" />
+      </button>
+    </div>
+  `,
+  styles: 'div { display: flex; align-items: start; gap: 0.25rem; } mat-form-field { flex: 1; min-width: 0; }',
+})
+export class RoomMessageComponent {
+  readonly #dialogs = injectMessageDialogs();
+  readonly #messages = inject(GuestMessageService);
+  readonly #notices = inject(NoticeService);
+
+  readonly roomId = input.required<number>();
+  readonly sent = output();
+
+  protected readonly list = this.#messages.list;
+  protected readonly messages = computed(() =>
+    this.list
+      .rows()
+      .filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.room && Number(one.messageStatus) === 1),
+  );
+  protected readonly message = signal<CustomerMessage | undefined>(undefined);
+
+  constructor() {
+    this.#messages.get();
+  }
+
+  /** Unlike a record's page, this offers no way past the limit of a message. */
+  protected async previewMessage(): Promise<void> {
+    const target = { customerTabletId: this.roomId() };
+    try {
+      const { result } = await firstValueFrom(this.#messages.previewMessage(this.message()!, target));
+      if (result && (await this.#dialogs.preview({ ...result, ...target }))) this.sent.emit();
+    } catch (failure) {
+      void this.#notices.show(failure === alreadySent ? alreadySent : 'Something went wrong');
+    }
+  }
+}

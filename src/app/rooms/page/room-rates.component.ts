@@ -1,0 +1,51 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { map, of } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { InvoicesService } from '../../invoices/invoices.service';
+import type { Rate } from '../../rates/rate.model';
+import { ValueTimelineComponent } from '../../rates/timeline/value-timeline.component';
+import { preset } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+
+/** What a room costs, over time. */
+@Component({
+  selector: 'app-room-rates',
+  imports: [formParts, ValueTimelineComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form [formGroup]="form" [appForm]="editor">
+      <app-value-timeline roomRates [formControl]="form.controls.rates" />
+      <app-save-bar [editor]="editor" />
+    </form>
+  `,
+})
+export class RoomRatesComponent {
+  readonly #invoices = inject(InvoicesService);
+  readonly #notices = inject(NoticeService);
+
+  readonly roomId = input.required<number>();
+
+  protected readonly form = new FormGroup({ rates: preset<Rate[]>([]) });
+  protected readonly editor = new Editor({
+    form: this.form,
+    captions: () => ({ rates: 'Rates' }),
+    load: () =>
+      this.#invoices
+        .getRates({ customertabletId: this.roomId() })
+        .pipe(map((rates) => ({ rates: Array.isArray(rates) ? rates : [] }))),
+    save: ({ rates }) => {
+      if (rates.length) return this.#invoices.saveRates({ customertabletId: this.roomId(), rates });
+      void this.#notices.show('No rates defined');
+      return of(false);
+    },
+    saved: () => this.#saved(),
+  });
+
+  #saved(): void {
+    void this.#notices.show('Rate for Room Saved');
+    void this.editor.refresh();
+  }
+}

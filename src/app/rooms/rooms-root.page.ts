@@ -1,0 +1,45 @@
+import { Location } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { PageTabsComponent } from '../shared/page/page-tabs.component';
+import { injectRoomWord } from './room-word';
+
+/** The frame of the pages about rooms. */
+@Component({
+  selector: 'app-rooms-root',
+  imports: [MatButton, MatIcon, PageTabsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page-tabs class="filling" [label]="word() + 's'" [tabs]="tabs()">
+      <button matButton type="button" (click)="location.back()"><mat-icon svgIcon="arrow_back" />Back</button>
+    </app-page-tabs>
+  `,
+  styles: `
+    :host {
+      display: block;
+      height: 100%;
+    }
+    button {
+      flex: none;
+      margin-inline: calc(var(--page-gap) - 0.5rem) 0.5rem;
+
+      --mat-button-text-label-text-color: var(--mat-sys-on-surface-variant);
+
+      /* A phone has its own way back, and needs the room for the tabs. */
+      @media (width <= 480px) {
+        display: none;
+      }
+    }
+  `,
+})
+export class RoomsRootComponent {
+  protected readonly location = inject(Location);
+  protected readonly word = injectRoomWord();
+  protected readonly tabs = computed(() => [
+    { path: 'manage', name: `Manage ${this.word()}s` },
+    { path: 'types', name: `Manage ${this.word()} Types` },
+    { path: 'rate-codes', name: 'Rate Exclusions' },
+  ]);
+}

@@ -1,0 +1,36 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { RoomsManageComponent } from './list/rooms-manage.page';
+import { RoomsRootComponent } from './rooms-root.page';
+
+const canDeactivate = [askBeforeLeaving];
+const form = { loadComponent: () => import('./form/room-form.page').then((m) => m.RoomFormPageComponent), canDeactivate };
+
+export const roomsRoutes: Routes = [
+  {
+    path: '',
+    component: RoomsRootComponent,
+    children: [
+      { path: 'manage', component: RoomsManageComponent },
+      { path: 'manage/new', ...form },
+      { path: 'manage/:roomId', ...form },
+      {
+        path: 'types',
+        loadComponent: () => import('./types/room-types.page').then((m) => m.RoomTypesComponent),
+        canDeactivate,
+      },
+      {
+        path: 'rate-codes',
+        loadComponent: () => import('./types/rate-code-exclusions.page').then((m) => m.RateCodeExclusionsComponent),
+      },
+      { path: '', pathMatch: 'full', redirectTo: 'manage' },
+    ],
+  },
+];
+
+export const roomRoutes: Routes = [
+  { path: 'new', ...form },
+  { path: ':roomId', loadComponent: () => import('./page/room.page').then((m) => m.RoomPageComponent), canDeactivate },
+  { path: '', pathMatch: 'full', redirectTo: '/main/administration/rooms' },
+];

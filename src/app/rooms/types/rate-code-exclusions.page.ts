@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+import { listParts } from '../../shared/lists/list-parts';
+import { PageComponent } from '../../shared/page/page.component';
+import { RoomTypesService } from '../room-types.service';
+import { RateCodeFormComponent } from './rate-code-form.component';
+import { injectTold } from './told';
+
+@Component({
+  selector: 'app-rooms-rate-code',
+  imports: [listParts, MatExpansionModule, PageComponent, RateCodeFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page heading="Rate Exclusions" [count]="excluded.rows().length || undefined" [loading]="excluded.loading()">
+      <div class="panels">
+        <mat-expansion-panel>
+          <mat-expansion-panel-header>
+            <mat-panel-title>Add Rate Code Exclusions</mat-panel-title>
+          </mat-expansion-panel-header>
+          <ng-template matExpansionPanelContent><rate-code-form /></ng-template>
+        </mat-expansion-panel>
+      </div>
+      <h2>Edit Rate Code Exclusions</h2>
+      <app-list-state what="exclusions" icon="block" [list]="excluded">
+        <app-table>
+          <tbody>
+            @for (one of excluded.rows(); track one.rateCodeExclusionId) {
+              <tr>
+                <td>{{ one.rateCode }}</td>
+                <td class="row-actions">
+                  <button
+                    matButton
+                    class="warn"
+                    type="button"
+                    (click)="told(rooms.deleteRateCodes({ exclusionId: one.rateCodeExclusionId }))"
+                  >
+                    Delete
+                  </button>
+                </td>
+              </tr>
+            }
+          </tbody>
+        </app-table>
+      </app-list-state>
+    </app-page>
+  `,
+  styleUrl: './below-add.scss',
+})
+export class RateCodeExclusionsComponent {
+  protected readonly rooms = inject(RoomTypesService);
+  protected readonly told = injectTold();
+  protected readonly excluded = this.rooms.lists.rateCodesExcluded;
+
+  constructor() {
+    this.rooms.getRateCodeExclusions();
+  }
+}

@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { RoomTypesService } from '../room-types.service';
+import type { RoomTypeCode } from '../room.model';
+import { injectTold } from './told';
+
+/** One code of a room type, or without `code` the line that adds one. */
+@Component({
+  selector: 'room-code-form',
+  imports: [formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (code(); as code) {
+      <div class="row">
+        <span class="text">{{ code.roomTypeCode || '--' }}</span>
+        <button matButton class="warn" type="button" (click)="told(rooms.deleteRoomCode({ codeId: code.roomTypeCodeId }))">
+          Delete
+        </button>
+      </div>
+    } @else {
+      <form [formGroup]="form" [appForm]="editor">
+        <app-text-field label="New Code" [control]="form.controls.code" />
+        <button matButton="tonal" [disabled]="editor.invalid()">Submit</button>
+      </form>
+    }
+  `,
+  styleUrl: './row.scss',
+})
+export class RoomCodeFormComponent {
+  readonly #notices = inject(NoticeService);
+  protected readonly rooms = inject(RoomTypesService);
+  protected readonly told = injectTold();
+
+  readonly roomTypeId = input.required<number>();
+  readonly code = input<RoomTypeCode>();
+
+  protected readonly form = new FormGroup({ code: required() });
+  protected readonly editor = new Editor({
+    form: this.form,
+    save: ({ code }) => this.rooms.addRoomCode({ code: code!.trim(), type: this.roomTypeId() }),
+    saved: (notice): void => {
+      void this.#notices.show(notice);
+      this.editor.startOver();
+    },
+  });
+}

@@ -1,0 +1,123 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal, untracked } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+import { RouterLink } from '@angular/router';
+import { of, switchMap } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectStoredPicture, type Picture } from '../../shared/files/picture';
+import { PictureFieldComponent } from '../../shared/files/picture-field.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { RoomTypesService } from '../room-types.service';
+import { injectRoomWord } from '../room-word';
+import type { RoomTypeRecord } from '../room.model';
+import { RoomCodeFormComponent } from './room-code-form.component';
+import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
+
+/** One room type with its upgrades and codes, or without `room` a new one. */
+@Component({
+  selector: 'room-type-from',
+  imports: [
+    formParts,
+    LoadFailureComponent,
+    MatExpansionModule,
+    MatIcon,
+    MatIconButton,
+    PictureFieldComponent,
+    RoomCodeFormComponent,
+    RoomUpgradeFormComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './room-type-form.component.html',
+  styles: `
+    form {
+      padding-top: 0.375rem;
+    }
+    .panels {
+      flex-flow: row wrap;
+      align-items: start;
+      margin-top: 0.75rem;
+
+      > * {
+        flex: 1 1 15rem;
+        min-width: 0;
+      }
+      > :first-child {
+        flex: 2 1 36rem;
+      }
+    }
+  `,
+})
+export class RoomTypeFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #storedPicture = injectStoredPicture();
+  protected readonly service = inject(RoomTypesService);
+
+  readonly room = input<RoomTypeRecord>();
+
+  protected readonly word = injectRoomWord();
+  protected readonly lists = this.service.lists;
+  protected readonly yesNo = [
+    { value: 1, text: 'Yes' },
+    { value: 0, text: 'No' },
+  ];
+  protected readonly form = new FormGroup({
+    roomTypeName: required(),
+    roomTypeDescription: optional(),
+    roomTypeBaseId: optional<number>(),
+    standardRoomTypeId: optional<number>(),
+    roomTypeImage: optional<Picture>(),
+    upgradePossible: preset(1, Validators.required),
+    isUpgradePackage: preset<number | boolean>(false),
+    packagePerStay: preset<number | boolean>(false),
+    roomTypeOrder: preset<number | null>(0),
+  });
+  protected readonly editor = new Editor({
+    form: this.form,
+    // The list is renewed after every save, also of another type: that is no reason to start afresh.
+    load: () => untracked(() => this.room() && of(this.room())),
+    save: ({ roomTypeImage }) => this.#storedPicture(roomTypeImage).pipe(switchMap((name) => this.#send(name))),
+    saved: (notice): void => {
+      void this.#notices.show(notice);
+      if (!this.room()) this.editor.startOver();
+    },
+  });
+  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly rooms = computed(() =>
+    this.lists.allRooms.rows().filter(({ roomTypeId }) => roomTypeId && roomTypeId === this.room()?.roomTypeId),
+  );
+
+  /** The service holds the upgrades and the codes of one type: another type's panel closes this one's. */
+  protected readonly upgradesOpen = signal(false);
+  protected readonly codesOpen = signal(false);
+
+  constructor() {
+    this.service.getCustomerRooms();
+    this.service.getStandardRoomTypes();
+    this.service.getLoyaltyTypesByCustomer();
+  }
+
+  #send(roomTypeImage: string | null) {
+    const values = this.form.getRawValue();
+    const sent = {
+      name: values.roomTypeName,
+      desc: values.roomTypeDescription,
+      standardRoomTypeId: values.standardRoomTypeId,
+      upgrade: values.upgradePossible,
+      roomTypeOrder: values.roomTypeOrder,
+      isPackage: values.isUpgradePackage ? 1 : 0,
+      perStay: values.isUpgradePackage && values.packagePerStay ? 1 : 0,
+      roomTypeImage,
+    };
+    const roomTypeId = this.room()?.roomTypeId;
+    return roomTypeId
+      ? this.service.editRoomType({ ...sent, roomTypeId, roomTypeBaseId: values.roomTypeBaseId })
+      : this.service.addRoomType(sent);
+  }
+}

@@ -1,0 +1,121 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, type OnInit } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { TranslationService } from '../../core/translation.service';
+import { required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { RoomTypesService } from '../room-types.service';
+import type { RoomUpgradeOffer } from '../room.model';
+import { injectTold } from './told';
+
+/** In place of a loyalty status. */
+const allOther = '0';
+
+/** One upgrade of a room type, or without `upgrade` the line that adds one. */
+@Component({
+  selector: 'room-upgrade-form',
+  imports: [formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form [formGroup]="form" [appForm]="editor">
+      @if (upgrade(); as offer) {
+        <span class="text">
+          <span class="word">FOR </span><b>{{ offer.description || 'All Other' }}</b>
+          <span class="word"> GUESTS TO </span><b>{{ offer.roomTypeName }}</b>
+        </span>
+      } @else {
+        <span class="word">FOR</span>
+        <app-select-field
+          [label]="words.items['loyaltyAlt'] || 'Loyalty'"
+          [control]="form.controls.loyaltyId"
+          [options]="statuses"
+        />
+        <span class="word">GUESTS TO</span>
+        <app-select-field
+          label="Options"
+          optionValue="roomTypeId"
+          optionText="roomTypeName"
+          [control]="form.controls.toId"
+          [options]="targets()"
+        />
+      }
+      <span class="word">AT</span>
+      <app-text-field class="rate" label="Rate" type="number" [control]="form.controls.rate" />
+      <button matButton="tonal" [disabled]="editor.invalid()">{{ upgrade() ? 'Update' : 'Submit' }}</button>
+      @if (upgrade(); as offer) {
+        <button matButton class="warn" type="button" (click)="told(rooms.removeRoomUpgrade({ upgradeId: offer.lnkRoomTypeId }))">
+          Delete
+        </button>
+      }
+    </form>
+  `,
+  styleUrl: './row.scss',
+})
+export class RoomUpgradeFormComponent implements OnInit {
+  readonly #notices = inject(NoticeService);
+  protected readonly rooms = inject(RoomTypesService);
+  protected readonly told = injectTold();
+  protected readonly words = inject(TranslationService);
+
+  readonly roomTypeId = input.required<number>();
+  readonly upgrade = input<RoomUpgradeOffer>();
+
+  protected readonly form = new FormGroup({
+    loyaltyId: required<number | typeof allOther>(),
+    toId: required<number>(),
+    rate: required<number>(Validators.min(0)),
+  });
+  protected readonly editor = new Editor({
+    form: this.form,
+    save: ({ loyaltyId, toId, rate }) => {
+      const linkId = this.upgrade()?.lnkRoomTypeId;
+      if (linkId) return this.rooms.updateRoomUpgrade({ linkId, rate });
+      const defaultSelection = loyaltyId === allOther ? 1 : 0;
+      return this.rooms.addRoomUpgrade({ fromId: this.roomTypeId(), toId: toId!, rate, defaultSelection, loyaltyId });
+    },
+    saved: (notice): void => {
+      void this.#notices.show(notice);
+      if (!this.upgrade()) this.editor.startOver();
+    },
+  });
+
+  protected readonly statuses = withRows(
+    this.rooms.lists.loyalties,
+    computed(() => [
+      { value: allOther as string | number, text: 'All Other' },
+      ...this.rooms.lists.loyalties.rows().map((one) => ({ value: one.gueststatusid, text: one.description })),
+    ]),
+  );
+  /** The other types, but for those that the chosen guests are offered already. */
+  protected readonly targets = computed(() => {
+    this.editor.events();
+    const status = this.form.controls.loyaltyId.value;
+    const { upgrades, roomTypes } = this.rooms.lists;
+    const offers = upgrades.rows().filter(({ gueststatusId }) => (gueststatusId ?? allOther) === status);
+    const taken = new Set([this.roomTypeId(), ...offers.map(({ upgradeToRoomTypeId }) => upgradeToRoomTypeId)]);
+    return roomTypes.rows().filter(({ roomTypeId }) => !taken.has(roomTypeId));
+  });
+
+  constructor() {
+    const { toId } = this.form.controls;
+    effect(() => {
+      const isOffered = this.targets().some(({ roomTypeId }) => roomTypeId === toId.value);
+      if (toId.value && !isOffered) toId.reset();
+    });
+    effect(() => {
+      const offer = this.upgrade();
+      if (offer && this.form.pristine) this.form.controls.rate.reset(offer.nightlyUpgradeRate);
+    });
+  }
+
+  /** Of an upgrade that is stored, only the price can be changed. */
+  ngOnInit(): void {
+    if (!this.upgrade()) return;
+    this.form.controls.loyaltyId.disable();
+    this.form.controls.toId.disable();
+  }
+}

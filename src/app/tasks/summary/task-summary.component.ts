@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
+
+import { LoginService } from '../../core/login.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import type { TaskBulkService } from '../bulk/task-bulk.service';
+import { personName, statusTones } from '../task-texts';
+import { TaskWorkService } from '../task-work.service';
+import { canStart, isRunning, runningEntry, type Task } from '../task.model';
+
+/** A task in the panel of a record or a room. */
+@Component({
+  selector: 'app-task-summary',
+  imports: [MatButton, RouterLink, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './task-summary.component.html',
+  styleUrl: './task-summary.component.scss',
+})
+export class TaskSummaryComponent {
+  protected readonly work = inject(TaskWorkService);
+  protected readonly opensTasks = inject(LoginService).may('taskManager');
+
+  readonly task = input.required<Task>();
+  /** With them, it can be ticked for the bulk update. */
+  readonly ticks = input<TaskBulkService['selectedTasksForBulkUpdate']>();
+
+  protected readonly tones = statusTones;
+  protected readonly canStart = canStart;
+  protected readonly running = computed(() => (isRunning(this.task()) ? runningEntry(this.task()) : undefined));
+  protected readonly members = computed(() => [
+    ...new Set(this.task().fullUsers?.flatMap((user) => personName(user) || user.userName || [])),
+  ]);
+}
