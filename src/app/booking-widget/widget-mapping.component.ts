@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, untracked } from '@angular/core';
 import { type AbstractControl, type FormControl, FormGroup, FormRecord } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -66,6 +66,7 @@ export class WidgetMappingComponent {
   readonly #service = inject(BookingConfigService);
 
   protected readonly labels = injectLabelChoices();
+  protected readonly roomLabels = computed(() => [...this.labels.room.rows()]);
   protected readonly schedules = inject(InvoicesService).scheduleList;
   protected readonly form = new FormRecord<AbstractControl>({});
   protected readonly editor = new Editor({

@@ -68,7 +68,7 @@ const activeRooms = (asker: Asker): Room[] =>
   ownRooms.list(asker).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== '0');
 
 const roomsByType = (asker: Asker) => [
-  ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId) ?? ''),
+  ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId ?? 0) ?? ''),
 ];
 
 const staysIn = (asker: Asker, rooms: Room[]): Stay[] =>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
@@ -25,6 +25,7 @@ import { formParts } from '../../shared/forms/form-parts';
 export class RoomRatesComponent {
   readonly #invoices = inject(InvoicesService);
   readonly #notices = inject(NoticeService);
+  private readonly timeline = viewChild(ValueTimelineComponent);
 
   readonly roomId = input.required<number>();
 
@@ -36,6 +37,7 @@ export class RoomRatesComponent {
       this.#invoices
         .getRates({ customertabletId: this.roomId() })
         .pipe(map((rates) => ({ rates: Array.isArray(rates) ? rates : [] }))),
+    problem: (): string => (this.editor.tried() && this.timeline()?.unfinished()) || '',
     save: ({ rates }) => {
       if (rates.length) return this.#invoices.saveRates({ customertabletId: this.roomId(), rates });
       void this.#notices.show('No rates defined');

@@ -22,7 +22,6 @@ import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
-import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { showAsTitle } from '../../shared/page/page-title';
@@ -41,7 +40,6 @@ const layoutKey = 'roomPanels822';
   selector: 'app-room',
   imports: [
     BlockComponent,
-    ExpensesListComponent,
     MatButton,
     MatIcon,
     RoomFormComponent,
