@@ -27,7 +27,11 @@ test('a setting is stored in its kind, and refused in another', async () => {
   expect(await stored('guestQuestions')).not.toHaveProperty('lnkbookingwidgetconfigcustomerId');
   await save('guestQuestions', value);
   expect(await stored('guestQuestions')).toMatchObject({ value, lnkbookingwidgetconfigcustomerId: expect.any(Number) });
-  const refused = [await save('minimumNights', 'two'), await save('sortOrder', 'Any'), await save('leaseDocument', 9999)];
+  const refused = [
+    await save('minimumNights', 'two'),
+    await save('sortOrder', 'Any'),
+    await save('leaseDocument', 9999),
+  ];
   expect(refused).toEqual([400, 400, 400]);
 });
 
@@ -35,7 +39,10 @@ test('the mapping is replaced as a whole, or not at all', async () => {
   const save = (...mapping: (object | null)[]) => call('/bookingConfig/saveBookingMapping', { mapping });
   const detail = (name: string) => ({ propertyname: 'roomDetails', value: label(name) });
   const rows = [{ tagId: label('Key Cabinet'), tagValueTypeId: 2, valueOperatorId: 0, valuestring: 'East' }];
-  await save(detail('Floor'), null, detail('View'), { propertyname: 'roomFilter', value: JSON.stringify({ labels: rows }) });
+  await save(detail('Floor'), null, detail('View'), {
+    propertyname: 'roomFilter',
+    value: JSON.stringify({ labels: rows }),
+  });
   expect((await stored('roomFilter')).value).toMatchObject({ labels: rows });
   expect((await stored('paymentPlans')).values![0]).toMatchObject({ invoiceitemscheduleId: null });
 

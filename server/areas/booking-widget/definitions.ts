@@ -7,9 +7,17 @@ const option = (
   bookingwidgetconfigname: string,
   bookingwidgetconfigdescription: string,
   more?: Partial<BookingWidgetOption>,
-): BookingWidgetOption => ({ propertyname, optionType, bookingwidgetconfigname, bookingwidgetconfigdescription, ...more });
+): BookingWidgetOption => ({
+  propertyname,
+  optionType,
+  bookingwidgetconfigname,
+  bookingwidgetconfigdescription,
+  ...more,
+});
 
-const [ofStays, ofRooms, ofBuildings] = [ModuleId.stay, ModuleId.room, ModuleId.label].map((moduleId) => ({ moduleId }));
+const [ofStays, ofRooms, ofBuildings] = [ModuleId.stay, ModuleId.room, ModuleId.label].map((moduleId) => ({
+  moduleId,
+}));
 
 export const settingDefinitions = [
   option('headline', 'text', 'Headline', 'Stands above the search.'),

@@ -54,7 +54,9 @@ export const bookingWidgetArea: Area = {
 
     server.post('/api/v1/getCustomerWidgetKey', 'admin', ({ customer: { id: customerId } }) => {
       const [stored] = widgetKeys(store).by('customerId', customerId);
-      return { customerKey: (stored ?? widgetKeys(store).insert({ customerId, customerKey: randomUUID() })).customerKey };
+      return {
+        customerKey: (stored ?? widgetKeys(store).insert({ customerId, customerKey: randomUUID() })).customerKey,
+      };
     });
   },
   sample: addSampleWidget,

@@ -68,5 +68,10 @@ export function addSampleWidget({ store }: Server, { today }: SampleStart): void
   for (const [place, name] of paymentPlans.entries()) {
     mappingRows(store).insert({ customerId, propertyname: 'paymentPlans', name, scheduleId: known.at(-place - 1)?.id });
   }
-  rateMappings(store).insert({ customerId, ratetypeId: 1, description: 'Rent, bills included', invoiceitemtemplateId: null });
+  rateMappings(store).insert({
+    customerId,
+    ratetypeId: 1,
+    description: 'Rent, bills included',
+    invoiceitemtemplateId: null,
+  });
 }

@@ -13,9 +13,13 @@ export type StoredLabel = Stored &
   };
 
 export type StoredListValue = Stored &
-  Omit<LabelListValue, 'tagvalueId' | 'tagValueId'> & { customerId: number; tagId: number; baseRoomId?: number | null;
-/** The building of another customer that this one follows. */
-sourceId?: number };
+  Omit<LabelListValue, 'tagvalueId' | 'tagValueId'> & {
+    customerId: number;
+    tagId: number;
+    baseRoomId?: number | null;
+    /** The building of another customer that this one follows. */
+    sourceId?: number;
+  };
 
 export interface StoredLabelGroup extends Stored {
   customerId: number;
@@ -106,7 +110,13 @@ export function sentLabel(store: Store, { id, ownerTagId: _owner, ...label }: St
   };
 }
 
-export const sentValue = ({ id, customerId: _customer, tagId: _label, sourceId: _source, ...value }: StoredListValue): LabelListValue => ({
+export const sentValue = ({
+  id,
+  customerId: _customer,
+  tagId: _label,
+  sourceId: _source,
+  ...value
+}: StoredListValue): LabelListValue => ({
   ...value,
   tagvalueId: id,
   tagValueId: id,

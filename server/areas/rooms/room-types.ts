@@ -51,7 +51,9 @@ export function addRoomTypes(server: Server): void {
   });
 
   server.get('/roomType/getRoomCodes', 'admin', (call): RoomTypeCode[] =>
-    ownRoomCodes.list(call).map(({ id, roomTypeCode, roomTypeId }) => ({ roomTypeCodeId: id, roomTypeCode, roomTypeId })),
+    ownRoomCodes
+      .list(call)
+      .map(({ id, roomTypeCode, roomTypeId }) => ({ roomTypeCodeId: id, roomTypeCode, roomTypeId })),
   );
 
   const code = { roomTypeCode: field.text(100).sentAs('code'), roomTypeId: field.idOf(ownRoomTypes).sentAs('type') };

@@ -77,7 +77,8 @@ test.each([
 });
 
 test('a code stands once with a type, and may stand with another', async () => {
-  const add = async (type: string) => (await call('/roomType/newRoomCode/', { code: 'STU', type: typeId(type) })).status;
+  const add = async (type: string) =>
+    (await call('/roomType/newRoomCode/', { code: 'STU', type: typeId(type) })).status;
   expect([await add('Studio'), await add('Loft')]).toEqual([400, 200]);
 });
 
@@ -86,7 +87,10 @@ test('a rate code is either offered or excluded', async () => {
   const excluded = await call<{ rateCodeExclusionId: number; rateCode: string }[]>('/rateCodes/addExclusion/', {
     rateId: newList[0]!.rateCodeId,
   });
-  expect((await call('/rateCodes/getExclusions/')).data).toEqual({ newList: newList.slice(1), excluded: excluded.data });
+  expect((await call('/rateCodes/getExclusions/')).data).toEqual({
+    newList: newList.slice(1),
+    excluded: excluded.data,
+  });
   const exclusionId = excluded.data.find(({ rateCode }) => rateCode === 'BAR')!.rateCodeExclusionId;
   expect((await call('/rateCodes/deleteExclusion/', { exclusionId })).data).toEqual(newList);
 });

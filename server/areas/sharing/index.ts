@@ -58,23 +58,33 @@ export const sharingArea: Area = {
       return syncEntries(offered, buildingInStep(offered, buildingId!));
     });
 
-    server.post('/sync/syncRoomLabel', 'admin', { copy: room.sentAs('destinationcustomertabletId'), ...asked }, (call) => {
-      demandWholeHouse(call);
-      const { copy } = call.sent;
-      const source = sourceOfRoom(copy);
-      if (!source) throw new Refusal(400, 'This room does not come from another account');
-      const offered = deliveredRoom(store, source, copy.customerId);
-      changeRoom(call, copy, takenChanges(copy, offered, askedFor(offered, call.sent)));
-    });
+    server.post(
+      '/sync/syncRoomLabel',
+      'admin',
+      { copy: room.sentAs('destinationcustomertabletId'), ...asked },
+      (call) => {
+        demandWholeHouse(call);
+        const { copy } = call.sent;
+        const source = sourceOfRoom(copy);
+        if (!source) throw new Refusal(400, 'This room does not come from another account');
+        const offered = deliveredRoom(store, source, copy.customerId);
+        changeRoom(call, copy, takenChanges(copy, offered, askedFor(offered, call.sent)));
+      },
+    );
 
-    server.post('/sync/syncBuildingLabel', 'admin', { copy: building.sentAs('destinationtagvalueId'), ...asked }, (call) => {
-      demandWholeHouse(call);
-      const { copy } = call.sent;
-      const source = sourceOfBuilding(copy);
-      if (!source) throw new Refusal(400, 'This building does not come from another account');
-      const offered = offeredBuilding(store, source, copy.customerId);
-      writeBuildingChanges(call, copy, syncBuilding(store, copy, offered, askedFor(offered, call.sent)));
-    });
+    server.post(
+      '/sync/syncBuildingLabel',
+      'admin',
+      { copy: building.sentAs('destinationtagvalueId'), ...asked },
+      (call) => {
+        demandWholeHouse(call);
+        const { copy } = call.sent;
+        const source = sourceOfBuilding(copy);
+        if (!source) throw new Refusal(400, 'This building does not come from another account');
+        const offered = offeredBuilding(store, source, copy.customerId);
+        writeBuildingChanges(call, copy, syncBuilding(store, copy, offered, askedFor(offered, call.sent)));
+      },
+    );
   },
   sample: addSampleSharing,
 };

@@ -74,7 +74,11 @@ export function shareRoom(asker: Asker, before: Room, customerIds: number[]): vo
   const source = rooms(store).update(before.id, { sharedWith: customerIds });
   writeChanges(asker, 'room', { sharedWith }, before, source);
 
-  const copies = new Map(rooms(store).by('sourceId', source.id).map((copy) => [copy.customerId, copy]));
+  const copies = new Map(
+    rooms(store)
+      .by('sourceId', source.id)
+      .map((copy) => [copy.customerId, copy]),
+  );
   for (const customerId of before.sharedWith ?? []) {
     if (!customerIds.includes(customerId)) updateRoom(store, copies.get(customerId)!, { TabletStatus: 0 });
   }

@@ -68,7 +68,10 @@ test('an overridden field is marked, and taken from the source again by itself',
   await saveBuilding('Boathouse', { active: 2 });
   expect(building('Boathouse').active).toBe(2);
   const state = (await overridden({ buildingId })).find(({ fieldname }) => fieldname === 'active')!;
-  await call('/sync/syncBuildingLabel', { destinationtagvalueId: buildingId, interfacefieldIds: [state.interfacefieldId] });
+  await call('/sync/syncBuildingLabel', {
+    destinationtagvalueId: buildingId,
+    interfacefieldIds: [state.interfacefieldId],
+  });
   expect(building('Boathouse').active).toBe(1);
   expect((await call('/transactionType/getTransactionInfo', { buildingId })).data).toMatchObject([
     { details: [{ fieldname: 'Status', newvalue: 'Active' }] },

@@ -48,7 +48,10 @@ export function syncEntries<Field extends string>(offered: Synced<Field>, synced
       interfacefieldId: place + 1,
       syncstatus: synced.fields.includes(fieldname) ? 1 : 2,
     })),
-    ...[...offered.labels.keys()].map((id) => ({ destinationtagId: id, syncstatus: synced.labels.includes(id) ? 1 : 2 })),
+    ...[...offered.labels.keys()].map((id) => ({
+      destinationtagId: id,
+      syncstatus: synced.labels.includes(id) ? 1 : 2,
+    })),
   ];
 }
 

@@ -32,7 +32,12 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'bookingwidget', loadComponent: () => import('../booking-widget/booking-widget-config.page').then((m) => m.BookingWidgetConfigComponent), canDeactivate: [askBeforeLeaving] },
+  {
+    path: 'bookingwidget',
+    loadComponent: () =>
+      import('../booking-widget/booking-widget-config.page').then((m) => m.BookingWidgetConfigComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   { path: 'extension-config', ...pending('Browser Extension Config') },
 

@@ -14,7 +14,10 @@ export function heldValue(entry: BookingWidgetOption): unknown {
 
 export function withHeld(entry: BookingWidgetOption, held: unknown): BookingWidgetOption {
   if (isList(entry)) return { ...entry, values: held as BookingWidgetOption['values'] };
-  return { ...entry, value: entry.optionType === 'labelfilter' ? { labels: held as LabelFilterRow[] } : (held as number) };
+  return {
+    ...entry,
+    value: entry.optionType === 'labelfilter' ? { labels: held as LabelFilterRow[] } : (held as number),
+  };
 }
 
 /** The mapping as it is sent: one element for each item of an entry. */

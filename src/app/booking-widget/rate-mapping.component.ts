@@ -15,7 +15,8 @@ const fieldsOf = ({ ratetypeId, description, invoiceitemtemplateId }: RateTypeDe
   [`template ${ratetypeId}`]: invoiceitemtemplateId,
 });
 
-const allFields = (rows: RateTypeDescription[]) => Object.fromEntries(rows.flatMap((row) => Object.entries(fieldsOf(row))));
+const allFields = (rows: RateTypeDescription[]) =>
+  Object.fromEntries(rows.flatMap((row) => Object.entries(fieldsOf(row))));
 
 /** How the widget words each rate type, and with which template it is charged. */
 @Component({
@@ -27,7 +28,11 @@ const allFields = (rows: RateTypeDescription[]) => Object.fromEntries(rows.flatM
       <section>
         @for (row of editor.stored(); track row.ratetypeId) {
           <div class="field-row">
-            <app-text-field class="long" [label]="row.ratetypename" [control]="form.controls['description ' + row.ratetypeId]!" />
+            <app-text-field
+              class="long"
+              [label]="row.ratetypename"
+              [control]="form.controls['description ' + row.ratetypeId]!"
+            />
             <app-select-field
               label="Template"
               none="None"

@@ -19,8 +19,10 @@ import { injectLabelChoices } from './label-choices';
 import { flatMapping, heldValue, withHeld } from './mapping';
 import { OrderedLabelsComponent } from './ordered-labels.component';
 
-const iconRows = () => new RowList(() => new FormGroup({ value: required<number>(), description: required(), icon: required() }));
-const frequencyRows = () => new RowList(() => new FormGroup({ name: preset(''), invoiceitemscheduleId: required<number>() }));
+const iconRows = () =>
+  new RowList(() => new FormGroup({ value: required<number>(), description: required(), icon: required() }));
+const frequencyRows = () =>
+  new RowList(() => new FormGroup({ name: preset(''), invoiceitemscheduleId: required<number>() }));
 
 function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
   if (optionType === 'iconlist') return iconRows();
@@ -31,7 +33,15 @@ function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
 /** Which labels, filters, icons and schedules feed the widget; all are saved together. */
 @Component({
   selector: 'app-widget-mapping',
-  imports: [FileSelectUploadComponent, formParts, LabelRowsComponent, MatButton, MatIcon, MatIconButton, OrderedLabelsComponent],
+  imports: [
+    FileSelectUploadComponent,
+    formParts,
+    LabelRowsComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    OrderedLabelsComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './widget-mapping.component.html',
   styles: `
@@ -78,7 +88,8 @@ export class WidgetMappingComponent {
         filter((entries) => entries.length > 0),
         tap((entries) => this.#addControls(entries)),
       ),
-    values: (entries: BookingWidgetOption[]) => Object.fromEntries(entries.map((one) => [one.propertyname, heldValue(one)])),
+    values: (entries: BookingWidgetOption[]) =>
+      Object.fromEntries(entries.map((one) => [one.propertyname, heldValue(one)])),
     save: (held, entries = []) =>
       this.#service.saveBookingMapping(flatMapping(entries.map((one) => withHeld(one, held[one.propertyname])))),
     saved: () => this.#notices.show('Mapping Saved'),

@@ -1,7 +1,12 @@
 import { possibleParents } from './building-tree';
 import { leaseDates } from './form/lease-dates';
 
-const building = (tagvalueId: number, parenttagvalueId?: number) => ({ tagvalueId, parenttagvalueId, valuename: '', active: 1 });
+const building = (tagvalueId: number, parenttagvalueId?: number) => ({
+  tagvalueId,
+  parenttagvalueId,
+  valuename: '',
+  active: 1,
+});
 
 it('offers no parent from below, also past a building that is not offered itself', () => {
   const offered = [building(1), building(2, 1), building(4, 3), building(5, 1)];

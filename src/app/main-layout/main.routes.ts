@@ -52,7 +52,9 @@ export const mainRoutes: Routes = [
 
       guarded('automation', 'admin', pending('Automation')),
 
-      guarded('ecosystem', 'admin', { loadChildren: () => import('../ecosystem/ecosystem.module').then((m) => m.EcosystemModule) }),
+      guarded('ecosystem', 'admin', {
+        loadChildren: () => import('../ecosystem/ecosystem.module').then((m) => m.EcosystemModule),
+      }),
     ],
   },
 ];

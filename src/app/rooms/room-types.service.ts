@@ -248,7 +248,9 @@ export class RoomTypesService {
     const { customerRooms } = this.lists;
     return this.#change('/customerTablet/updateRoom/', this.#own(room), 'Room Edited', () =>
       customerRooms.set(
-        customerRooms.rows().map((one) => (one.customerTabletid === room.customerTabletid ? listed(room, one.customerTabletid) : one)),
+        customerRooms
+          .rows()
+          .map((one) => (one.customerTabletid === room.customerTabletid ? listed(room, one.customerTabletid) : one)),
       ),
     );
   }

@@ -33,7 +33,8 @@ export interface RoomRecord {
 
 /** A label value of a room, with what it takes to show it. */
 export interface AssignedLabel
-  extends LabelValue,
+  extends
+    LabelValue,
     Pick<Label, 'tagName' | 'tagValueTypeId' | 'updateGuestDisplay' | 'buildingstructure' | 'customerId'> {
   valuename?: string | null;
   userName?: string | null;

@@ -5,7 +5,10 @@ import { RoomsManageComponent } from './list/rooms-manage.page';
 import { RoomsRootComponent } from './rooms-root.page';
 
 const canDeactivate = [askBeforeLeaving];
-const form = { loadComponent: () => import('./form/room-form.page').then((m) => m.RoomFormPageComponent), canDeactivate };
+const form = {
+  loadComponent: () => import('./form/room-form.page').then((m) => m.RoomFormPageComponent),
+  canDeactivate,
+};
 
 export const roomsRoutes: Routes = [
   {

@@ -11,6 +11,7 @@ import { ManagementAddressFormComponent } from '../../companies/address-form.com
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { TaxRatesComponent } from '../../invoices/tax-rates/tax-rates.component';
 import { splitAddress } from '../../label-admin/address-values';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
@@ -50,6 +51,7 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
     PageComponent,
     RouterLink,
     SyncMarkComponent,
+    TaxRatesComponent,
     WidgetLinkComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -102,7 +104,11 @@ export class BuildingFormComponent {
       // The present parent is shown, also when it is inactive.
       const parentId = this.editor.stored()?.parenttagvalueId;
       const isIt = ({ tagvalueId }: BuildingRecord) => tagvalueId === parentId;
-      return possibleParents(this.buildingId(), offered.some(isIt) ? offered : [...known.filter(isIt), ...offered], known);
+      return possibleParents(
+        this.buildingId(),
+        offered.some(isIt) ? offered : [...known.filter(isIt), ...offered],
+        known,
+      );
     }),
   );
 

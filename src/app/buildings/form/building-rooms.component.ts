@@ -60,7 +60,11 @@ import { RoomSharingComponent } from './room-sharing.component';
                     <td><app-room-sharing [roomId]="room.customertabletId" /></td>
                   }
                   <td>
-                    <mat-checkbox #box [checked]="room.customertabletId === room.baseroom" (change)="setBaseRoom(room, box)">
+                    <mat-checkbox
+                      #box
+                      [checked]="room.customertabletId === room.baseroom"
+                      (change)="setBaseRoom(room, box)"
+                    >
                       Widget Default
                     </mat-checkbox>
                   </td>

@@ -38,7 +38,11 @@ type Filter = Required<BuildingSearchFilter>;
     <app-dialog heading="Filter Buildings" size="large">
       <form [formGroup]="form" [appForm]="editor">
         @if (service.buildingLabel.additionalInfo?.length) {
-          <label-filter [moduleTypeId]="7" [labelFilter]="filter().labels" [tags]="service.buildingLabel.additionalInfo!" />
+          <label-filter
+            [moduleTypeId]="7"
+            [labelFilter]="filter().labels"
+            [tags]="service.buildingLabel.additionalInfo!"
+          />
         }
         <mat-checkbox [formControl]="form.controls.onlyShowBuildings">Only show Buildings</mat-checkbox>
         <app-building-filter [formControl]="form.controls.buildings" />

@@ -64,7 +64,13 @@ const valueCaptions: Partial<Record<number, string>> = {
         <div class="entry">
           <strong>{{ entry.tagName }}{{ textOf(entry) ? ': ' : '' }}</strong>
           <span [appMarkup]="textOf(entry)"></span>
-          <button matButton class="warn" type="button" [attr.aria-label]="'Remove ' + entry.tagName" (click)="remove(entry)">
+          <button
+            matButton
+            class="warn"
+            type="button"
+            [attr.aria-label]="'Remove ' + entry.tagName"
+            (click)="remove(entry)"
+          >
             Remove
           </button>
         </div>

@@ -35,7 +35,13 @@ import { RoomTypesService } from '../room-types.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="tools">
-      <input #mail hidden type="file" aria-label="Gmail file" (change)="uploadFile(mail.files?.[0], 'gmail'); mail.value = ''" />
+      <input
+        #mail
+        hidden
+        type="file"
+        aria-label="Gmail file"
+        (change)="uploadFile(mail.files?.[0], 'gmail'); mail.value = ''"
+      />
       <button matIconButton type="button" matTooltip="Add Gmail" aria-label="Add Gmail" (click)="mail.click()">
         <mat-icon svgIcon="email" />
       </button>

@@ -31,7 +31,11 @@ export function readLayout(stored: unknown): RoomPanelLayout {
   return types.sort().join() === Object.keys(roomPanels).sort().join() ? { sidePanels, mainPanel } : defaultLayout;
 }
 
-export function swapPanels({ sidePanels, mainPanel }: RoomPanelLayout, index: number, to: BlockMove | 'toggle'): RoomPanelLayout {
+export function swapPanels(
+  { sidePanels, mainPanel }: RoomPanelLayout,
+  index: number,
+  to: BlockMove | 'toggle',
+): RoomPanelLayout {
   const panel = sidePanels[index]!;
   if (to === 'toggle') return { sidePanels: sidePanels.with(index, { ...panel, open: !panel.open }), mainPanel };
   if (to === 'primary') return { sidePanels: sidePanels.with(index, mainPanel), mainPanel: panel };

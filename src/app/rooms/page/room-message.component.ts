@@ -40,7 +40,13 @@ import { MarkComponent } from '../../shared/page/mark.component';
           <mat-hint>No message about rooms is switched on</mat-hint>
         }
       </mat-form-field>
-      <button matIconButton type="button" aria-label="Send the message" [disabled]="!message()" (click)="previewMessage()">
+      <button
+        matIconButton
+        type="button"
+        aria-label="Send the message"
+        [disabled]="!message()"
+        (click)="previewMessage()"
+      >
         <mat-icon svgIcon="send" />
       </button>
     </div>

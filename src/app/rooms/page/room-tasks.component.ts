@@ -40,7 +40,9 @@ import { RoomTypesService } from '../room-types.service';
       }
     </app-list-state>
   `,
-  styles: `@use '../../tasks/summary/tools';`,
+  styles: `
+    @use '../../tasks/summary/tools';
+  `,
 })
 export class RoomTasksComponent implements OnInit {
   readonly #rooms = inject(RoomTypesService);
@@ -67,7 +69,9 @@ export class RoomTasksComponent implements OnInit {
 
   constructor() {
     this.#tasks.changes.pipe(takeUntilDestroyed()).subscribe((change) => {
-      this.#all.set(this.#all.rows().map((task) => (task.maintenanceId === change.maintenanceId ? { ...task, ...change } : task)));
+      this.#all.set(
+        this.#all.rows().map((task) => (task.maintenanceId === change.maintenanceId ? { ...task, ...change } : task)),
+      );
     });
   }
 

@@ -70,7 +70,9 @@ export class RoomPageComponent {
   protected readonly layout = signal(defaultLayout);
   protected readonly room = computed(() => this.form()?.editor.stored()?.room);
   protected readonly heading = computed(() => `${this.word()} ${this.room()?.LocationNumber ?? ''}`.trim());
-  protected readonly detail = computed(() => [this.room()?.roomTypeName, this.room()?.buildingName].filter(Boolean).join(' · '));
+  protected readonly detail = computed(() =>
+    [this.room()?.roomTypeName, this.room()?.buildingName].filter(Boolean).join(' · '),
+  );
 
   constructor() {
     showAsTitle(this.heading);
@@ -81,7 +83,9 @@ export class RoomPageComponent {
     afterRenderEffect(() => {
       this.layout();
       for (const { nativeElement: place } of this.places()) {
-        const body = this.bodies().find(({ nativeElement }) => nativeElement.dataset['body'] === place.dataset['place']);
+        const body = this.bodies().find(
+          ({ nativeElement }) => nativeElement.dataset['body'] === place.dataset['place'],
+        );
         if (body && body.nativeElement.parentElement !== place) place.replaceChildren(body.nativeElement);
       }
     });

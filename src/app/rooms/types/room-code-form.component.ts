@@ -19,7 +19,12 @@ import { injectTold } from './told';
     @if (code(); as code) {
       <div class="row">
         <span class="text">{{ code.roomTypeCode || '--' }}</span>
-        <button matButton class="warn" type="button" (click)="told(rooms.deleteRoomCode({ codeId: code.roomTypeCodeId }))">
+        <button
+          matButton
+          class="warn"
+          type="button"
+          (click)="told(rooms.deleteRoomCode({ codeId: code.roomTypeCodeId }))"
+        >
           Delete
         </button>
       </div>

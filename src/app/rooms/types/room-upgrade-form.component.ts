@@ -47,7 +47,12 @@ const allOther = '0';
       <app-text-field class="rate" label="Rate" type="number" [control]="form.controls.rate" />
       <button matButton="tonal" [disabled]="editor.invalid()">{{ upgrade() ? 'Update' : 'Submit' }}</button>
       @if (upgrade(); as offer) {
-        <button matButton class="warn" type="button" (click)="told(rooms.removeRoomUpgrade({ upgradeId: offer.lnkRoomTypeId }))">
+        <button
+          matButton
+          class="warn"
+          type="button"
+          (click)="told(rooms.removeRoomUpgrade({ upgradeId: offer.lnkRoomTypeId }))"
+        >
           Delete
         </button>
       }

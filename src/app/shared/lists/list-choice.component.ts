@@ -9,7 +9,13 @@ import { MatSelectModule } from '@angular/material/select';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field appearance="outline" subscriptSizing="dynamic">
-      <mat-select canSelectNullableOptions [panelWidth]="null" [aria-label]="name()" [multiple]="multiple()" [(value)]="value">
+      <mat-select
+        canSelectNullableOptions
+        [panelWidth]="null"
+        [aria-label]="name()"
+        [multiple]="multiple()"
+        [(value)]="value"
+      >
         @for (choice of choices(); track choice[0]) {
           <mat-option [value]="choice[0]" [disabled]="isLast(choice[0])">{{ choice[1] }}</mat-option>
         }

@@ -9,15 +9,15 @@ import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header>
-<ng-content />
-    <nav mat-tab-nav-bar mat-stretch-tabs="false" [attr.aria-label]="label()" [tabPanel]="panel">
-      @for (tab of tabs(); track tab.path) {
-        <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">
-          {{ tab.name }}
-        </a>
-      }
-    </nav>
-</header>
+      <ng-content />
+      <nav mat-tab-nav-bar mat-stretch-tabs="false" [attr.aria-label]="label()" [tabPanel]="panel">
+        @for (tab of tabs(); track tab.path) {
+          <a #link="routerLinkActive" mat-tab-link routerLinkActive [routerLink]="tab.path" [active]="link.isActive">
+            {{ tab.name }}
+          </a>
+        }
+      </nav>
+    </header>
     <mat-tab-nav-panel #panel><router-outlet /></mat-tab-nav-panel>
   `,
   styles: `
