@@ -8,6 +8,7 @@ import { companiesArea } from './companies/index.ts';
 import { configurationArea } from './configuration/index.ts';
 import { documentInstancesArea, documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
+import { guestContentArea } from './guest-content/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
 import { historyArea } from './history/index.ts';
 import { invoiceSchedulesArea } from './invoice-schedules/index.ts';
@@ -20,6 +21,7 @@ import { login } from './login/index.ts';
 import { loyaltyArea } from './loyalty/index.ts';
 import { messagesArea } from './messages/index.ts';
 import { messageTemplatesArea } from './message-templates/index.ts';
+import { offersArea } from './offers/index.ts';
 import { optionsArea } from './options/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
@@ -74,6 +76,8 @@ export const areas: Area[] = [
   workflowEngineArea,
   bookingWidgetArea,
   sharingArea,
+  guestContentArea,
+  offersArea,
   staffArea,
   invoiceSchedulesArea,
   configurationArea,

@@ -5,7 +5,6 @@ import {
   type AccountingSyncInfo,
   type InvoicePayment,
   type InvoiceStatusEntry,
-  type PaymentMethodEntry,
   type SentInvoiceMessage,
 } from '../../../src/app/invoices/invoice.model.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
@@ -151,10 +150,6 @@ export const invoiceStatuses: InvoiceStatusEntry[] = Object.entries({
 
 export const statusName = (status: number): string =>
   invoiceStatuses.find(({ invoicestatusId }) => invoicestatusId === status)!.invoicestatusName;
-
-export const paymentMethods: PaymentMethodEntry[] = ['Bank Account', 'Credit Card', 'Cash', 'Check', 'Credit Memo'].map(
-  (paymentmethodname, index) => ({ paymentmethodId: index + 1, paymentmethodname }),
-);
 
 /** The status is stored nowhere: it follows from what has happened to the invoice, and from the day. */
 export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {

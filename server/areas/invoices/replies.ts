@@ -11,7 +11,6 @@ import {
   invoices,
   itemOf,
   PaymentKind,
-  paymentMethods,
   payments,
   personOf,
   statusName,
@@ -20,6 +19,7 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from './invoices.service.ts';
+import { paymentMethodName } from './payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';
 import { metadata } from './setup/metadata.ts';
@@ -108,8 +108,7 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
         ...payment,
         invoicepaymentId: id,
         invoicedatetypename: payment.invoicedatetypeId === PaymentKind.refund ? 'Refund' : 'Payment',
-        paymentmethodname: paymentMethods.find((one) => one.paymentmethodId === payment.paymentmethodId)!
-          .paymentmethodname,
+        paymentmethodname: paymentMethodName(store, payment.paymentmethodId),
       })),
   };
 }

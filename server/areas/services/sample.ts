@@ -1,6 +1,8 @@
+import { predefinedIcons } from '../../../src/app/guest-services/service.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { departments } from '../core/employee.service.ts';
+import { samplePicture } from '../core/sample-pictures.service.ts';
 import {
   serviceCategories,
   serviceFamilies,
@@ -64,11 +66,25 @@ const catalogue: Sample[] = [
   [1, null, 'Other', 'Tell us what you need.', null, {}, { activateTextbox: 1 }],
 ];
 
-export function addSampleServices({ store }: Server): void {
+const pictures: Record<string, string> = {
+  Housekeeping: 'cleaning',
+  'Your room': 'room',
+  'Food and drink': 'dining',
+  'Getting around': 'harbour',
+};
+
+export function addSampleServices(server: Server): void {
+  const { store } = server;
+  for (const { fileName } of predefinedIcons) samplePicture(server, fileName.replace('.png', ''));
   for (const { id: customerId } of customers(store).all()) {
     const names = [...new Set(catalogue.flatMap(([, category]) => category ?? []))];
     const categories = names.map((categoryName, position) =>
-      serviceCategories(store).insert({ customerId, categoryName, categoryImage: null, position }),
+      serviceCategories(store).insert({
+        customerId,
+        categoryName,
+        categoryImage: customerId === 1 ? samplePicture(server, pictures[categoryName]!) : null,
+        position,
+      }),
     );
     const popular = serviceFamilies(store).insert({
       customerId,

@@ -22,9 +22,9 @@ export const administrationRoutes: Routes = [
     loadComponent: () => import('./tracking/user-tracking.page').then((m) => m.UserTrackingComponent),
   },
 
-  { path: 'services', ...pending('Services') },
+  { path: 'services', loadChildren: () => import('../guest-services/services.routes').then((m) => m.serviceRoutes) },
 
-  { path: 'info', ...pending('Info') },
+  { path: 'info', loadChildren: () => import('./info/info.routes').then((m) => m.infoRoutes) },
 
   {
     path: 'configuration',
@@ -41,11 +41,23 @@ export const administrationRoutes: Routes = [
 
   { path: 'extension-config', ...pending('Browser Extension Config') },
 
-  { path: 'dining-rooms', ...pending('Dining Rooms') },
+  {
+    path: 'dining-rooms',
+    loadComponent: () => import('./lookups/dining-rooms.page').then((m) => m.DiningRoomsComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
-  { path: 'external-review-sites', ...pending('External Review Sites') },
+  {
+    path: 'external-review-sites',
+    loadComponent: () => import('./lookups/review-sites.page').then((m) => m.ExternalReviewSitesComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
-  { path: 'loyalty', ...pending('Loyalty') },
+  {
+    path: 'loyalty',
+    loadComponent: () => import('./lookups/loyalty.page').then((m) => m.LoyaltyComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   { path: 'guest-import', ...pending('Import') },
 
@@ -75,11 +87,17 @@ export const administrationRoutes: Routes = [
 
   { path: 'import-email', ...pending('Import Email') },
 
-  { path: 'paymenttype', ...pending('Payment Method') },
+  {
+    path: 'paymenttype',
+    loadComponent: () => import('./payment-type-list.page').then((m) => m.PaymentTypeListComponent),
+  },
 
   { path: 'room', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomRoutes) },
 
-  { path: 'custom-pages', ...pending('Custom Pages') },
+  {
+    path: 'custom-pages',
+    loadChildren: () => import('../custom-pages/custom-pages.routes').then((m) => m.customPageRoutes),
+  },
 
   { path: '', pathMatch: 'full', redirectTo: 'users' },
 ];

@@ -42,7 +42,6 @@ export class ServicesService {
   readonly typesList = new LoadedList(() => this.#read<ServiceType>('fetchServiceTypes'));
   readonly categories = new LoadedList(() => this.#read<ServiceCategory>('fetchServiceCategoriesByProvider'));
   readonly families = new LoadedList(() => this.#read<ServiceFamily>('fetchServiceFamilies'));
-  readonly departments = new LoadedList(() => this.#read<ServiceDepartment>('getAssignDepartments'));
   readonly options = new LoadedList(() => this.#read<ServiceOption>('getOptionsByCustomer'));
   readonly guestStatuses = new LoadedList(() => this.#read<RecordStatus>('statusofGuestServiceList'));
 
@@ -62,8 +61,8 @@ export class ServicesService {
     this.families.load();
   }
 
-  getAssignDepartments(): void {
-    this.departments.load();
+  getAssignDepartments(): Observable<ServiceDepartment[]> {
+    return this.#read('getAssignDepartments');
   }
 
   getOptionsByCustomerByCustomer(): void {

@@ -23,7 +23,7 @@ const routes: Routes = [
   { path: 'questions', loadChildren: () => designer().then((m) => m.questionRoutes) },
   { path: 'scales', loadChildren: () => designer().then((m) => m.scaleRoutes) },
 
-  { path: 'offers', ...pending('Offers') },
+  { path: 'offers', loadChildren: () => import('../offers/offers.routes').then((m) => m.offerRoutes) },
 
   {
     path: 'documents',

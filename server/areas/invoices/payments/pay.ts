@@ -10,7 +10,8 @@ import type { Store } from '../../../platform/store.ts';
 import { contacts } from '../../records/records.service.ts';
 import { refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
-import { amountField, invoices, ownInvoices, paymentMethods, statusNow } from '../invoices.service.ts';
+import { amountField, invoices, ownInvoices, statusNow } from '../invoices.service.ts';
+import { paymentMethodField } from '../payment-methods.service.ts';
 import { creditLeft, ownMemos, useCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
 import { declined, receipt, usesWorldNet, type Means } from './gateway.ts';
@@ -23,7 +24,7 @@ const payment = {
   invoice,
   amount: amountField().optional().titled('Amount'),
   payFull: field.flag(),
-  paymentmethodId: field.choice(paymentMethods, 'paymentmethodId', 'paymentmethodname').optional(),
+  paymentmethodId: paymentMethodField.optional(),
   paymentnotes: field.text(1000).optional().titled('Note'),
   payViaStripe: field.flag(),
   payViaWn: field.flag(),

@@ -1,8 +1,9 @@
 import { FinancialListType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
-import { invoiceStatuses, paymentMethods } from '../invoices.service.ts';
+import { invoiceStatuses } from '../invoices.service.ts';
 import { metadata } from './metadata.ts';
+import { addPaymentMethods } from './payment-methods.ts';
 import { ownListItems } from './setup.service.ts';
 
 /** What the forms choose from. */
@@ -10,7 +11,7 @@ export function addLookups(server: Server): void {
   server.get('/invoices/getInvoiceItemTemplateScheduleMetadata', 'everyone', () => metadata);
   // The filter of the contacts offers them too.
   server.post('/invoices/getInvoiceStatuses', 'everyone', () => invoiceStatuses);
-  server.post('/invoices/getPaymentMethod', 'invoices', () => paymentMethods);
+  addPaymentMethods(server);
 
   server.post('/invoices/searchServiceItems', 'invoices', { text: field.text(200) }, (call) =>
     ownListItems

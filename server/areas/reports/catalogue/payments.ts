@@ -1,7 +1,8 @@
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { ownInvoices, paymentMethods, payments } from '../../invoices/invoices.service.ts';
+import { ownInvoices, payments } from '../../invoices/invoices.service.ts';
+import { paymentMethodName } from '../../invoices/payment-methods.service.ts';
 import type { Report } from '../report.ts';
 import { calendarOf, daysLater, span } from './calendar.ts';
 import { invoiceCells, invoiceLink } from './invoice-rows.ts';
@@ -45,7 +46,7 @@ function paymentRows(asker: Asker) {
       .map(({ paymentdate, paymentmethodId, paymentamount }) => ({
         ...invoiceCells(asker.store, invoice),
         Day: shownDay(dayOf(paymentdate)),
-        Method: paymentMethods.find((one) => one.paymentmethodId === paymentmethodId)?.paymentmethodname ?? '',
+        Method: paymentMethodName(asker.store, paymentmethodId),
         Amount: paymentamount,
       })),
   );

@@ -29,6 +29,14 @@ export class NoticeService {
     void withTextBody(failure).then((readable) => this.show(failureText(readable)));
   }
 
+  /** To subscribe with, for a request of the user's: shows the text that it gives, or `done`, or why it failed. */
+  outcome(done?: string, action?: string) {
+    return {
+      next: (reply: unknown) => void this.show(done ?? String(reply), action),
+      error: (failure: unknown) => this.failed(failure),
+    };
+  }
+
   /** For the acknowledgement of an event: tells why the server refused it, if it did. */
   refused(answer: unknown): void {
     const { error } = Object(answer) as { error?: unknown };

@@ -12,6 +12,9 @@ export interface Move<T> {
   shown: T[];
 }
 
+/** Gets all rows in their new order, and those among which the move was made. */
+type SaveOrder<T> = (rows: T[], moved: T[]) => Observable<unknown>;
+
 /**
  * A list whose order the user makes. It shows a new order at once, saves one order after the other, and after a failure
  * tells it and goes back to the last that was stored. It is a list source itself: put a `ListView` over it to search.
@@ -19,7 +22,7 @@ export interface Move<T> {
 export class Ordering<T> implements ListSource<T> {
   readonly #notices = inject(NoticeService);
   readonly #source: ListSource<T>;
-  readonly #save: (rows: T[]) => Observable<unknown>;
+  readonly #save: SaveOrder<T>;
   readonly #stored = linkedSignal(() => this.#source.rows());
   /** Rows that arrive while an order is on its way don't know of it yet. */
   readonly #shown = linkedSignal<readonly T[], readonly T[]>({
@@ -31,8 +34,7 @@ export class Ordering<T> implements ListSource<T> {
 
   readonly rows = this.#shown.asReadonly();
 
-  /** `save` gets all rows in their new order. */
-  constructor(source: ListSource<T>, save: (rows: T[]) => Observable<unknown>) {
+  constructor(source: ListSource<T>, save: SaveOrder<T>) {
     this.#source = source;
     this.#save = save;
   }
@@ -51,20 +53,22 @@ export class Ordering<T> implements ListSource<T> {
 
   /** For `(moved)`. */
   move({ shown }: Pick<Move<T>, 'shown'>): void {
-    this.change(arranged(this.rows(), shown));
+    this.change(arranged(this.rows(), shown), this.#save, shown);
   }
 
   /** For a change that is more than a move, or that has a request of its own. */
-  change(rows: T[], save = this.#save): void {
+  change(rows: T[], save = this.#save, moved = rows): void {
     this.#shown.set(rows);
     this.#waiting++;
     // What was moved on top of an order that fails goes back with it.
-    this.#saving = this.#saving.then((isStored) => isStored && this.#send(rows, save)).finally(() => this.#waiting--);
+    this.#saving = this.#saving
+      .then((isStored) => isStored && this.#send(rows, () => save(rows, moved)))
+      .finally(() => this.#waiting--);
   }
 
-  async #send(rows: T[], save: (rows: T[]) => Observable<unknown>): Promise<boolean> {
+  async #send(rows: T[], save: () => Observable<unknown>): Promise<boolean> {
     try {
-      await lastValueFrom(save(rows), { defaultValue: undefined });
+      await lastValueFrom(save(), { defaultValue: undefined });
       this.#stored.set(rows);
       return true;
     } catch (failure) {

@@ -1,0 +1,100 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoginService } from '../core/login.service';
+import type { PaymentMethodEntry } from '../invoices/invoice.model';
+import type { GuestInfoItem, GuestInfoSubCategory, InfoItemRequest } from './info/info.model';
+
+interface Order {
+  sortedIds: number[];
+}
+
+/** The guest app's information pages, and the payment methods. It keeps nothing. */
+@Injectable({ providedIn: 'root' })
+export class AdministrationService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getCustomerInformation(): Observable<GuestInfoItem[]> {
+    return this.#appServer.getURL(`/customerinformation/getOpen/?customerId=${this.#customerId}`);
+  }
+
+  getSingleCustomerInformation(id: string): Observable<GuestInfoItem | undefined> {
+    return this.getCustomerInformation().pipe(
+      map((items) => items.find(({ customerinformationid }) => Number(customerinformationid) === Number(id))),
+    );
+  }
+
+  getInfoTitles(): Observable<GuestInfoSubCategory[]> {
+    return this.#appServer.getURL(`/customerInfo/getInfoTitles?customerId=${this.#customerId}`);
+  }
+
+  createSubCategory(request: {
+    category: string;
+    title: string;
+    titleImage: string;
+  }): Observable<GuestInfoSubCategory[]> {
+    return this.#post('/customerInfo/addCustomerInfoTitle/', request);
+  }
+
+  /** An empty `titleImage` keeps the stored one. */
+  updateTitleInfo(request: {
+    title: string;
+    titleImage: string;
+    customerInfoCategoryId: number;
+  }): Observable<GuestInfoSubCategory> {
+    return this.#post('/customerInfo/updateTitle/', { ...request, currentTitle: request.title });
+  }
+
+  updateInfoItemOrder(order: Order): Observable<unknown> {
+    return this.#post('/customerInfo/updateCustomerInfoItemOrder/', order);
+  }
+
+  updateInfoCategoryOrder(order: Order): Observable<unknown> {
+    return this.#post('/customerInfo/updateCustomerInfoCategoryOrder/', order);
+  }
+
+  createItem(item: InfoItemRequest): Observable<unknown> {
+    return this.#post('/customerInfo/addCustomerInfo/', item);
+  }
+
+  updateItem(item: InfoItemRequest & { customerInfoId: number }): Observable<unknown> {
+    return this.#appServer.post('/customerInfo/updateCustomerInfo/', item);
+  }
+
+  deleteItem(request: { infoId: number }): Observable<unknown> {
+    return this.#post('/customerInfo/deleteItem/', request);
+  }
+
+  deleteImage(request: { customerInfoId: number }): Observable<unknown> {
+    return this.#appServer.post('/customerInfo/removeInfoImage', request);
+  }
+
+  toggleBookingAvailability({
+    customerinformationid,
+    avail,
+  }: {
+    customerinformationid: number;
+    avail: 0 | 1;
+  }): Observable<unknown> {
+    return this.#appServer.put(`/customerInfo/toggleBookingAvailability/${customerinformationid}/${avail}`, null);
+  }
+
+  getPaymenttypeList(): Observable<PaymentMethodEntry[]> {
+    return this.#appServer.query('/financial/getPaymentMethodbycustomer', { customerId: this.#customerId });
+  }
+
+  /** Has the server fetch them from the accounting system; gives its message. */
+  getlatestPMList(): Observable<string> {
+    return this.#post('/invoiceUtilities/getpaymentmethodfromqb', {});
+  }
+
+  get #customerId() {
+    return this.#login.user.customerId;
+  }
+
+  #post<T>(path: string, body: object): Observable<T> {
+    return this.#appServer.post(path, { ...body, customerId: this.#customerId });
+  }
+}

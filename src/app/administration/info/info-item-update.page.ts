@@ -1,0 +1,75 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { switchMap, tap } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { MediaFieldsComponent, mediaOf } from '../../shared/files/media-fields.component';
+import { injectStoredPicture } from '../../shared/files/picture';
+import { PictureFieldComponent } from '../../shared/files/picture-field.component';
+import { optional, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { PageComponent } from '../../shared/page/page.component';
+import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { AdministrationService } from '../administration.service';
+import { infoItemControls } from './info-item-form';
+import type { GuestInfoItem } from './info.model';
+
+@Component({
+  selector: 'app-info-item-update',
+  imports: [formParts, MediaFieldsComponent, PageComponent, PictureFieldComponent, RichTextComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './info-item-update.page.html',
+  styles: 'section > app-text-field { margin: 0.375rem 0 0.875rem; }',
+})
+export class InfoItemUpdateComponent {
+  readonly #administration = inject(AdministrationService);
+  readonly #notices = inject(NoticeService);
+  readonly #storedPicture = injectStoredPicture();
+
+  readonly infoId = input.required<string>();
+
+  protected readonly subCategories = new LoadedList(() => this.#administration.getInfoTitles());
+  readonly form = new FormGroup({
+    ...infoItemControls(),
+    description: required(),
+    customerInfoCategoryId: optional<number>(),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => this.#administration.getSingleCustomerInformation(this.infoId()),
+    values: (item: GuestInfoItem) => ({ ...item, media: mediaOf(item.itemimage, item.itemVideoLink) }),
+    captions: () => ({ description: 'Description', media: 'Media' }),
+    save: ({ media, itemimage, itemVideoLink, ...fields }, stored) =>
+      this.#storedPicture(media === 'video' ? null : itemimage).pipe(
+        switchMap((image) =>
+          this.#administration.updateItem({
+            ...fields,
+            customerInfoId: stored!.customerinformationid,
+            bookingAvailable: stored!.bookingAvailable,
+            image,
+            video: null,
+            videoLink: media === 'image' ? null : itemVideoLink,
+          }),
+        ),
+      ),
+    saved: () => this.#notices.show('Updated'),
+  });
+
+  constructor() {
+    this.subCategories.load();
+  }
+
+  protected readonly removeImage = (): void => {
+    this.#administration
+      .deleteImage({ customerInfoId: Number(this.infoId()) })
+      .pipe(
+        tap(() => {
+          this.form.controls.itemimage.setValue(null);
+          this.editor.learn({ itemimage: null });
+        }),
+      )
+      .subscribe(this.#notices.outcome('Image removed'));
+  };
+}

@@ -1,0 +1,74 @@
+import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { map, type Observable, switchMap, tap } from 'rxjs';
+
+import { injectStoredPicture, type Picture } from '../../shared/files/picture';
+import { PictureFieldComponent } from '../../shared/files/picture-field.component';
+import { optional, required } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { panelEditor } from '../../shared/forms/panel-editor';
+import { AdministrationService } from '../administration.service';
+import { type GuestInfoSubCategory, infoCategories } from './info.model';
+
+@Component({
+  selector: 'app-sub-category-form',
+  imports: [formParts, MatButton, PictureFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+      @if (subCategory(); as stored) {
+        <b>Category : {{ stored.category }}</b>
+      } @else {
+        <span
+          >After creating a new sub-category, a dummy item will be created. Please return to the "View Info" tab to edit
+          it and add more items to the section.</span
+        >
+      }
+      <div class="field-row">
+        <app-text-field label="Title" [control]="form.controls.title" />
+        @if (!subCategory()) {
+          <app-select-field label="Category" [control]="form.controls.category" [options]="categories" />
+        }
+      </div>
+      <app-picture-field plain [control]="form.controls.titleimage" />
+      <app-save-bar [label]="subCategory() ? 'Update' : 'Create'" [editor]="editor">
+        @if (!subCategory()) {
+          <button matButton type="button" (click)="editor.startOver()">Reset</button>
+        }
+      </app-save-bar>
+    </form>
+  `,
+})
+export class SubCategoryFormComponent {
+  readonly #administration = inject(AdministrationService);
+  readonly #storedPicture = injectStoredPicture();
+  protected readonly categories = infoCategories;
+
+  /** Nothing for a new one. */
+  readonly subCategory = input<GuestInfoSubCategory>();
+  readonly saved = output<GuestInfoSubCategory>();
+
+  readonly form = new FormGroup({ title: required(), category: required(), titleimage: optional<Picture>() });
+  readonly editor = panelEditor({
+    form: this.form,
+    record: this.subCategory,
+    name: this.form.controls.title,
+    save: ({ title, category, titleimage }, stored) =>
+      this.#storedPicture(typeof titleimage === 'string' ? null : titleimage).pipe(
+        switchMap((image) => this.#send({ title: title!, titleImage: image ?? '' }, category!, stored)),
+        tap((reply) => reply && this.saved.emit(reply)),
+        map(() => (stored ? 'Title Updated' : '')),
+      ),
+  });
+
+  #send(
+    fields: { title: string; titleImage: string },
+    category: string,
+    stored?: GuestInfoSubCategory,
+  ): Observable<GuestInfoSubCategory | undefined> {
+    return stored
+      ? this.#administration.updateTitleInfo({ ...fields, customerInfoCategoryId: stored.customerInfoCategoryId })
+      : this.#administration.createSubCategory({ ...fields, category }).pipe(map(([created]) => created));
+  }
+}

@@ -1,0 +1,64 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { switchMap } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectStoredPicture, type Picture } from '../../shared/files/picture';
+import { PictureFieldComponent } from '../../shared/files/picture-field.component';
+import { optional, required } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { panelEditor } from '../../shared/forms/panel-editor';
+import { filledIn } from '../../shared/forms/sent-values';
+import { DiningRoomsService } from './dining-rooms.service';
+import type { DiningRoomRecord } from './lookup.model';
+
+@Component({
+  selector: 'dining-room-form',
+  imports: [formParts, MatButton, PictureFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+      <div class="field-row">
+        <app-text-field label="Dining Room Name" [control]="form.controls.diningRoomName" />
+        <app-text-field class="long" label="Dining Room Description" [control]="form.controls.diningRoomDescription" />
+      </div>
+      <app-picture-field [control]="form.controls.bannerImage" />
+      <app-save-bar label="Submit" [editor]="editor">
+        @if (room(); as stored) {
+          <button matButton class="warn" type="button" (click)="remove(stored)">Remove</button>
+        }
+      </app-save-bar>
+    </form>
+  `,
+})
+export class DiningRoomFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(DiningRoomsService);
+  readonly #storedPicture = injectStoredPicture();
+
+  /** Nothing for a new one. */
+  readonly room = input<DiningRoomRecord>();
+
+  readonly form = new FormGroup({
+    diningRoomName: required(),
+    diningRoomDescription: required(),
+    bannerImage: optional<Picture>(),
+  });
+  readonly editor = panelEditor({
+    form: this.form,
+    record: this.room,
+    name: this.form.controls.diningRoomName,
+    save: ({ bannerImage, ...texts }, stored) =>
+      this.#storedPicture(bannerImage).pipe(
+        switchMap((fileName) => {
+          const room = { ...filledIn(texts), bannerImage: fileName ?? '' };
+          return stored ? this.#service.editDiningRoom({ ...stored, ...room }) : this.#service.addDiningRoom(room);
+        }),
+      ),
+  });
+
+  protected remove({ diningRoomId }: DiningRoomRecord): void {
+    this.#service.removeDiningRoom({ diningRoomId }).subscribe(this.#notices.outcome());
+  }
+}

@@ -1,0 +1,34 @@
+import { inject } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+
+/** A list that the server keeps under `get/`, `add/`, `update/` and `remove/` of one path. A change gives its notice. */
+export function lookupList<T extends object, Id extends keyof T>(path: string, id: Id, noun: string) {
+  const [appServer, login] = [inject(AppServerService), inject(LoginService)];
+  const list = new LoadedList(() =>
+    appServer
+      .getURL<{ result?: T[] }>(`${path}/get/?customerId=${login.user.customerId}`)
+      .pipe(map(({ result = [] }) => result)),
+  );
+  const change = (operation: string, body: object, done: string, rows: (stored: T[]) => T[]): Observable<string> =>
+    appServer.post<{ result?: T[] }>(`${path}/${operation}/`, body).pipe(
+      map(({ result = [] }) => {
+        list.set(rows(result));
+        return `${noun} ${done}`;
+      }),
+    );
+
+  return {
+    list,
+    get: () => void (list.rows().length || list.load()),
+    add: (record: Omit<T, Id>) =>
+      change('add', { ...record, customerId: login.user.customerId }, 'added', (stored) => [...list.rows(), ...stored]),
+    edit: (record: T) =>
+      change('update', record, 'edited', () => list.rows().map((one) => (one[id] === record[id] ? record : one))),
+    remove: (ref: Pick<T, Id>) =>
+      change('remove', ref, 'removed', () => list.rows().filter((one) => one[id] !== ref[id])),
+  };
+}

@@ -1,0 +1,45 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { CallBlockRegistry } from '../../core/call-block-registry';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { LoyaltyType } from '../../rooms/room.model';
+
+/** The loyalty statuses as they are administered. A change gives its notice. */
+@Injectable({ providedIn: 'root' })
+export class LoyaltyService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #login = inject(LoginService);
+
+  readonly loyalty = new LoadedList(() =>
+    this.#appServer.getURL<LoyaltyType[]>(`/loyalty/getLoyaltyTypesByCustomer/${this.#login.user.customerId}`),
+  );
+
+  getLoyaltyStatuses(): void {
+    if (!this.loyalty.rows().length) this.loyalty.load();
+  }
+
+  addLoyaltyStatus(body: { title: string }): Observable<string> {
+    return this.#appServer
+      .post<LoyaltyType[]>('/loyalty/newLoyaltyType/', { ...body, customerId: this.#login.user.customerId })
+      .pipe(map((added) => this.#keep([...this.loyalty.rows(), ...added], 'Loyalty Type Added')));
+  }
+
+  editLoyaltyStatus(body: { loyaltyId: number; title: string; active: number }): Observable<string> {
+    const edited = (one: LoyaltyType) =>
+      one.gueststatusid === body.loyaltyId ? { ...one, description: body.title, active: body.active } : one;
+    return this.#appServer
+      .post('/loyalty/editLoyaltyType/', body)
+      .pipe(map(() => this.#keep(this.loyalty.rows().map(edited), 'Loyalty Type Edited')));
+  }
+
+  #keep(statuses: LoyaltyType[], notice: string): string {
+    this.loyalty.set(statuses);
+    // The list of upgrade prices has the statuses from there.
+    this.#callBlocks._guests.filterCalled = false;
+    return notice;
+  }
+}

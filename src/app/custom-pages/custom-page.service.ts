@@ -1,0 +1,41 @@
+import { inject, Injectable, untracked } from '@angular/core';
+import { map, type Observable, of, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type { CustomPage } from './custom-page.model';
+
+@Injectable({ providedIn: 'root' })
+export class CustomPageService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly customPages = new LoadedList(() => this.#ask());
+
+  getCustomPages(): void {
+    this.customPages.load();
+  }
+
+  /** From the list if it is there; nothing when there is no such page. */
+  activeCustomPage(customPageId: string): Observable<CustomPage | undefined> {
+    const known = untracked(this.customPages.rows).find((page) => page.customPageId === Number(customPageId));
+    return known ? of(known) : this.#ask({ customPageId }).pipe(map(([page]) => page));
+  }
+
+  saveCustomPage(page: CustomPage): Observable<CustomPage> {
+    return this.#appServer
+      .post<CustomPage>('/customPage/saveCustomPage', { ...page, customerId: this.#login.user.customerId })
+      .pipe(
+        tap((stored) => {
+          const pages = this.customPages.rows();
+          const place = pages.findIndex(({ customPageId }) => customPageId === stored.customPageId);
+          this.customPages.set(place < 0 ? [...pages, stored] : pages.with(place, stored));
+        }),
+      );
+  }
+
+  #ask(which = {}): Observable<CustomPage[]> {
+    return this.#appServer.query('/customPage/getCustomPages', { ...which, customerId: this.#login.user.customerId });
+  }
+}

@@ -1,0 +1,18 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+
+const form = {
+  loadComponent: () => import('./custom-pages-form.page').then((m) => m.CustomPagesFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
+export const customPageRoutes: Routes = [
+  {
+    path: '',
+    pathMatch: 'full',
+    loadComponent: () => import('./custom-pages-list.page').then((m) => m.CustomPagesListComponent),
+  },
+  { path: 'new', ...form },
+  { path: 'update/:customPageId', ...form },
+];

@@ -1,0 +1,71 @@
+import { CdkDrag, CdkDropList, CdkDropListGroup } from '@angular/cdk/drag-drop';
+import { NgTemplateOutlet } from '@angular/common';
+import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector } from '@angular/core';
+import { map, switchMap, tap } from 'rxjs';
+
+import { LoadedList } from '../core/loaded-list';
+import { NoticeService } from '../core/notices/notice.service';
+import { ListPageComponent } from '../shared/lists/list-page.component';
+import { Ordering } from '../shared/lists/ordering';
+import type { ServiceItem } from './service.model';
+import { ServicesService } from './services.service';
+
+const steps: Record<string, number | undefined> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
+
+/** Every service under the department that handles its orders. */
+@Component({
+  selector: 'app-services-assign-department',
+  imports: [CdkDrag, CdkDropList, CdkDropListGroup, ListPageComponent, NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './assign-department.page.html',
+  styleUrl: './assign-department.page.scss',
+})
+export class AssignDepartmentComponent {
+  readonly #injector = inject(Injector);
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ServicesService);
+
+  /** They come with the items, or neither does. */
+  #departments = [{ departmentId: 0, description: 'Unassigned' }];
+  readonly #stored = new LoadedList(() =>
+    this.#service.getAssignDepartments().pipe(
+      map((all) => all.map((one) => ({ departmentId: Number(one.refDepartmentid), description: one.Description }))),
+      tap((all) => (this.#departments = [this.#departments[0]!, ...all])),
+      switchMap(() => this.#service.getServiceItems()),
+    ),
+  );
+  protected readonly list = new Ordering<ServiceItem>(this.#stored, (_all, [moved]) =>
+    this.#service
+      .updateServiceDepartment({ serviceId: moved!.ServiceItemID, departmentId: moved!.departmentId! })
+      .pipe(tap(() => void this.#notices.show('Service Department Updated'))),
+  );
+  protected readonly groups = computed(() => {
+    const items = Map.groupBy(this.list.rows(), ({ departmentId }) => Number(departmentId));
+    return this.#departments.map((group) => ({ ...group, items: items.get(group.departmentId) ?? [] }));
+  });
+
+  constructor() {
+    this.#stored.load();
+  }
+
+  protected dropService(item: ServiceItem, place: number): void {
+    const departmentId = this.groups()[place]?.departmentId;
+    if (departmentId === undefined || departmentId === Number(item.departmentId)) return;
+    const moved = { ...item, departmentId };
+    this.list.change(
+      this.list.rows().map((one) => (one === item ? moved : one)),
+      undefined,
+      [moved],
+    );
+  }
+
+  protected step(event: KeyboardEvent, item: ServiceItem, place: number): void {
+    const by = steps[event.key];
+    if (!by || event.altKey) return;
+    event.preventDefault();
+    this.dropService(item, place + by);
+    afterNextRender(() => document.getElementById(`service-${item.ServiceItemID}`)?.focus(), {
+      injector: this.#injector,
+    });
+  }
+}

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { EMPTY, map, tap } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { PictureFieldComponent } from '../shared/files/picture-field.component';
+import { optional, required } from '../shared/forms/controls';
+import { formParts } from '../shared/forms/form-parts';
+import { panelEditor } from '../shared/forms/panel-editor';
+import type { ServiceCategory } from './service.model';
+import { ServicesService } from './services.service';
+
+@Component({
+  selector: 'services-manage-categories-form',
+  imports: [formParts, PictureFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+      <div class="field-row">
+        <app-text-field
+          label="Category Name"
+          hint="A category needs an image too"
+          [control]="form.controls.categoryName"
+        />
+      </div>
+      <app-picture-field autoUpload plain removable label="Upload Image" [control]="form.controls.categoryImage" />
+      <app-save-bar label="Submit" [editor]="editor" />
+    </form>
+  `,
+})
+export class ServicesManageCategoriesFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ServicesService);
+
+  /** Nothing for a new one. */
+  readonly categorie = input<ServiceCategory>();
+
+  readonly form = new FormGroup({ categoryName: required(), categoryImage: optional() });
+  readonly editor = panelEditor({
+    form: this.form,
+    record: this.categorie,
+    name: this.form.controls.categoryName,
+    kept: () => ({ categoryImage: this.form.value.categoryImage }),
+    save: ({ categoryName, categoryImage }, stored) => {
+      if (!categoryImage) {
+        void this.#notices.show('No New File - Process Form');
+        return EMPTY;
+      }
+      const category = { categoryName: categoryName!, categoryImage, providerId: null };
+      const saving = stored
+        ? this.#service.updateServiceItemCategory({ ...category, refServiceCategoryId: stored.refServiceCategoryId })
+        : this.#service.addServiceItemCategory(category).pipe(map(({ message }) => message));
+      return saving.pipe(tap(() => this.#service.fetchServiceCategoriesByProvider()));
+    },
+  });
+}

@@ -1,0 +1,24 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+/** Fields that few services need: closed, with a line on what they hold, until somebody or a mistake opens them. */
+@Component({
+  selector: 'app-field-group',
+  imports: [MatExpansionModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'panels' },
+  template: `
+    <mat-expansion-panel #panel (reveal)="panel.open()">
+      <mat-expansion-panel-header>
+        <mat-panel-title>{{ heading() }}</mat-panel-title>
+        <mat-panel-description>{{ summary() }}</mat-panel-description>
+      </mat-expansion-panel-header>
+      <div><ng-content /></div>
+    </mat-expansion-panel>
+  `,
+  styles: 'div { padding-top: 0.375rem; }',
+})
+export class FieldGroupComponent {
+  readonly heading = input.required<string>();
+  readonly summary = input('');
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { map, type Observable, tap } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { TableComponent } from '../../shared/lists/table.component';
+import type { ServiceItemFamilyLink } from '../service.model';
+import { ServicesService } from '../services.service';
+
+/** The families of a stored item, which change at once; or the first family of a new one. */
+@Component({
+  selector: 'service-families',
+  imports: [LoadFailureComponent, MatButton, SelectFieldComponent, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-load-failure what="families" [lists]="[itemFamily]" />
+    @if (itemFamily.rows().length) {
+      <app-table class="small">
+        <tbody>
+          @for (link of itemFamily.rows(); track link.serviceFamilyId) {
+            <tr>
+              <td>{{ link.familyName }}</td>
+              <td class="row-actions">
+                <button matButton class="warn" type="button" (click)="deleteItemFamily(link)">Delete</button>
+              </td>
+            </tr>
+          }
+        </tbody>
+      </app-table>
+    }
+    <div class="field-row">
+      <app-select-field
+        label="Family"
+        none="None"
+        optionText="title"
+        [control]="control()"
+        [options]="newServiceFamilyList"
+      />
+      @if (itemId(); as id) {
+        <button matButton="tonal" class="beside" type="button" (click)="addItemFamily(id)">Add Family</button>
+      }
+    </div>
+  `,
+})
+export class ServiceFamiliesComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ServicesService);
+
+  /** Nothing for a new item. */
+  readonly itemId = input<number>();
+  readonly type = input.required<number>();
+  /** The chosen family. */
+  readonly control = input.required<FormControl<number | null>>();
+
+  readonly itemFamily = new LoadedList((id: number) => this.#service.fetchServiceItemFamiliesById(id));
+  protected readonly newServiceFamilyList = new LoadedList((type: number) => this.#service.getNewServiceFamilies(type));
+
+  constructor() {
+    effect(() => {
+      const id = this.itemId();
+      if (id) this.itemFamily.load(id);
+    });
+    effect(() => {
+      untracked(() => this.newServiceFamilyList.clear());
+      this.newServiceFamilyList.load(this.type());
+    });
+  }
+
+  protected addItemFamily(serviceId: number): void {
+    const serviceFamilyId = this.control().value;
+    if (!serviceFamilyId) return void this.#notices.show('Invalid data', 'Error');
+    this.#change(
+      this.#service.addFamilyToItem({ serviceId, serviceFamilyId }).pipe(
+        tap(() => this.control().reset()),
+        map(({ message }) => message),
+      ),
+    );
+  }
+
+  protected deleteItemFamily({ serviceFamilyId }: ServiceItemFamilyLink): void {
+    this.#change(this.#service.removeFamilyFromItem(serviceFamilyId));
+  }
+
+  #change(request: Observable<string>): void {
+    request.pipe(tap(() => this.itemFamily.retry())).subscribe(this.#notices.outcome());
+  }
+}

@@ -1,0 +1,199 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  inject,
+  viewChild,
+  type WritableSignal,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { forkJoin, map, tap } from 'rxjs';
+
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { bracketProblem, labelFilterValidation } from '../../label-filter/label-filter.model';
+import { LabelRowsComponent } from '../../label-filter/label-rows.component';
+import { type Label, ModuleId } from '../../labels/label.model';
+import { LabelsService } from '../../labels/labels.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import type { ServiceItem } from '../service.model';
+import { ServicesService } from '../services.service';
+import { FieldGroupComponent } from './field-group.component';
+import { fixedChoices, getDepartmentDropdown, messageSelect } from './service-choices';
+import { ServiceFamiliesComponent } from './service-families.component';
+import {
+  checkForm,
+  createRequest,
+  eventOf,
+  itemValues,
+  type OpenedItem,
+  openedItem,
+  type ServiceItemForm,
+  serviceItemForm,
+  type ServiceItemFormModel,
+  updateRequest,
+} from './service-item-form';
+import { ServiceOptionsComponent } from './service-options.component';
+import { ServicePicturesComponent } from './service-pictures.component';
+
+interface Opening {
+  /** Nothing for a new one. */
+  item?: ServiceItem;
+  /** What has been entered for a new item stays here until that is created. */
+  draft: WritableSignal<ServiceItemFormModel | undefined>;
+}
+
+/** Creates or changes one service. What every service needs comes first; the rest waits in groups. */
+@Component({
+  selector: 'app-service-item-dialog',
+  imports: [
+    DialogComponent,
+    FieldGroupComponent,
+    formParts,
+    LabelRowsComponent,
+    LoadFailureComponent,
+    MatButton,
+    ServiceFamiliesComponent,
+    ServiceOptionsComponent,
+    ServicePicturesComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './service-item.dialog.html',
+  styles: '.available { display: flex; align-items: center; gap: 0.75rem; }',
+})
+export class ServiceItemDialogComponent {
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  protected readonly labels = inject(LabelsService);
+  protected readonly service = inject(ServicesService);
+  readonly dialog = injectDialog<Opening>();
+  protected readonly item = this.dialog.data.item;
+  protected readonly choices = fixedChoices;
+
+  readonly #messages = new LoadedList(() => this.service.getMessagesByCustomer());
+  readonly #departments = new LoadedList(() => this.service.getAssignDepartments());
+  protected readonly messageChoices = withRows(
+    this.#messages,
+    computed(() => messageSelect(null, null, this.#messages.rows())),
+  );
+  protected readonly departments = withRows(
+    this.#departments,
+    computed(() => getDepartmentDropdown(this.#departments.rows())),
+  );
+  protected readonly labelList = toSignal(
+    this.labels.filteredLabelsObservable(ModuleId.stay, -1, true).pipe(map((all) => all as Label[])),
+    { requireSync: true },
+  );
+  protected readonly optionEditor = viewChild(ServiceOptionsComponent);
+
+  readonly form = serviceItemForm(!this.item);
+  readonly editor: Editor<ServiceItemForm, OpenedItem, string> = new Editor({
+    form: this.form,
+    load: () => this.item && this.#open(this.item.ServiceItemID),
+    values: (item: OpenedItem) => itemValues(item, this.#login.user.timeZone),
+    problem: () => (this.editor.tried() ? this.#problem(this.form.getRawValue()) : ''),
+    save: (values, stored) => {
+      const eventId = eventOf(values, this.#messages.rows(), stored);
+      return stored
+        ? this.service.updateServiceItem(updateRequest(values, eventId, stored))
+        : this.service.addServiceItem(createRequest(values, eventId, this.optionEditor()!.pending()));
+    },
+    saved: (message) => {
+      void this.#notices.show(message, 'Ok');
+      if (!this.item) this.form.reset();
+      this.dialog.close();
+    },
+  });
+  protected readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly summaries = computed(() => {
+    const {
+      serviceStartTime: from,
+      serviceEndTime: until,
+      daysAvailable,
+      gueststatusId,
+      tagFilterLines,
+      customerMessageId,
+    } = this.values();
+    const hours =
+      from === until ? 'All day' : [from, until].map((hour) => fixedChoices.hours[Number(hour)]?.text).join(' to ');
+    const days = fixedChoices.availableDaysOptions.filter(({ value }) => daysAvailable?.includes(value));
+    return {
+      hours: [hours, ...days.map(({ text }) => text.slice(0, 3))].join(', '),
+      audience: gueststatusId?.length || tagFilterLines.length ? 'Some guests' : 'All guests',
+      message: this.messageChoices.rows().find(({ value }) => value && value === customerMessageId)?.title ?? '',
+    };
+  });
+
+  constructor() {
+    this.service.fetchServiceTypes();
+    this.service.fetchServiceCategoriesByProvider();
+    this.service.statusofGuestServiceList();
+    this.#messages.load();
+    this.#departments.load();
+    if (this.item) return;
+    const { draft } = this.dialog.data;
+    this.form.reset(draft());
+    inject(DestroyRef).onDestroy(() => draft.set(this.form.getRawValue()));
+  }
+
+  protected namesOf<T>(rows: readonly T[], name: keyof T): string {
+    const more = rows.length > 3 ? ` and ${rows.length - 3} more` : '';
+    return (
+      rows
+        .slice(0, 3)
+        .map((row) => row[name])
+        .join(', ') + more
+    );
+  }
+
+  protected tellWhatIsMissing(): void {
+    const missing = this.editor.ready() && checkForm(this.form.getRawValue(), this.item ? 'update' : 'create');
+    if (missing) void this.#notices.show(missing, 'Error');
+  }
+
+  /** With both switches off, the message that was just chosen would not be saved. */
+  protected tieMessage(): void {
+    if (!this.form.value.serviceScheduledMessage) this.form.controls.serviceImmediateMessage.setValue(true);
+  }
+
+  protected toggleAvailable({ ServiceItemID: serviceId, ServiceAvailability }: OpenedItem): void {
+    const avail = ServiceAvailability ? 0 : 1;
+    this.service
+      .toggleServiceItemAvailability({ serviceId, avail })
+      .pipe(tap(() => this.editor.learn({ ServiceAvailability: avail })))
+      .subscribe(this.#notices.outcome());
+  }
+
+  protected deleteService({ ServiceItemID }: ServiceItem): void {
+    this.service
+      .removeServiceItem(ServiceItemID)
+      .pipe(tap(() => this.dialog.close()))
+      .subscribe(this.#notices.outcome());
+  }
+
+  #open(id: number) {
+    return forkJoin([
+      this.service.getServiceItems().pipe(map((items) => items.find(({ ServiceItemID }) => ServiceItemID === id))),
+      this.service.fetchAllServiceItemSubOptions(id),
+      this.service.serviceGetTagFilterLines(id),
+      this.service.getMessagesByCustomer(),
+    ]).pipe(map(([item, ...parts]) => item && openedItem(item, ...parts)));
+  }
+
+  /** What a save would drop. */
+  #problem(values: ServiceItemFormModel): string {
+    const stored = this.editor.stored();
+    if (this.optionEditor()?.unfinished()) return 'Options: add the option that you have entered, or cancel it';
+    if (stored && values.newServiceFamily) return 'Families: add the family that you have chosen, or choose "None"';
+    if (values.serviceScheduledMessage && values.customerMessageId && !eventOf(values, this.#messages.rows(), stored))
+      return 'Messages and alerts: this message has no schedule';
+    return labelFilterValidation(values.tagFilterLines).message ?? bracketProblem(values.tagFilterLines);
+  }
+}

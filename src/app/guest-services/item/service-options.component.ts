@@ -1,0 +1,156 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { map, type Observable, of, tap } from 'rxjs';
+
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { optional, preset } from '../../shared/forms/controls';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { TableComponent } from '../../shared/lists/table.component';
+import { amountFormat } from '../../shared/money/amount-rules';
+import { newOptionId, type ServiceItemOption } from '../service.model';
+import { ServicesService } from '../services.service';
+import { fixedChoices } from './service-choices';
+
+/** What a guest can add to an order. A stored item's options change at once; a new item's wait in `pending`. */
+@Component({
+  selector: 'service-options',
+  imports: [formParts, LoadFailureComponent, MatButton, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(keydown.enter)': 'entered($event)' },
+  templateUrl: './service-options.component.html',
+  styles: ':host { display: block; } .badge { margin-inline-start: 0.5rem; }',
+})
+export class ServiceOptionsComponent implements OnInit {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ServicesService);
+  protected readonly choices = fixedChoices;
+
+  /** Nothing for a new item. */
+  readonly itemId = input<number>();
+
+  readonly pending = signal<ServiceItemOption[]>([]);
+  protected readonly stored = new LoadedList((id: number) => this.#service.fetchAllServiceItemSubOptions(id));
+  readonly lines = computed(() => (this.itemId() ? this.stored.rows() : this.pending()));
+  /** The id of the link that is being changed. */
+  protected readonly edited = signal<number | undefined>(undefined);
+  protected readonly catalogue = withRows(
+    this.#service.options,
+    computed(() => [
+      ...(this.edited() ? [] : [{ option: newOptionId, title: 'New option…' }]),
+      ...this.#service.options.rows().filter(({ option }) => option !== newOptionId),
+    ]),
+  );
+
+  protected readonly form = new FormGroup({
+    itemOptions: preset(0),
+    newOptionName: preset(''),
+    newOptionDescription: preset(''),
+    itemOptionValue: optional<number>(Validators.min(0), amountFormat()),
+    selectLimit: optional(),
+    isOptionAvailable: optional(),
+  });
+  readonly #events = toSignal(this.form.events);
+  protected readonly isNewOption = computed(() => (this.#events(), this.form.value.itemOptions === newOptionId));
+  /** Something has been entered that is in no line yet. */
+  readonly unfinished = computed(() => (this.#events(), this.form.dirty));
+
+  ngOnInit(): void {
+    const id = this.itemId();
+    this.#service.getOptionsByCustomerByCustomer();
+    if (id) this.stored.load(id);
+    else this.form.patchValue({ selectLimit: '0', isOptionAvailable: '0' });
+  }
+
+  protected isAvailable({ isOptionAvailable }: ServiceItemOption): boolean {
+    return Number(isOptionAvailable ?? 1) === 1;
+  }
+
+  /** Enter in one of these fields is not meant for the item's own form. */
+  protected entered(event: Event): void {
+    if (!(event.target instanceof HTMLInputElement)) return;
+    event.preventDefault();
+    this.submitOption();
+  }
+
+  protected submitOption(): void {
+    const {
+      itemOptions,
+      newOptionName,
+      newOptionDescription,
+      itemOptionValue: value,
+      ...held
+    } = this.form.getRawValue();
+    const isNew = this.isNewOption();
+    const name = isNew
+      ? newOptionName.trim()
+      : this.catalogue.rows().find(({ option }) => option === itemOptions)?.title;
+    if (value === null || !name || this.form.invalid)
+      return void this.#notices.show('Invalid or Missing field', 'Error');
+
+    const link = { refServiceItemOptionId: isNew ? 0 : itemOptions, value, ...held };
+    const [serviceItemId, serviceItemOptionId] = [this.itemId(), this.edited()];
+    const description = isNew ? newOptionDescription : '';
+    if (!serviceItemId) return this.#addPending({ ...link, name }, description);
+    const request = serviceItemOptionId
+      ? this.#service.updateServiceItemOptions({ ...link, serviceItemOptionId })
+      : this.#service
+          .addOneServiceItemOptions({ ...link, serviceItemId, name: isNew ? name : '', description })
+          .pipe(map(() => 'Option Added'));
+    this.#change(
+      request.pipe(
+        tap(() => {
+          this.cancelServiceOption();
+          if (isNew) this.#service.getOptionsByCustomerByCustomer();
+        }),
+      ),
+    );
+  }
+
+  protected editServiceOption(line: ServiceItemOption): void {
+    this.edited.set(line.serviceItemOptionId);
+    this.form.reset({
+      itemOptions: line.refServiceItemOptionId,
+      itemOptionValue: line.value,
+      selectLimit: String(line.selectLimit),
+      isOptionAvailable: String(line.isOptionAvailable),
+    });
+  }
+
+  protected cancelServiceOption(): void {
+    this.edited.set(undefined);
+    this.form.reset({ itemOptions: newOptionId });
+  }
+
+  protected deleteServiceOption(line: ServiceItemOption): void {
+    const { serviceItemOptionId } = line;
+    if (!serviceItemOptionId) return this.pending.update((lines) => lines.filter((one) => one !== line));
+    if (serviceItemOptionId === this.edited()) this.cancelServiceOption();
+    this.#change(this.#service.removeServiceItemOptions({ serviceItemOptionId }));
+  }
+
+  #addPending(line: ServiceItemOption, description: string): void {
+    const optionId = line.refServiceItemOptionId
+      ? of(line.refServiceItemOptionId)
+      : this.#service.addServiceItemOptions({ name: line.name, description }).pipe(
+          map(({ insertId }) => insertId),
+          tap(() => this.#service.getOptionsByCustomerByCustomer()),
+        );
+    optionId
+      .pipe(
+        tap((id) => {
+          this.pending.update((lines) => [...lines, { ...line, refServiceItemOptionId: id }]);
+          this.form.reset({ ...this.form.getRawValue(), newOptionName: '', newOptionDescription: '' });
+        }),
+      )
+      .subscribe(this.#notices.outcome('Option added', 'Ok'));
+  }
+
+  /** The lines are asked for again: only so does a new one get the id of its link. */
+  #change(request: Observable<string>): void {
+    request.pipe(tap(() => this.stored.retry())).subscribe(this.#notices.outcome());
+  }
+}

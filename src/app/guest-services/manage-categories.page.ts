@@ -1,0 +1,58 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { tap } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { EditPanelComponent } from '../shared/lists/edit-panel.component';
+import { orderParts } from '../shared/lists/orderable';
+import { Ordering } from '../shared/lists/ordering';
+import { PanelListPageComponent } from '../shared/lists/panel-list-page.component';
+import { ServicesManageCategoriesFormComponent } from './category-form.component';
+import type { ServiceCategory } from './service.model';
+import { ServicesService } from './services.service';
+
+@Component({
+  selector: 'app-services-manage-categories',
+  imports: [EditPanelComponent, orderParts, PanelListPageComponent, ServicesManageCategoriesFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-panel-list-page
+      heading="Manage Categories"
+      listHeading="Categories"
+      what="categories"
+      icon="category"
+      emptyText="Guests find the services under these headings."
+      [list]="categories"
+    >
+      <app-edit-panel aboveList heading="Add New Category"
+        ><ng-template><services-manage-categories-form /></ng-template
+      ></app-edit-panel>
+      <div class="panels" [appOrderable]="categories.rows()" (moved)="categories.move($event)">
+        @for (category of categories.rows(); track category.refServiceCategoryId) {
+          <app-edit-panel [appOrderRow]="category" [heading]="category.categoryName">
+            <button [appOrderHandle]="category.categoryName"></button>
+            <ng-template><services-manage-categories-form [categorie]="category" /></ng-template>
+          </app-edit-panel>
+        }
+      </div>
+    </app-panel-list-page>
+  `,
+})
+export class ServicesManageCategoriesComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ServicesService);
+
+  protected readonly categories = new Ordering<ServiceCategory>(this.#service.categories, (all) =>
+    this.#service
+      .updateServiceCategoryOrder({ IdList: all.map(({ refServiceCategoryId }) => refServiceCategoryId) })
+      .pipe(
+        tap((message) => {
+          this.#service.fetchServiceCategoriesByProvider();
+          void this.#notices.show(message);
+        }),
+      ),
+  );
+
+  constructor() {
+    this.#service.fetchServiceCategoriesByProvider();
+  }
+}

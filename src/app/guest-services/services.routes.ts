@@ -1,0 +1,39 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { PageTabsComponent } from '../shared/page/page-tabs.component';
+import { ViewServicesComponent } from './view-services.page';
+
+const tabs = [
+  { path: 'view-services', name: 'View Services' },
+  { path: 'assign-department', name: 'Assign Department' },
+  { path: 'manage-categories', name: 'Manage Categories' },
+  { path: 'manage-families', name: 'Manage Families' },
+];
+const canDeactivate = [askBeforeLeaving];
+
+export const serviceRoutes: Routes = [
+  {
+    path: '',
+    component: PageTabsComponent,
+    data: { label: 'Services', tabs },
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'view-services' },
+      { path: 'view-services', component: ViewServicesComponent, canDeactivate },
+      {
+        path: 'assign-department',
+        loadComponent: () => import('./assign-department.page').then((m) => m.AssignDepartmentComponent),
+      },
+      {
+        path: 'manage-categories',
+        loadComponent: () => import('./manage-categories.page').then((m) => m.ServicesManageCategoriesComponent),
+        canDeactivate,
+      },
+      {
+        path: 'manage-families',
+        loadComponent: () => import('./manage-families.page').then((m) => m.ServicesManageFamiliesComponent),
+        canDeactivate,
+      },
+    ],
+  },
+];

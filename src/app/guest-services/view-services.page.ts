@@ -1,0 +1,72 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { tap } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { listParts } from '../shared/lists/list-parts';
+import { orderParts } from '../shared/lists/orderable';
+import { Ordering } from '../shared/lists/ordering';
+import { runsOf } from '../shared/lists/runs';
+import { MoneyPipe } from '../shared/money/money.pipe';
+import { ScrollNavContainerComponent } from '../shared/page/scroll-nav/scroll-nav-container.component';
+import { ScrollNavSectionComponent } from '../shared/page/scroll-nav/scroll-nav-section.component';
+import type { ServiceItemFormModel } from './item/service-item-form';
+import type { ServiceItem } from './service.model';
+import { ServicesService } from './services.service';
+
+/** The catalogue by type and category. */
+@Component({
+  selector: 'app-services-view-services',
+  imports: [listParts, MoneyPipe, orderParts, ScrollNavContainerComponent, ScrollNavSectionComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './view-services.page.html',
+  styles: `
+    app-table.small {
+      --row-height: 2.5rem;
+    }
+    app-table + app-table {
+      margin-top: 1rem;
+    }
+    caption {
+      padding-bottom: 0.375rem;
+      font-weight: 600;
+      text-align: start;
+    }
+    .badge {
+      margin-inline-start: 0.5rem;
+    }
+    .row-actions {
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class ViewServicesComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ServicesService);
+  readonly #draft = signal<ServiceItemFormModel | undefined>(undefined);
+
+  protected readonly items = new Ordering<ServiceItem>(this.#service.items, (all, moved) =>
+    this.#service.updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) }).pipe(
+      tap((message) => {
+        this.#service.items.set(all);
+        void this.#notices.show(message);
+      }),
+    ),
+  );
+  protected readonly types = computed(() =>
+    runsOf(this.items.rows(), ({ ServType }) => ServType).map((items) => ({
+      title: items[0].ServType,
+      runs: runsOf(items, ({ refServiceCategoryId }) => refServiceCategoryId),
+    })),
+  );
+
+  constructor() {
+    this.#service.serviceItemsByProvider();
+  }
+
+  protected async openDialog(item?: ServiceItem): Promise<void> {
+    await this.#dialogs.open(import('./item/service-item.dialog'), { item, draft: this.#draft });
+    this.#service.serviceItemsByProvider();
+  }
+}

@@ -1,0 +1,113 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { RouterLink } from '@angular/router';
+import { map } from 'rxjs';
+
+import { CompanyRowsComponent } from '../companies/company-rows.component';
+import { LoadedList, withRows } from '../core/loaded-list';
+import { NoticeService } from '../core/notices/notice.service';
+import { TranslationService } from '../core/translation.service';
+import { LabelRowsComponent } from '../label-filter/label-rows.component';
+import { LabelsService } from '../labels/labels.service';
+import { PlaceholderInsertComponent } from '../placeholders/placeholder-insert.component';
+import { SurveyService } from '../posts/surveys/survey.service';
+import { BuildingFilterComponent } from '../records/building-filter.component';
+import { GuestStatusService } from '../records/guest-status.service';
+import { MediaFieldsComponent } from '../shared/files/media-fields.component';
+import { PictureFieldComponent } from '../shared/files/picture-field.component';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
+import { PageComponent } from '../shared/page/page.component';
+import { RichTextComponent } from '../shared/rich-text/rich-text.component';
+import { audienceProblem, offerForm, offerRequest, offerValues } from './offer-form';
+import { type Offer, offerDisplays } from './offer.model';
+import { OfferService } from './offer.service';
+
+/** Writes a new offer, one after the other, or changes the one that the address names. */
+@Component({
+  selector: 'app-offer-form',
+  imports: [
+    BuildingFilterComponent,
+    CompanyRowsComponent,
+    formParts,
+    LabelRowsComponent,
+    LoadFailureComponent,
+    MatButton,
+    MediaFieldsComponent,
+    PageComponent,
+    PictureFieldComponent,
+    PlaceholderInsertComponent,
+    RichTextComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './offer-form.page.html',
+  styles: `
+    .stack {
+      display: flex;
+      flex-direction: column;
+      gap: 0.875rem;
+
+      > * {
+        margin-block: 0 !important;
+      }
+    }
+  `,
+})
+export class OfferFormComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(OfferService);
+  protected readonly labels = inject(LabelsService);
+  protected readonly stayStatuses = inject(GuestStatusService).stayStatusList;
+  protected readonly surveys = inject(SurveyService);
+  protected readonly words = inject(TranslationService);
+  protected readonly displays = offerDisplays;
+  protected readonly statuses = [
+    { value: 1, text: 'Active' },
+    { value: 0, text: 'Inactive' },
+  ];
+
+  readonly offerId = input<string>();
+
+  readonly form = offerForm();
+  readonly editor: Editor<typeof this.form, Offer> = new Editor({
+    form: this.form,
+    load: () => {
+      const id = this.offerId();
+      if (!id) return undefined;
+      return this.#service.getSingleOffer().pipe(map((all) => all.find(({ offerId }) => String(offerId) === id)));
+    },
+    values: offerValues,
+    problem: () => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
+    save: (values, stored) =>
+      stored
+        ? this.#service.updateOffer(offerRequest(values, stored))
+        : this.#service.createOffer(offerRequest(values)),
+    saved: () => {
+      void this.#notices.show(this.offerId() ? 'Offer updated' : 'Offer Created');
+      if (!this.offerId()) this.editor.startOver();
+    },
+  });
+
+  protected readonly offeredLabels = computed(() => [...this.labels.customList.rows()]);
+  protected readonly partners = new LoadedList(() => this.#service.getCustomerPartnerContent());
+  protected readonly roomTypes = new LoadedList(() => this.#service.getRoomTypes());
+  readonly #loyalties = new LoadedList(() => this.#service.getLoyaltyTypeContent());
+  /** A status that is switched off stays with the offer that has it. */
+  protected readonly loyalties = withRows(
+    this.#loyalties,
+    computed(() => [
+      { gueststatusid: 0, description: 'All Guest' },
+      ...this.#loyalties
+        .rows()
+        .filter((one) => one.active || one.gueststatusid === this.editor.stored()?.loyaltyStatusId),
+    ]),
+  );
+
+  constructor() {
+    for (const list of [this.partners, this.roomTypes, this.#loyalties]) list.load();
+    this.surveys.getSurveys();
+    this.labels.getCustomLabels();
+  }
+}

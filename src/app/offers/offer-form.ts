@@ -1,0 +1,69 @@
+import { FormGroup } from '@angular/forms';
+
+import {
+  bracketProblem,
+  filterLines,
+  type LabelFilterRow,
+  labelFilterValidation,
+  plainRows,
+} from '../label-filter/label-filter.model';
+import { type Media, mediaOf } from '../shared/files/media-fields.component';
+import { optional, preset, required } from '../shared/forms/controls';
+import { changes } from '../shared/forms/sent-values';
+import type { Offer } from './offer.model';
+
+export const offerForm = () =>
+  new FormGroup({
+    offerHeadline: required(),
+    offerDetails: preset(''),
+    offerUrl: optional(),
+    offerCode: optional(),
+    providerId: optional<number>(),
+    displayOn: preset(0),
+    offerStatus: preset(1),
+    media: optional<Media>(),
+    offerMainImage: optional(),
+    offerVideoLink: optional(),
+    linkedSurvey: optional<number>(),
+    buttonText: optional(),
+    loyaltyStatusId: preset(0),
+    roomtypes: preset<number[]>([]),
+    statusFlagsList: preset<number[]>([]),
+    companyFilter: preset<Offer['companyFilter']>([]),
+    tagFilterLines: preset<LabelFilterRow[]>([]),
+    buildings: preset<number[]>([]),
+  });
+
+type OfferValues = ReturnType<ReturnType<typeof offerForm>['getRawValue']>;
+
+export const offerValues = (offer: Offer) => ({
+  ...offer,
+  media: mediaOf(offer.offerMainImage, offer.offerVideoLink),
+  roomtypes: offer.roomtypes ? offer.roomtypes.split(',').map(Number) : [],
+  tagFilterLines: plainRows(offer.tagFilter),
+});
+
+/** What is wrong with the audience, as a sentence; empty when nothing is. */
+export function audienceProblem({ companyFilter, tagFilterLines }: OfferValues): string {
+  if (companyFilter.some(({ companyId }) => !companyId)) return 'Choose a company in each line, or remove the line';
+  return labelFilterValidation(tagFilterLines).message ?? bracketProblem(tagFilterLines);
+}
+
+/** The body that creates an offer, or changes the stored one. */
+export function offerRequest(values: OfferValues, stored?: Offer): object {
+  const { media, roomtypes, tagFilterLines, offerDetails } = values;
+  return {
+    ...stored,
+    ...changes(values, stored ?? {}),
+    offerDetails,
+    offerid: stored?.offerId,
+    serviceitemid: null,
+    refDiscountTypeId: null,
+    offerDiscount: null,
+    isFaceBookOffer: '0',
+    tagFilterLines: filterLines(tagFilterLines),
+    roomtypes: roomtypes.join(',') || null,
+    ...(media === 'image' && { offerVideoLink: null }),
+    ...(media === 'video' && { offerMainImage: null }),
+  };
+}

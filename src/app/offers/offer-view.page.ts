@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { tap } from 'rxjs';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { TranslationService } from '../core/translation.service';
+import { listParts } from '../shared/lists/list-parts';
+import { contains, ListView } from '../shared/lists/list-view';
+import { orderParts } from '../shared/lists/orderable';
+import { Ordering } from '../shared/lists/ordering';
+import { type Offer, offerDisplays } from './offer.model';
+import { OfferService } from './offer.service';
+
+const [all, active, inactive] = [-1, 1, 2];
+
+/** The offers in the order in which guests see them. */
+@Component({
+  selector: 'app-offer-view',
+  imports: [listParts, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './offer-view.page.html',
+})
+export class OfferViewComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(OfferService);
+  protected readonly words = inject(TranslationService);
+  protected readonly displays = offerDisplays;
+  protected readonly statuses = [
+    [all, 'All'],
+    [active, 'Active'],
+    [inactive, 'In-active'],
+  ];
+
+  protected readonly order = new Ordering<Offer>(this.#service.offers, (offers, moved) =>
+    this.#service.updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) }).pipe(
+      tap(() => {
+        this.#service.offers.set(offers);
+        void this.#notices.show('Offer Order Updated');
+      }),
+    ),
+  );
+  protected readonly list = new ListView(this.order, {
+    filter: { filterVal: active, searchOffer: '' },
+    all: { filterVal: all },
+    storedAs: 'offersFilterOptions',
+    fits: ({ offerHeadline, offerStatus }, { filterVal, searchOffer }) =>
+      contains(searchOffer, offerHeadline) && (filterVal === all || offerStatus === (filterVal === active ? 1 : 0)),
+  });
+
+  constructor() {
+    this.#service.getOffersContent();
+  }
+}

@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { type Observable, skip } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
+import type { Offer, Partner } from './offer.model';
+
+/** The customer's offers, and the lists that their form chooses from. */
+@Injectable({ providedIn: 'root' })
+export class OfferService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly offers = new LoadedList(() => this.getSingleOffer());
+  readonly offersUpdated = this.offers.stream.pipe(skip(1));
+
+  getOffersContent(): void {
+    this.offers.load();
+  }
+
+  /** All of them: the form picks its own. */
+  getSingleOffer(): Observable<Offer[]> {
+    return this.#appServer.getURL(`/offer/getAllOffersByCustomerId/${this.#customerId}`);
+  }
+
+  getOfferByOfferId(id: number): Observable<Offer> {
+    return this.#appServer.getURL(`/offer/getOfferByOfferId/${id}`);
+  }
+
+  getLoyaltyTypeContent(): Observable<LoyaltyType[]> {
+    return this.#appServer.getURL(`/loyalty/getLoyaltyTypesByCustomer/${this.#customerId}`);
+  }
+
+  getCustomerPartnerContent(): Observable<Partner[]> {
+    return this.#appServer.getURL(`/customerPartner/fetchAllPartners/${this.#customerId}`);
+  }
+
+  getRoomTypes(): Observable<RoomTypeRecord[]> {
+    return this.#appServer.getURL(`/roomType/getRoomTypesByCustomer?customerId=${this.#customerId}`);
+  }
+
+  createOffer(body: object): Observable<unknown> {
+    return this.#appServer.post('/offer/create', { ...body, customerid: this.#customerId });
+  }
+
+  updateOffer(body: object): Observable<unknown> {
+    return this.#appServer.post('/offer/update', { ...body, customerid: this.#customerId });
+  }
+
+  /** The offers that aren't named keep their places. */
+  updateOfferOrder(order: { IdList: number[] }): Observable<unknown> {
+    return this.#appServer.post('/offer/updateOfferOrder/', { ...order, customerId: this.#customerId });
+  }
+
+  get #customerId() {
+    return this.#login.user.customerId;
+  }
+}

@@ -1,0 +1,14 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+
+const form = {
+  loadComponent: () => import('./offer-form.page').then((m) => m.OfferFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
+export const offerRoutes: Routes = [
+  { path: '', pathMatch: 'full', loadComponent: () => import('./offer-view.page').then((m) => m.OfferViewComponent) },
+  { path: 'new', ...form },
+  { path: 'update/:offerId', ...form },
+];

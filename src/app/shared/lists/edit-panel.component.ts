@@ -1,0 +1,78 @@
+import { NgTemplateOutlet } from '@angular/common';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  contentChild,
+  input,
+  linkedSignal,
+  output,
+  signal,
+  TemplateRef,
+} from '@angular/core';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+/**
+ * An entry of a short list that opens in its place, or the panel that adds one; they stand in a `.panels`. Its `ng-template`
+ * is made when it is first opened, as a rule a form with a `panelEditor`. An `appOrderHandle` in it stands before it.
+ */
+@Component({
+  selector: 'app-edit-panel',
+  imports: [MatExpansionModule, NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <ng-content select="[appOrderHandle]" />
+    <div class="panels">
+      <mat-expansion-panel [(expanded)]="expanded" (opened)="opened.emit()">
+        <mat-expansion-panel-header>
+          <mat-panel-title>{{ typed() || untitled() }}</mat-panel-title>
+          @if (detail()) {
+            <mat-panel-description
+              ><span>{{ detail() }}</span></mat-panel-description
+            >
+          }
+        </mat-expansion-panel-header>
+        <ng-template matExpansionPanelContent>
+          <div class="content"><ng-container [ngTemplateOutlet]="content()" /></div>
+        </ng-template>
+      </mat-expansion-panel>
+    </div>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: auto minmax(0, 1fr);
+      align-items: start;
+    }
+    :host > ::ng-deep .order-handle {
+      margin: 0.5rem 0.25rem 0 0;
+    }
+    .panels {
+      flex: 1;
+      grid-column: 2;
+    }
+    mat-panel-description {
+      min-width: 0;
+      max-width: 100%;
+    }
+    span {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
+    }
+    .content {
+      padding-top: 0.375rem;
+    }
+  `,
+})
+export class EditPanelComponent {
+  readonly heading = input.required<string | null | undefined>();
+  /** In place of an empty heading. */
+  readonly untitled = input('');
+  readonly detail = input<string>();
+  readonly opened = output();
+
+  readonly expanded = signal(false);
+  /** The heading follows the name while that is typed. */
+  readonly typed = linkedSignal(() => this.heading());
+  protected readonly content = contentChild.required(TemplateRef);
+}
