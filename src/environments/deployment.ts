@@ -9,6 +9,7 @@ export const deployment: Omit<Environment, 'production'> = {
   attachmentUrl: `${origin}/files/`,
   ipEchoURL: `${origin}/ip`,
   cardScriptURL: `${origin}/gateway/card.js`,
+  videoHost: 'https://www.youtube.com',
   imageEditorURL: 'https://pixlr.com/',
   fontCatalogueURL: 'https://fonts.google.com/',
   productionHosts: [],

@@ -11,6 +11,8 @@ export interface Environment {
   ipEchoURL: string;
   /** The card gateway's browser script: "https://js.stripe.com/v3/", or the local server's stand-in. */
   cardScriptURL: string;
+  /** Plays the videos of posts; the content security policy has to allow it. */
+  videoHost: string;
   /** Outside pages that administrators are led to: one that edits images, one that lists web fonts. */
   imageEditorURL: string;
   fontCatalogueURL: string;

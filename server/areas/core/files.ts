@@ -3,7 +3,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import { readForm } from '../../platform/form.ts';
 import { addAttachmentEndpoints } from './message-attachments.service.ts';
-import { ownFiles } from './uploads.service.ts';
+import { fileSharings, ownFiles } from './uploads.service.ts';
 
 const fileName = field.text(500);
 
@@ -13,8 +13,9 @@ export function addFileEndpoints(server: Server): void {
   addAttachmentEndpoints(server);
 
   server.get('/upload/secure/:fileName', 'everyone', { fileName }, (call) => {
-    const [file] = ownFiles.by(call, 'fileName', call.sent.fileName);
-    if (!file) throw new Refusal(404, 'There is no such file');
+    const file = server.files.find(call.sent.fileName);
+    const isShared = () => fileSharings(server).some((shares) => shares(call, call.sent.fileName));
+    if (!file || !(ownFiles.reachedBy(call)(file) || isShared())) throw new Refusal(404, 'There is no such file');
     return server.files.download(file);
   });
 

@@ -1,39 +1,89 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import type { PostComment, PostItem } from '../../../src/app/posts/post.model.ts';
-import { users, type User } from '../../platform/accounts.ts';
+import { users } from '../../platform/accounts.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { fullName } from '../core/employee.service.ts';
-import { postComments, postReaders, posts, type PostReader, type StoredComment } from './posts.service.ts';
+import {
+  postComments,
+  postReaders,
+  posts,
+  type PostReader,
+  type StoredComment,
+  type StoredPost,
+} from './posts.service.ts';
+import { shownSurvey } from './shown-survey.ts';
 
-/** What the user reads, newest first. Who may not open the feed still hears of new reports. */
-export function feed(store: Store, user: User): PostItem[] {
-  const mayRead = may(user, 'posts');
-  return postReaders(store)
-    .by('userId', user.id)
-    .map((reader) => shownPost(store, reader))
-    .filter(({ reportId }) => mayRead || reportId)
-    .sort((one, other) => (other.startShowing ?? '').localeCompare(one.startShowing ?? ''));
+/** Others have a post only between its start and its end; its author always. */
+export function isShownTo(post: StoredPost, userId: number): boolean {
+  const now = new Date().toISOString();
+  const isInWindow = post.startShowing !== null && post.startShowing <= now && (post.stopShowing ?? now) >= now;
+  return isInWindow || post.createdBy === userId;
 }
 
+/** The user's entries among the readers of the posts that they have now. */
+export const readings = ({ store, user }: Asker): PostReader[] =>
+  postReaders(store)
+    .by('userId', user.id)
+    .filter(({ postId }) => isShownTo(posts(store).get(postId)!, user.id));
+
+export const findReader = ({ store, user }: Asker, postId: number): PostReader | undefined =>
+  postReaders(store)
+    .by('postId', postId)
+    .find(({ userId }) => userId === user.id && isShownTo(posts(store).get(postId)!, userId));
+
+/** A post's id is sent, the caller's entry among its readers is read. */
+export const reader = field
+  .id()
+  .map((postId, asker) => {
+    const own = findReader(asker, postId);
+    if (!own) throw new Refusal(404, 'There is no such post');
+    return own;
+  })
+  .sentAs('postItemId');
+
+/**
+ * What the user reads: sticky posts first, then new ones, then those that they have put in order.
+ * Who may not open the feed still hears of new reports.
+ */
+export function feed(asker: Asker): PostItem[] {
+  const mayRead = may(asker.user, 'posts');
+  return readings(asker)
+    .map((entry) => ({ entry, post: posts(asker.store).get(entry.postId)! }))
+    .filter(({ post }) => mayRead || post.reportId)
+    .sort(
+      (one, other) =>
+        other.post.sticky - one.post.sticky ||
+        one.post.systemOrder - other.post.systemOrder ||
+        (one.entry.position ?? -1) - (other.entry.position ?? -1) ||
+        startOf(other.post) - startOf(one.post) ||
+        other.post.id - one.post.id,
+    )
+    .map(({ entry }) => shownPost(asker.store, entry));
+}
+
+const startOf = ({ startShowing }: StoredPost) => (startShowing ? Date.parse(startShowing) : Number.MAX_SAFE_INTEGER);
+
 /** On how many posts somebody else's comment waits to be read. */
-export const unreadPosts = (store: Store, user: User): number =>
-  may(user, 'posts')
-    ? postReaders(store)
-        .by('userId', user.id)
-        .filter((reader) => hasUnread(store, reader)).length
-    : 0;
+export const unreadPosts = (asker: Asker): number =>
+  may(asker.user, 'posts') ? readings(asker).filter((entry) => hasUnread(asker.store, entry)).length : 0;
+
+/** Switched off, they can't be read, and so nothing waits there. */
+const commentsOf = (store: Store, postId: number): StoredComment[] =>
+  posts(store).get(postId)!.allowComments ? postComments(store).by('postId', postId) : [];
 
 const isUnread = (comment: StoredComment, reader: PostReader) =>
   comment.id > reader.readUpTo && comment.userId !== reader.userId;
 
 const hasUnread = (store: Store, reader: PostReader) =>
-  postComments(store)
-    .by('postId', reader.postId)
-    .some((comment) => isUnread(comment, reader));
+  commentsOf(store, reader.postId).some((comment) => isUnread(comment, reader));
 
-function shownPost(store: Store, reader: PostReader): PostItem {
-  const { id, ...post } = posts(store).get(reader.postId)!;
-  const comments = postComments(store).by('postId', id);
+/** Only its author is told whom a post is for. */
+export function shownPost(store: Store, reader: PostReader): PostItem {
+  const { id, media = [], surveys = [], customerIds, userIds, ...post } = posts(store).get(reader.postId)!;
+  const comments = commentsOf(store, id);
   const answers = (parentId: number | null): PostComment[] =>
     comments
       .filter((comment) => comment.parentId === parentId)
@@ -44,6 +94,9 @@ function shownPost(store: Store, reader: PostReader): PostItem {
       }));
   return {
     ...post,
+    ...(post.createdBy === reader.userId && { customerIds, userIds, customerwithuser: audienceOf(store, id) }),
+    media,
+    surveys: surveys.map((entry) => shownSurvey(store, entry, reader.userId)),
     postItemId: id,
     userId: reader.userId,
     lnkpostitemcustomeruserId: reader.id,
@@ -52,6 +105,12 @@ function shownPost(store: Store, reader: PostReader): PostItem {
     comments: answers(null),
   };
 }
+
+const audienceOf = (store: Store, postId: number) =>
+  postReaders(store)
+    .by('postId', postId)
+    .filter(({ onlyAsAuthor }) => !onlyAsAuthor)
+    .map(({ userId }) => ({ userId, customerId: users(store).get(userId)!.customerId }));
 
 export function shownComment(store: Store, comment: StoredComment): PostComment {
   const { id, postId, parentId, userId, message, attachment, attachmentType, languageCode } = comment;

@@ -1,4 +1,7 @@
+import type { AudienceMember, PostItem, PostMedia } from '../../../src/app/posts/post.model.ts';
+import type { SurveyResponse } from '../../../src/app/posts/surveys/survey.model.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 
 export interface StoredPost extends Stored {
   customerId: number;
@@ -14,15 +17,26 @@ export interface StoredPost extends Stored {
   allowComments: 0 | 1;
   createdBy: number;
   reportId: number | null;
+  media?: PostMedia[];
+  surveys?: { questionsurveyId: number; description: string | null; restrictSubmission: 0 | 1 }[];
+  services?: PostItem['services'];
+  labels?: PostItem['labels'];
+  questions?: PostItem['questions'];
+  customerIds?: number[];
+  userIds?: AudienceMember[];
 }
 
-/** One user whom a post is for. */
+/** One user whom a post is for, or its author. */
 export interface PostReader extends Stored {
   postId: number;
   userId: number;
   clearnotification: 0 | 1;
   /** The newest comment that this user has read. */
   readUpTo: number;
+  /** Where this user has put it. */
+  position?: number;
+  /** An author who is not among the audience. */
+  onlyAsAuthor?: boolean;
 }
 
 export interface StoredComment extends Stored {
@@ -37,5 +51,16 @@ export interface StoredComment extends Stored {
 }
 
 export const posts = (store: Store) => store.collection<StoredPost>('posts');
+holdsLabelFilter(posts, 'labels');
 export const postReaders = (store: Store) => store.collection<PostReader>('postReaders');
 export const postComments = (store: Store) => store.collection<StoredComment>('postComments');
+
+/** What one user answered to a survey of a post. */
+export interface Submission extends Stored {
+  surveyId: number;
+  userId: number;
+  submittedAt: string;
+  answers: Omit<SurveyResponse, 'userId' | 'slider'>[];
+}
+
+export const postSubmissions = (store: Store) => store.collection<Submission>('postSubmissions');

@@ -1,6 +1,10 @@
+import { join } from 'node:path';
+
+import { MediaType } from '../../../src/app/posts/post.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import type { SampleStart } from '../../platform/area.ts';
+import { surveys } from '../surveys/surveys.service.ts';
 import { postComments, postReaders, posts } from './posts.service.ts';
 
 interface SamplePost {
@@ -10,6 +14,10 @@ interface SamplePost {
   title: string;
   body: string;
   sticky?: boolean;
+  pictures?: string[];
+  /** A survey's name, and what the post says about it. Each user answers it once. */
+  survey?: [name: string, description: string];
+  active?: 0;
   comments?: [by: string, message: string][];
 }
 
@@ -20,6 +28,7 @@ const samples: SamplePost[] = [
     title: 'House rules for the roof terrace',
     body: '<p>The terrace closes at <b>10 pm</b> from Sunday to Thursday and at 11 pm on weekends. Please remind guests kindly.</p>',
     sticky: true,
+    pictures: ['terrace-by-day.png', 'terrace-at-night.png'],
   },
   {
     by: 'admin',
@@ -45,30 +54,63 @@ const samples: SamplePost[] = [
     body: '<p>It starts at 10 am and takes a quarter of an hour. Elevators stop meanwhile.</p>',
     comments: [['milo', '<p>I switch the alarm panel to test at 9:45.</p>']],
   },
+  {
+    by: 'admin',
+    day: 9,
+    title: 'Staff dinner in spring',
+    body: '<p>We close the bistro for one evening and let somebody else cook for a change.</p>',
+    survey: ['Staff Dinner', 'Tell us by the end of the month.'],
+  },
+  {
+    by: 'manager',
+    day: 15,
+    title: 'How is the new shift plan working?',
+    body: '<p>It has been in use for a month. Three questions, two minutes.</p>',
+    survey: ['Shift Plan Feedback', 'Your answers go into the next plan.'],
+  },
+  {
+    by: 'admin',
+    day: 60,
+    title: 'The garage is being painted',
+    body: '<p>Level 2 is closed until Friday. Please send guests to the street lot.</p>',
+    active: 0,
+  },
 ];
 
-export function addSamplePosts({ store }: Server, { today }: SampleStart): void {
+export function addSamplePosts({ store, files }: Server, { today }: SampleStart): void {
   const user = (name: string) => users(store).by('username', `${name}@demo.test`)[0]!;
   const readers = users(store)
     .by('customerId', 1)
     .filter(({ active }) => active);
 
-  for (const { by, day, title, body, sticky, comments = [] } of samples) {
+  for (const { by, day, title, body, sticky, active = 1, pictures = [], survey, comments = [] } of samples) {
     const startShowing = new Date(today.getTime() - day * 86_400_000 + 7 * 3_600_000).toISOString();
     const post = posts(store).insert({
       customerId: 1,
-      postTypeId: 1,
+      postTypeId: survey ? 2 : 1,
       title,
       body,
       languageCode: 'en',
       startShowing,
       stopShowing: null,
-      active: 1,
+      active,
       sticky: sticky ? 1 : 0,
       systemOrder: sticky ? 1 : 999,
       allowComments: 1,
       createdBy: user(by).id,
       reportId: null,
+      customerIds: [1],
+      media: pictures.map((name) => ({
+        mediaTypeId: MediaType.image,
+        mediaURL: `/files/${files.addSample(join(import.meta.dirname, 'files', name), name, 1).fileName}`,
+      })),
+      surveys: survey && [
+        {
+          questionsurveyId: surveys(store).by('surveyName', survey[0])[0]!.id,
+          description: survey[1],
+          restrictSubmission: 1,
+        },
+      ],
     });
     const said = comments.map(([author, message]) =>
       postComments(store).insert({

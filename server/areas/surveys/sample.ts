@@ -140,4 +140,19 @@ export function addSampleSurveys({ store }: Server): void {
   surveys(store).update(arrival.id, {
     customerDocumentId: documents(store).by('documentName', 'Short Stay Terms')[0]!.id,
   });
+
+  const evenings = scale('Evenings', ['Tuesday', 'Wednesday', 'Thursday']);
+  survey('Staff Dinner', SurveyType.stay, [
+    [null, [ask('Which evenings suit you?', type.multipleChoice, { ...evenings, required })]],
+  ]);
+  survey('Shift Plan Feedback', SurveyType.stay, [
+    [
+      null,
+      [
+        ask('How well does the plan work for you?', type.scale, { ...rating, required }),
+        ask('Do you get it early enough?', type.singleChoice, { ...yesNo, required }),
+        ask('What would you change?', type.longText, { addFile: 1 }),
+      ],
+    ],
+  ]);
 }

@@ -48,7 +48,9 @@ export const mainRoutes: Routes = [
         loadChildren: () => import('../invoices/invoices.module').then((m) => m.InvoicesModule),
       }),
 
-      guarded('posts', 'posts', pending('Feed')),
+      guarded('posts', 'posts', {
+        loadChildren: () => import('../posts/posts.routes').then((m) => m.postRoutes),
+      }),
 
       guarded('automation', 'admin', pending('Automation')),
 

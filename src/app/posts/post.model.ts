@@ -1,4 +1,21 @@
 import type { Flag } from '../labels/label.model';
+import type { CustomerQuestion, ScaleLevel } from './surveys/survey.model';
+
+export const postTypes = [
+  { refPostTypeId: 1, postTypeDescription: 'Info' },
+  { refPostTypeId: 2, postTypeDescription: 'Survey' },
+  { refPostTypeId: 3, postTypeDescription: 'Training' },
+  { refPostTypeId: 4, postTypeDescription: 'Order' },
+];
+
+export const MediaType = { image: 1, video: 3 } as const;
+
+/** The `systemOrder` of the posts that readers may put in order. */
+export const ordinaryPost = 999;
+
+/** The id in the address of a video's page. Nothing else of the address gets into the player's. */
+export const videoId = (mediaURL: string | null): string | undefined =>
+  /v=([\w-]*)/.exec(mediaURL ?? '')?.[1] || undefined;
 
 /** A post of the staff news feed, as one reader has it. */
 export interface PostItem {
@@ -9,11 +26,11 @@ export interface PostItem {
   body: string;
   languageCode: string;
   translatedTitle?: string;
+  translatedBody?: string;
   startShowing: string | null;
   stopShowing: string | null;
   active: Flag;
   sticky: Flag;
-  /** 999 for the posts that readers may put in order. */
   systemOrder: number;
   allowComments: Flag;
   createdBy: number;
@@ -28,6 +45,57 @@ export interface PostItem {
   /** Some comments are unread. */
   commentAlert?: boolean;
   comments: PostComment[];
+  media?: PostMedia[];
+  surveys?: PostSurvey[];
+  services?: { serviceItemId: number }[];
+  labels?: { tagId: number; tagValue?: number | null }[];
+  questions?: { customerQuestionId: number; responseId?: number | null }[];
+  /** What the author chose: customers and users. The audience that follows from it is `customerwithuser`. */
+  customerIds?: number[];
+  userIds?: AudienceMember[];
+  customerwithuser?: AudienceMember[];
+  forceNotification?: boolean;
+}
+
+export interface AudienceMember {
+  userId: number;
+  customerId: number;
+}
+
+/** Somebody whom a post can be written for. */
+export interface AudienceUser extends AudienceMember {
+  customerName: string;
+  firstName?: string | null;
+  lastName?: string | null;
+  userName?: string;
+  departmentId?: number | null;
+  /** Of a user in several: all of them, joined by ",". */
+  departmentIds?: string;
+}
+
+export interface PostMedia {
+  mediaTypeId: number;
+  /** A picture's address, or that of a video's page. */
+  mediaURL: string;
+}
+
+/** A survey as a post carries it. */
+export interface PostSurvey {
+  questionsurveyId: number;
+  surveyName: string;
+  translatedSurveyName?: string;
+  description?: string | null;
+  translatedDescription?: string;
+  languageCode: string;
+  /** 1: each user answers once. */
+  restrictSubmission?: Flag;
+  submitted?: Flag;
+  questions: PostQuestion[];
+}
+
+export interface PostQuestion extends CustomerQuestion {
+  translated?: string;
+  responses?: (ScaleLevel & { translated?: string })[];
 }
 
 export interface PostComment {

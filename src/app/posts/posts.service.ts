@@ -21,13 +21,14 @@ import type { PostComment, PostItem } from './post.model';
 
 const sevenDays = 7 * 24 * 3_600_000;
 
-/** The staff news feed: the posts for the signed-in user, what is new among them, and their comments. */
+/** The posts for the signed-in user and what is new among them. The bell loads it: what only the feed needs is in `FeedService`. */
 @Injectable({ providedIn: 'root' })
 export class PostsService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #latest = signal<PostItem[]>([]);
   readonly #loading = signal(false);
+  readonly failure = signal<unknown>(undefined);
   #load: Subscription | undefined;
 
   readonly posts = new BehaviorSubject<PostItem[]>([]);
@@ -72,6 +73,7 @@ export class PostsService {
   getPosts(): void {
     const { customerId, languageCode } = this.#login.user;
     this.#loading.set(true);
+    this.failure.set(undefined);
     this.#load?.unsubscribe();
     this.#load = from(Preferences.get({ key: 'showActivePosts' }))
       .pipe(
@@ -85,6 +87,7 @@ export class PostsService {
         next: (posts) => this.#publish(posts),
         error: (failure: unknown) => {
           this.#loading.set(false);
+          this.failure.set(failure);
           console.error(failure);
         },
       });
@@ -98,7 +101,7 @@ export class PostsService {
     this.#appServer.query('/posts/markPostCommentsAsRead/', { postItemId }).subscribe({
       next: () => {
         if (!this.#post(postItemId)?.commentAlert) return;
-        this.#change(postItemId, (post) => ({ ...post, commentAlert: false, comments: post.comments.map(asRead) }));
+        this.change(postItemId, withCommentsRead);
         this.commentRead.next(postItemId);
       },
       error: (failure: unknown) => console.error(failure),
@@ -109,7 +112,7 @@ export class PostsService {
   markCommented(postItemId: number): boolean {
     const post = this.#post(postItemId);
     if (!post || post.commentAlert) return false;
-    this.#change(postItemId, (before) => ({ ...before, commentAlert: true }));
+    this.change(postItemId, (before) => ({ ...before, commentAlert: true }));
     return true;
   }
 
@@ -120,14 +123,14 @@ export class PostsService {
 
   /** Takes a notification off the list before the posts have been loaded again. */
   forgetNotification(postItemId: number): void {
-    this.#change(postItemId, (post) => ({ ...post, clearnotification: 1 }));
+    this.change(postItemId, (post) => ({ ...post, clearnotification: 1 }));
   }
 
   #post(postItemId: number): PostItem | undefined {
     return this.postsArray.find((post) => post.postItemId === Number(postItemId));
   }
 
-  #change(postItemId: number, change: (post: PostItem) => PostItem): void {
+  change(postItemId: number, change: (post: PostItem) => PostItem): void {
     this.#publish(this.postsArray.map((post) => (post.postItemId === Number(postItemId) ? change(post) : post)));
   }
 
@@ -142,8 +145,14 @@ export class PostsService {
 export const isNotification = ({ startShowing, clearnotification, userId }: PostItem, reader: number): boolean =>
   Date.parse(startShowing ?? '') > Date.now() - sevenDays && String(clearnotification) === '0' && userId === reader;
 
+export const withCommentsRead = (post: PostItem): PostItem => ({
+  ...post,
+  commentAlert: false,
+  comments: post.comments?.map(asRead),
+});
+
 const asRead = (comment: PostComment): PostComment => ({
   ...comment,
   unread: false,
-  replies: comment.replies.map(asRead),
+  replies: comment.replies?.map(asRead),
 });

@@ -12,7 +12,10 @@ import { type CustomerQuestion, QuestionType, type ScaleLevel } from './survey.m
 
 type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'required' | 'addText' | 'addFile' | 'tag'>;
 
-/** One question of a survey or a checklist, with the control that its type asks for. It checks nothing. */
+/**
+ * One question of a survey or a checklist, with the control that its type asks for. It checks nothing.
+ * What is marked `answerFile` or `additionalFile` stands in place of that file field.
+ */
 @Component({
   selector: 'app-survey-answer',
   imports: [FileSelectUploadComponent, formParts, LabelFieldComponent, MatRadioModule, MatSliderModule],
@@ -25,6 +28,8 @@ export class SurveyAnswerComponent {
   /** Those of its scale, lowest first. */
   readonly levels = input<readonly ScaleLevel[]>([]);
   readonly answer = input.required<AnswerForm>();
+  /** The captions of its fields in the user's language, by the keys of the system texts. */
+  readonly texts = input<Record<string, string | undefined>>();
   /** The user has chosen, let go of the slider or left the field. */
   readonly committed = output();
 
@@ -42,6 +47,7 @@ export class SurveyAnswerComponent {
 
   protected tick({ response }: ScaleLevel, isTicked: boolean): void {
     const others = this.values().ticked.filter((one) => one !== response);
+    this.answer().controls.ticked.markAsDirty();
     this.answer().controls.ticked.setValue(isTicked ? [...others, response] : others);
     this.committed.emit();
   }

@@ -161,3 +161,6 @@ export interface QuestionsInfo {
   questionTypes: { refQuestionTypeId: number; questionTypeName: string }[];
   scaleDetails: ResponseScale[];
 }
+
+/** The questions of a post that are answered in `responseText`. A post asks for no number and no label value. */
+export const typedInPosts: readonly number[] = [QuestionType.longText, QuestionType.shortText, QuestionType.date];

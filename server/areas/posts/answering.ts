@@ -1,0 +1,57 @@
+import type { PostQuestion } from '../../../src/app/posts/post.model.ts';
+import { hasScale, QuestionType, typedInPosts } from '../../../src/app/posts/surveys/survey.model.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { uploadedFile } from '../core/uploads.service.ts';
+import { readings } from './feed.ts';
+import { posts, postSubmissions } from './posts.service.ts';
+import { shownSurvey } from './shown-survey.ts';
+
+const text = field.text(10_000).optional();
+const file = uploadedFile.optional().like(null);
+const row = {
+  customerquestionId: field.id(),
+  response: field.number().optional(),
+  responseText: text,
+  responseMedia: file,
+  additionalText: text,
+  additionalFile: file,
+};
+
+export function addAnswering(server: Server): void {
+  const form = { surveyId: field.id(), answers: field.list(row, 2000).sentAs('guestresponse') };
+  server.post('/posts/submitPostSurvey', 'posts', form, (call) => {
+    const { store, user, sent } = call;
+    // The request names no post: any of the user's that carries the survey will do.
+    const [entry] = readings(call)
+      .flatMap(({ postId }) => posts(store).get(postId)!.surveys ?? [])
+      .filter(({ questionsurveyId }) => questionsurveyId === sent.surveyId)
+      .sort((one, other) => one.restrictSubmission - other.restrictSubmission);
+    if (!entry) throw new Refusal(404, 'There is no such survey');
+    const { questions, submitted } = shownSurvey(store, entry, user.id);
+    if (submitted && entry.restrictSubmission) throw new Refusal(409, 'You have answered this survey already');
+
+    const answersTo = Map.groupBy(sent.answers, ({ customerquestionId }) => customerquestionId);
+    if (answersTo.keys().some((id) => !questions.some(({ customerquestionId }) => customerquestionId === id))) {
+      throw new Refusal(409, 'The survey has changed. Please open the feed again');
+    }
+    for (const question of questions) check(question, answersTo.get(question.customerquestionId) ?? []);
+    postSubmissions(store).insert({ ...sent, userId: user.id, submittedAt: new Date().toISOString() });
+    return { status: 'saved' };
+  });
+}
+
+function check(
+  { Description, refQuestionTypeId: type, required, responses = [] }: PostQuestion,
+  rows: Sent<typeof row>[],
+) {
+  const isForeign = (given: number | null) => given !== null && !responses.some(({ response }) => response === given);
+  if (rows.some(({ response }) => isForeign(response)) || (rows.length > 1 && type !== QuestionType.multipleChoice)) {
+    throw new Refusal(400, `"${Description}" has no such answer`);
+  }
+  const lacks = hasScale(type)
+    ? !rows.some(({ response }) => response)
+    : typedInPosts.includes(type) && !rows.some(({ responseText }) => responseText);
+  if (required && lacks) throw new Refusal(400, `"${Description}" needs an answer`);
+}

@@ -1,0 +1,30 @@
+import type { PostQuestion, PostSurvey } from '../../../src/app/posts/post.model.ts';
+import { hasScale } from '../../../src/app/posts/surveys/survey.model.ts';
+import type { Store } from '../../platform/store.ts';
+import { groupsOf, scales, surveys } from '../surveys/surveys.service.ts';
+import { postSubmissions, type StoredPost } from './posts.service.ts';
+
+/** A post's survey as this user has it: what is in use of its questions and their levels. */
+export function shownSurvey(
+  store: Store,
+  entry: NonNullable<StoredPost['surveys']>[number],
+  userId: number,
+): PostSurvey {
+  const survey = surveys(store).get(entry.questionsurveyId)!;
+  const questions = groupsOf(store, survey)
+    .flatMap((group) => group.questions)
+    .filter(({ active }) => active)
+    .map(({ id, subQuestions: _conditional, ...question }): PostQuestion => {
+      const scale = hasScale(question.refQuestionTypeId) ? scales(store).get(question.responseScaleId ?? 0) : undefined;
+      return { ...question, customerquestionId: id, responses: scale?.scaleList.filter(({ active }) => active) ?? [] };
+    });
+  return {
+    ...entry,
+    surveyName: survey.surveyName,
+    languageCode: survey.languageCode ?? 'en',
+    submitted: postSubmissions(store)
+      .by('userId', userId)
+      .some(({ surveyId }) => surveyId === survey.id),
+    questions,
+  };
+}

@@ -1,0 +1,167 @@
+import {
+  type AudienceMember,
+  type AudienceUser,
+  MediaType,
+  ordinaryPost,
+  postTypes,
+  videoId,
+} from '../../../src/app/posts/post.model.ts';
+import { type Customer, customers, users } from '../../platform/accounts.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { relatedCustomers } from '../core/related-customers.service.ts';
+import { ownLabels, ownListValues } from '../labels/labels.service.ts';
+import { ownServiceItems } from '../services/services.service.ts';
+import { ownQuestions, ownSurveys } from '../surveys/surveys.service.ts';
+import { findReader, reader, shownPost } from './feed.ts';
+import { postReaders, posts, type StoredPost } from './posts.service.ts';
+
+/** Whose staff the user can write for: their own customer, and the others of its group. */
+function reachable({ store, user }: Asker): Customer[] {
+  const own = customers(store).get(user.customerId)!;
+  return [own, ...relatedCustomers(store, own)];
+}
+
+const isReachable = (customerId: number | undefined, asker: Asker) =>
+  reachable(asker).some(({ id }) => id === customerId);
+
+const customerIds = field.list(field.id().must('a customer of your group', isReachable), 500);
+
+const members = field
+  .list({
+    userId: field
+      .id()
+      .must('a user of your group', (id, asker) => isReachable(users(asker.store).get(id)?.customerId, asker)),
+  })
+  .map((sent, { store }) =>
+    [...new Set(sent.map(({ userId }) => userId))].map((userId): AudienceMember => ({
+      userId,
+      customerId: users(store).get(userId)!.customerId,
+    })),
+  );
+
+const media = field
+  .group({ mediaTypeId: field.oneOf(Object.values(MediaType)), mediaURL: field.text(2000).like('/files/a.png') })
+  .must('the address of a picture or a video', ({ mediaTypeId, mediaURL }) =>
+    mediaTypeId === MediaType.video ? videoId(mediaURL) : /^(https?:\/\/|\/files\/)/i.test(mediaURL),
+  );
+
+const postForm = {
+  reader: reader.optional(),
+  forceNotification: field.flag().like(0),
+  customerwithuser: members,
+  userIds: members,
+  customerIds,
+  postTypeId: field.choice(postTypes, 'refPostTypeId', 'postTypeDescription').titled('Post Type'),
+  title: field.text(300).titled('Title'),
+  body: field.text(500_000).or(''),
+  startShowing: field.moment().optional(),
+  stopShowing: field.moment().optional(),
+  active: field.flag(),
+  sticky: field.flag(),
+  allowComments: field.flag(),
+  media: field.list(media, 50),
+  surveys: field.list(
+    {
+      questionsurveyId: field.idOf(ownSurveys),
+      description: field.text(2000).optional(),
+      restrictSubmission: field.flag(),
+    },
+    50,
+  ),
+  services: field.list({ serviceItemId: field.idOf(ownServiceItems) }, 200),
+  labels: field.list({ tagId: field.idOf(ownLabels), tagValue: field.idOf(ownListValues).optional() }, 200),
+  questions: field.list({ customerQuestionId: field.idOf(ownQuestions), responseId: field.id().optional() }, 200),
+};
+
+export function addWriting(server: Server): void {
+  server.get('/customer', 'posts', (call) =>
+    reachable(call).map(({ id, name }) => ({ customerId: id, customerName: name })),
+  );
+  // The author's own colleagues always come along: every post is for their customer too.
+  server.post('/employee/getUserListByCustomerIds', 'posts', { customerId: customerIds }, ({ store, user, sent }) =>
+    staffOf(store, [...sent.customerId, user.customerId]),
+  );
+  server.post('/posts/savePostItem', 'posts', postForm, (call) =>
+    shownPost(call.store, findReader(call, save(call).id)!),
+  );
+}
+
+const staffOf = (store: Store, ids: number[]): AudienceUser[] =>
+  [...new Set(ids)]
+    .flatMap((id) => users(store).by('customerId', id))
+    .filter(({ active }) => active)
+    .map(({ id, customerId, firstName, lastName, departmentIds }) => ({
+      userId: id,
+      customerId,
+      customerName: customers(store).get(customerId)!.name,
+      firstName,
+      lastName,
+      departmentId: departmentIds[0] ?? null,
+      departmentIds: departmentIds.join(','),
+    }));
+
+function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
+  const { reader, forceNotification, customerwithuser: audience, ...form } = sent;
+  const before = reader && posts(store).get(reader.postId);
+  if (before && before.createdBy !== user.id) throw new Refusal(403, 'Only its author can change a post');
+  // What comes with a resent notification is the copy on somebody's screen, which may be old.
+  if (before && forceNotification) return notifyAgain(store, before);
+  if (!audience.length) throw new Refusal(400, 'This post is for nobody');
+  if (form.startShowing && form.stopShowing && form.stopShowing < form.startShowing) {
+    throw new Refusal(400, 'A post must start showing before it stops');
+  }
+  const values = { ...form, ...choiceOf(store, audience, form) };
+  const { customerId, languageCode } = user;
+  const post = before
+    ? posts(store).update(before.id, values)
+    : posts(store).insert({
+        ...values,
+        customerId,
+        languageCode,
+        systemOrder: ordinaryPost,
+        createdBy: user.id,
+        reportId: null,
+      });
+  setReaders(store, post, audience);
+  return post;
+}
+
+/** Departments aren't sent. Where they narrowed the audience it is kept by name, or the next edit would widen it unasked. */
+function choiceOf(
+  store: Store,
+  audience: AudienceMember[],
+  sent: { customerIds: number[]; userIds: AudienceMember[] },
+) {
+  const isEverybody = staffOf(store, sent.customerIds).every((one) =>
+    audience.some(({ userId }) => userId === one.userId),
+  );
+  if (isEverybody && !sent.userIds.length) return { customerIds: [...new Set(sent.customerIds)], userIds: [] };
+  return { customerIds: [...new Set(audience.map(({ customerId }) => customerId))], userIds: audience };
+}
+
+/** Who stays keeps what they have read and dismissed. */
+function setReaders(store: Store, { id: postId, createdBy }: StoredPost, audience: AudienceMember[]): void {
+  const addressed = new Set(audience.map(({ userId }) => userId));
+  const missing = new Set([...addressed, createdBy]);
+  for (const { id, userId } of [...postReaders(store).by('postId', postId)]) {
+    if (missing.delete(userId)) postReaders(store).update(id, { onlyAsAuthor: !addressed.has(userId) });
+    else postReaders(store).remove(id);
+  }
+  for (const userId of missing) {
+    const clearnotification = userId === createdBy ? 1 : 0;
+    postReaders(store).insert({ postId, userId, clearnotification, readUpTo: 0, onlyAsAuthor: !addressed.has(userId) });
+  }
+}
+
+function notifyAgain(store: Store, post: StoredPost): StoredPost {
+  if (!post.active) throw new Refusal(400, 'This post is not active');
+  for (const { id, onlyAsAuthor } of [...postReaders(store).by('postId', post.id)]) {
+    if (!onlyAsAuthor) postReaders(store).update(id, { clearnotification: 0 });
+  }
+  return post;
+}

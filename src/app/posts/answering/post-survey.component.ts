@@ -1,0 +1,106 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { LoginService } from '../../core/login.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import type { PostSurvey } from '../post.model';
+import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
+
+/** A survey on a post's card: one question is answered there, several behind a button. */
+@Component({
+  selector: 'app-post-survey',
+  imports: [MatButton, MatIcon, MatIconButton, SurveyQuestionsFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let asked = survey();
+    @let count = asked.questions.length;
+    <header>
+      <p>
+        {{
+          (showTranslated() && asked.translatedDescription) ||
+            asked.description ||
+            (count === 1 ? 'One question for you' : '')
+        }}
+      </p>
+      @if (count === 1 && asked.languageCode !== login.user.languageCode) {
+        <button
+          matIconButton
+          type="button"
+          aria-label="Translate"
+          [attr.aria-pressed]="showTranslated()"
+          (click)="toggle()"
+        >
+          <mat-icon svgIcon="translate" />
+        </button>
+      }
+    </header>
+    @if (count > 1) {
+      <button matButton="outlined" type="button" [disabled]="isClosed()" (click)="open()">
+        {{ asked.surveyName }}
+      </button>
+    } @else if (count && !isClosed()) {
+      <app-survey-questions-form
+        [surveyId]="asked.questionsurveyId"
+        [questions]="asked.questions"
+        [showTranslated]="showTranslated()"
+        (submitted)="submitted.set(true)"
+      />
+    } @else if (!count) {
+      <p>{{ asked.surveyName }} has no questions yet.</p>
+    }
+    @if (isClosed()) {
+      <p class="done"><mat-icon svgIcon="check_circle" />You have answered this. Thank you!</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 0.625rem;
+      padding: 0.75rem;
+      border: 1px solid var(--mat-sys-outline-variant);
+      border-radius: 0.5rem;
+    }
+    :host > button {
+      justify-self: start;
+    }
+    header,
+    .done {
+      display: flex;
+      align-items: center;
+      gap: 0.5rem;
+    }
+    header {
+      justify-content: space-between;
+    }
+    p {
+      margin: 0;
+      color: var(--mat-sys-on-surface-variant);
+      overflow-wrap: anywhere;
+    }
+    .done {
+      color: var(--success);
+    }
+  `,
+})
+export class PostSurveyComponent {
+  readonly #dialogs = injectDialogs();
+  protected readonly login = inject(LoginService);
+
+  readonly survey = input.required<PostSurvey>();
+
+  protected readonly showTranslated = signal(false);
+  protected readonly submitted = signal(false);
+  protected readonly isClosed = computed(
+    () => Boolean(this.submitted() || this.survey().submitted) && Number(this.survey().restrictSubmission) === 1,
+  );
+
+  protected toggle(): void {
+    this.showTranslated.update((shown) => !shown);
+  }
+
+  protected async open(): Promise<void> {
+    if (await this.#dialogs.open(import('./survey-popup.dialog'), this.survey())) this.submitted.set(true);
+  }
+}

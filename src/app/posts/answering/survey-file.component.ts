@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, inject, input, linkedSignal, signal } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { finalize } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService } from '../../core/upload.service';
+import { ChosenFileComponent, takeFile } from '../chosen-file.component';
+import { injectSurveyTexts } from './survey-texts';
+
+/** A file that goes with an answer. It is uploaded as a secure one at once, and shown only when that has worked. */
+@Component({
+  selector: 'app-survey-file',
+  imports: [ChosenFileComponent, MatButton, MatIcon, MatProgressBar],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <ng-content />
+    <div>
+      <input #any hidden type="file" aria-label="File" (change)="upload(any)" />
+      <input #photo hidden type="file" accept="image/*" aria-label="Photo" (change)="upload(photo)" />
+      <button matButton="tonal" type="button" (click)="any.click()">{{ texts().attach_file }}</button>
+      <button matButton="tonal" type="button" (click)="photo.click()"><mat-icon svgIcon="photo_camera" />Photo</button>
+      @if (attached()) {
+        <button matButton type="button" class="warn" (click)="keep()">{{ texts().attach_remove }}</button>
+      }
+    </div>
+    @if (uploading()) {
+      <mat-progress-bar mode="indeterminate" aria-label="Uploading" />
+    }
+    @if (attached(); as file) {
+      <app-chosen-file [file]="file" />
+    }
+  `,
+  styles: ':host { display: grid; gap: 0.5rem; } div { display: flex; flex-wrap: wrap; gap: 0.5rem; }',
+})
+export class SurveyFileComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #upload = inject(UploadService);
+
+  /** Holds the stored name. */
+  readonly control = input.required<FormControl<string | null>>();
+
+  protected readonly texts = injectSurveyTexts();
+  protected readonly attached = linkedSignal<unknown, File | undefined>({
+    source: this.control,
+    computation: () => undefined,
+  });
+  protected readonly uploading = signal(false);
+
+  protected upload(chooser: HTMLInputElement): void {
+    const file = takeFile(chooser);
+    if (!file) return;
+    this.uploading.set(true);
+    this.#upload
+      .uploadImage(file, true)
+      .pipe(finalize(() => this.uploading.set(false)))
+      .subscribe({
+        next: ({ fileName }) => this.keep(file, fileName),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  protected keep(file?: File, fileName: string | null = null): void {
+    this.attached.set(file);
+    this.control().setValue(fileName);
+  }
+}

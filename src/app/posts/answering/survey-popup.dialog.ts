@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+
+import { LoginService } from '../../core/login.service';
+import { failureText } from '../../core/notices/failure-text';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { FeedService } from '../feed.service';
+import type { PostSurvey } from '../post.model';
+import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
+
+/** A survey of several questions. Closes with true once it is submitted. */
+@Component({
+  selector: 'tol-survey-popup',
+  imports: [DialogComponent, MatButton, MatIcon, MatProgressBar, SurveyQuestionsFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog cancel="Close" [heading]="(showTranslated() && survey.translatedSurveyName) || survey.surveyName">
+      @if (questions(); as questions) {
+        <app-survey-questions-form
+          look="filled"
+          [surveyId]="survey.questionsurveyId"
+          [questions]="questions"
+          [showTranslated]="showTranslated()"
+          (submitted)="dialog.close(true)"
+        />
+      } @else {
+        <mat-progress-bar mode="indeterminate" aria-label="Translating" />
+      }
+      @if (failure()) {
+        <span dialogAside role="status">Not translated. {{ failure() }}</span>
+      } @else if (isForeign) {
+        <button
+          dialogAside
+          matButton
+          type="button"
+          [attr.aria-pressed]="showTranslated()"
+          (click)="showTranslated.set(!showTranslated())"
+        >
+          <mat-icon svgIcon="translate" />Translate
+        </button>
+      }
+    </app-dialog>
+  `,
+})
+export class SurveyPopupComponent {
+  readonly dialog = injectDialog<PostSurvey, boolean>();
+
+  protected readonly survey = this.dialog.data;
+  protected readonly isForeign = this.survey.languageCode !== inject(LoginService).user.languageCode;
+  protected readonly questions = signal(this.isForeign ? undefined : this.survey.questions);
+  protected readonly showTranslated = signal(false);
+  protected readonly failure = signal('');
+
+  constructor() {
+    if (!this.isForeign) return;
+    inject(FeedService)
+      .translateSurvey(this.survey)
+      .pipe(takeUntilDestroyed())
+      .subscribe({
+        next: ({ questions }) => this.questions.set(questions),
+        error: (failure: unknown) => {
+          this.failure.set(failureText(failure));
+          this.questions.set(this.survey.questions);
+        },
+      });
+  }
+}

@@ -1,0 +1,44 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+
+import type { PostQuestion } from '../post.model';
+import type { AnswerForm } from '../surveys/answer-form';
+import { SurveyAnswerComponent } from '../surveys/survey-answer.component';
+import { QuestionType } from '../surveys/survey.model';
+import { SurveyFileComponent } from './survey-file.component';
+import { injectSurveyTexts } from './survey-texts';
+
+/** A question of a post, with the controls that checklists have too: in the reader's language, and with secure files. */
+@Component({
+  selector: 'tol-survey-question',
+  imports: [SurveyAnswerComponent, SurveyFileComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-survey-answer [question]="asked()" [levels]="levels()" [answer]="answer()" [texts]="texts()">
+      <app-survey-file answerFile [control]="answer().controls.responseMedia" />
+      <app-survey-file additionalFile [control]="answer().controls.additionalFile">
+        <span>{{ texts().survey_file_desc }}: </span>
+      </app-survey-file>
+    </app-survey-answer>
+  `,
+})
+export class SurveyQuestionComponent {
+  readonly question = input.required<PostQuestion>();
+  readonly answer = input.required<AnswerForm>();
+  readonly showTranslated = input(false);
+
+  protected readonly texts = injectSurveyTexts();
+  protected readonly asked = computed(() => {
+    const question = this.question();
+    const Description = (this.showTranslated() && question.translated) || question.Description;
+    // Of a number or a label question, a post shows the text alone.
+    const isAnswered = question.refQuestionTypeId <= QuestionType.date;
+    return { ...question, Description, ...(!isAnswered && { refQuestionTypeId: 0, required: false }) };
+  });
+  protected readonly levels = computed(
+    () =>
+      this.question().responses?.map((level) => ({
+        ...level,
+        responseDescription: (this.showTranslated() && level.translated) || level.responseDescription,
+      })) ?? [],
+  );
+}

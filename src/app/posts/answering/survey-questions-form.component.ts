@@ -1,0 +1,80 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { FormArray, FormGroup, ReactiveFormsModule } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { controlEvents } from '../../shared/forms/field';
+import { FeedService } from '../feed.service';
+import type { PostQuestion } from '../post.model';
+import { SurveyAnswers } from './survey-answers';
+import { SurveyQuestionComponent } from './survey-question.component';
+import { injectSurveyTexts } from './survey-texts';
+
+/** The questions of one survey and the button that sends the answers, on a card or in the survey's dialog. */
+@Component({
+  selector: 'app-survey-questions-form',
+  imports: [MatButton, ReactiveFormsModule, SurveyQuestionComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form()" (submit)="submit()">
+      @for (question of questions(); track question.customerquestionId) {
+        <tol-survey-question
+          [question]="question"
+          [answer]="answers().of(question)"
+          [showTranslated]="showTranslated()"
+        />
+      }
+      <div>
+        <button [matButton]="look()" [disabled]="open() > 0">{{ texts().any_submit }}</button>
+        @if (open() && questions().length > 1) {
+          <span>{{ open() }} still to answer</span>
+        }
+      </div>
+    </form>
+  `,
+  styles: `
+    form {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr);
+      gap: 1.25rem;
+    }
+    span {
+      margin-left: 0.75rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class SurveyQuestionsFormComponent {
+  readonly #feed = inject(FeedService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+
+  readonly surveyId = input.required<number>();
+  readonly questions = input.required<PostQuestion[]>();
+  readonly showTranslated = input(false);
+  readonly look = input<'filled' | 'outlined'>('outlined');
+  readonly submitted = output();
+
+  protected readonly texts = injectSurveyTexts();
+  protected readonly answers = signal(new SurveyAnswers());
+  protected readonly form = computed(
+    () => new FormGroup({ answers: new FormArray(this.questions().map((question) => this.answers().of(question))) }),
+  );
+  readonly #events = controlEvents(this.form);
+  protected readonly open = computed(
+    () => (this.#events(), this.questions().filter((question) => this.answers().isOpen(question)).length),
+  );
+
+  protected submit(): void {
+    if (this.open()) return;
+    this.#feed.submitSurvey(this.surveyId(), this.answers().rows(this.questions(), this.#login.user.userId)).subscribe({
+      next: () => {
+        void this.#notices.show(this.texts().snackbar_surveysubmitted);
+        this.answers.set(new SurveyAnswers());
+        this.submitted.emit();
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

@@ -1,0 +1,148 @@
+import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { finalize, type Observable, of, switchMap, timeout } from 'rxjs';
+
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService, type UploadReply } from '../../core/upload.service';
+import { preset } from '../../shared/forms/controls';
+import { TextFieldComponent } from '../../shared/forms/text-field.component';
+import { ChosenFileComponent, isPicture, takeFile } from '../chosen-file.component';
+import { FeedService } from '../feed.service';
+import type { PostComment } from '../post.model';
+import { PostsService } from '../posts.service';
+
+/** Writes a comment or a reply. What was entered stays until the server has sent it back. */
+@Component({
+  selector: 'app-post-item-comment-form',
+  imports: [ChosenFileComponent, MatIcon, MatIconButton, MatProgressBar, TextFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(click)': 'markAsRead()', '(keydown.control.enter)': 'send()', '(keydown.meta.enter)': 'send()' },
+  template: `
+    <app-text-field label="Comment" lines="4" [control]="commentText" />
+    <div class="buttons">
+      <input #picture hidden type="file" accept="image/*" aria-label="Picture" (change)="choose(picture)" />
+      <input #any hidden type="file" aria-label="File" (change)="choose(any)" />
+      <button matIconButton type="button" aria-label="Add a picture" (click)="picture.click()">
+        <mat-icon svgIcon="add_photo_alternate" />
+      </button>
+      <button matIconButton type="button" aria-label="Attach a file" (click)="any.click()">
+        <mat-icon svgIcon="attach_file" />
+      </button>
+      <button matIconButton type="button" class="send" aria-label="Send" (click)="send()">
+        <mat-icon svgIcon="send" />
+      </button>
+    </div>
+    @if (attachment(); as file) {
+      <app-chosen-file [file]="file">
+        <button matIconButton type="button" aria-label="Remove the attachment" (click)="attachment.set(undefined)">
+          <mat-icon svgIcon="close" />
+        </button>
+      </app-chosen-file>
+    }
+    @if (sending()) {
+      <mat-progress-bar mode="indeterminate" aria-label="Sending" />
+    }
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: flex;
+      flex-wrap: wrap;
+      align-items: start;
+      justify-content: end;
+      gap: 0.25rem;
+      margin-top: 0.25rem;
+    }
+    app-text-field {
+      flex: 1 1 14rem;
+    }
+    .buttons {
+      display: flex;
+      align-items: center;
+      min-height: 2.5rem;
+    }
+    .send mat-icon {
+      color: var(--mat-sys-primary);
+    }
+    app-chosen-file {
+      flex-basis: 100%;
+    }
+    mat-progress-bar {
+      position: absolute;
+      inset: auto 0 -0.375rem;
+    }
+  `,
+})
+export class PostItemCommentFormComponent {
+  readonly #feed = inject(FeedService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #posts = inject(PostsService);
+  readonly #upload = inject(UploadService);
+  #awaited: string | undefined;
+
+  readonly postId = input.required<number>();
+  readonly parentCommentId = input<number>();
+  /** The comment has come back. */
+  readonly sent = output();
+
+  protected readonly commentText = preset('');
+  protected readonly attachment = signal<File | undefined>(undefined);
+  protected readonly sending = signal(false);
+
+  constructor() {
+    this.#posts.comments.pipe(takeUntilDestroyed()).subscribe((comment) => {
+      if (!this.#isAwaited(comment)) return;
+      // What has been typed since is the next comment.
+      if (this.commentText.value.trim() === this.#awaited) this.commentText.reset();
+      this.#awaited = undefined;
+      this.attachment.set(undefined);
+      this.sending.set(false);
+      this.sent.emit();
+    });
+  }
+
+  protected choose(chooser: HTMLInputElement): void {
+    this.attachment.set(takeFile(chooser) ?? this.attachment());
+  }
+
+  protected markAsRead(): void {
+    this.#posts.markPostCommentsAsRead(this.postId());
+  }
+
+  protected send(): void {
+    const [message, file] = [this.commentText.value.trim(), this.attachment()];
+    if (this.sending() || (!message && !file)) return;
+    this.#awaited = message;
+    this.sending.set(true);
+    const comment = { postItemId: this.postId(), message, parentCommunicationId: this.parentCommentId() };
+    const uploading: Observable<UploadReply | undefined> = file ? this.#upload.uploadImage(file, true) : of(undefined);
+    uploading
+      .pipe(
+        switchMap((stored) => {
+          const attached = stored && { attachment: stored.fileName, attachmentType: isPicture(file!) ? 'image' : null };
+          return this.#feed
+            .sendComment({ ...comment, ...attached })
+            .pipe(timeout({ first: 15_000, with: () => this.#unanswered() }));
+        }),
+        finalize(() => this.sending.set(false)),
+      )
+      .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+
+  #unanswered(): never[] {
+    if (this.#awaited !== undefined) void this.#notices.show("Your comment hasn't reached the server yet");
+    return [];
+  }
+
+  #isAwaited({ postItemId, parentCommunicationId, userId, guestMasterId, message }: PostComment): boolean {
+    const isOwn = Number(userId) === this.#login.user.userId && !guestMasterId;
+    const isHere =
+      Number(postItemId) === this.postId() && (parentCommunicationId || undefined) === this.parentCommentId();
+    return isOwn && isHere && (message ?? '') === this.#awaited;
+  }
+}

@@ -1,0 +1,35 @@
+import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import type { PostComment } from '../post.model';
+import { PostCommentComponent } from './post-comment.component';
+import { PostItemCommentFormComponent } from './post-item-comment-form.component';
+
+const truncateComments = 2;
+
+/** The thread below a post: its last comments, or all, and the form for another. */
+@Component({
+  selector: 'app-post-item-comments',
+  imports: [MatButton, MatIcon, PostCommentComponent, PostItemCommentFormComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (shown().length < comments().length) {
+      <button matButton type="button" (click)="showAll.set(true)"><mat-icon svgIcon="unfold_more" />Show All</button>
+    }
+    @for (comment of shown(); track comment.communicationId) {
+      <app-post-comment [comment]="comment" />
+    }
+    <app-post-item-comment-form [postId]="postId()" />
+  `,
+  styles: ':host { display: grid; grid-template-columns: minmax(0, 1fr); gap: 0.5rem; }',
+})
+export class PostItemCommentsComponent {
+  readonly postId = input.required<number>();
+  readonly comments = input.required<PostComment[]>();
+
+  protected readonly showAll = signal(false);
+  protected readonly shown = computed(() =>
+    this.showAll() ? this.comments() : this.comments().slice(-truncateComments),
+  );
+}

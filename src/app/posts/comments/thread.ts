@@ -1,0 +1,24 @@
+import type { PostComment, PostItem } from '../post.model';
+
+/** The post with a comment that has arrived, below the one that it answers. Threads are three levels deep. */
+export function withComment(post: PostItem, comment: PostComment): PostItem {
+  const parentId = comment.parentCommunicationId;
+  // A load may have brought it already.
+  const isIt = ({ communicationId, message }: PostComment) =>
+    communicationId === comment.communicationId && message === comment.message;
+  const appended = (list: PostComment[] = []) => (list.some(isIt) ? list : [...list, comment]);
+  const placed = (list: PostComment[] = [], levelsLeft = 2): PostComment[] =>
+    list.map((one) => {
+      if (one.communicationId === parentId) return { ...one, replies: appended(one.replies) };
+      return levelsLeft > 1 ? { ...one, replies: placed(one.replies, levelsLeft - 1) } : one;
+    });
+  return { ...post, comments: parentId ? placed(post.comments) : appended(post.comments) };
+}
+
+export function hasPicture({ attachment, attachmentType }: PostComment): boolean {
+  if (!attachment) return false;
+  return attachmentType ? attachmentType === 'image' : /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)/.test(attachment);
+}
+
+export const countComments = (comments: PostComment[] = []): number =>
+  comments.reduce((count, { replies }) => count + 1 + countComments(replies), 0);

@@ -1,0 +1,88 @@
+import { inject, Injectable } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { Preferences } from '@capacitor/preferences';
+import { filter, Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import type { ListSource } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
+import { withComment } from './comments/thread';
+import type { PostComment, PostItem, PostSurvey } from './post.model';
+import { PostsService } from './posts.service';
+import type { SurveyResponse } from './surveys/survey.model';
+
+/** What people do with posts. It comes with the feed's pages; the list itself is the bell's too, in `PostsService`. */
+@Injectable({ providedIn: 'root' })
+export class FeedService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #posts = inject(PostsService);
+
+  readonly list: ListSource<PostItem> = {
+    rows: toSignal(this.#posts.posts, { requireSync: true }),
+    loading: () => this.#posts.loadingPosts,
+    failure: () => (this.#posts.failure() ? failureText(this.#posts.failure()) : ''),
+    retry: () => this.#posts.getPosts(),
+  };
+
+  constructor() {
+    // Into the list, not into a thread: most cards aren't drawn.
+    this.#posts.comments.subscribe((comment) =>
+      this.#posts.change(comment.postItemId, (post) => withComment(post, comment)),
+    );
+  }
+
+  getPostDetails(postItemId: number | string): Observable<PostItem> {
+    return this.#appServer
+      .getURL<PostItem>(`/posts/getPost/?postItemId=${encodeURIComponent(postItemId)}`)
+      .pipe(filter((post) => Boolean(post.postItemId)));
+  }
+
+  savePost(post: object): Observable<PostItem> {
+    return this.#appServer
+      .post<PostItem>('/posts/savePostItem', { ...post, customerId: this.#login.user.customerId })
+      .pipe(filter((reply) => !Array.isArray(reply)));
+  }
+
+  saveOrder(orderedPosts: { postItemId: number; index: number }[]): Observable<unknown> {
+    return this.#appServer.post('/posts/sortPosts/', { orderedPosts });
+  }
+
+  translatePost(postItemId: number, languageCode: string): Observable<Pick<PostItem, 'title' | 'body'>> {
+    return this.#appServer.post('/posts/translatePost', { postItemId, languageCode });
+  }
+
+  translateSurvey(survey: PostSurvey): Observable<Pick<PostSurvey, 'questions'>> {
+    const { languageCode } = this.#login.user;
+    return this.#appServer.query('/postsOpen/translatePostSurvey/', { survey, languageCode, fullTranslate: true });
+  }
+
+  submitSurvey(surveyId: number, guestresponse: SurveyResponse[]): Observable<unknown> {
+    const { userId, customerId, languageCode } = this.#login.user;
+    const request = { surveyId, guestresponse, guestMasuserIdterId: userId, customerId, languageCode };
+    return this.#appServer.post('/posts/submitPostSurvey/', request);
+  }
+
+  /** Fails when the server refuses it. That it was taken shows when it comes back on `PostsService.comments`. */
+  sendComment(comment: Partial<PostComment>): Observable<never> {
+    const communicationId = Math.floor(Math.random() * 99_999);
+    const sent = { communicationId, ...comment, customerId: this.#login.user.customerId };
+    return new Observable((sender) =>
+      this.#appServer.emitSocket('postItemComment', sent, (answer) => {
+        const { error } = Object(answer) as { error?: unknown };
+        if (error) sender.error(error);
+        else sender.complete();
+      }),
+    );
+  }
+
+  async showsActiveOnly(): Promise<boolean> {
+    return (await Preferences.get({ key: 'showActivePosts' })).value === 'true';
+  }
+
+  async saveShowActive(value: boolean): Promise<void> {
+    await Preferences.set({ key: 'showActivePosts', value: String(value) });
+    this.#posts.getPosts();
+  }
+}

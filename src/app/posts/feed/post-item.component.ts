@@ -1,0 +1,73 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
+
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { timeAgo } from '../../shared/dates/days';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { PostSurveyComponent } from '../answering/post-survey.component';
+import { PostItemCommentsComponent } from '../comments/post-item-comments.component';
+import { countComments } from '../comments/thread';
+import { FeedService } from '../feed.service';
+import { PostHtmlComponent } from '../post-html.component';
+import { PostItemMediaComponent } from '../post-item-media.component';
+import type { PostItem } from '../post.model';
+
+/** One post with its media, surveys and thread. */
+@Component({
+  selector: 'app-post-item',
+  imports: [
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    PostHtmlComponent,
+    PostItemCommentsComponent,
+    PostItemMediaComponent,
+    PostSurveyComponent,
+    RouterLink,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './post-item.component.html',
+  styleUrl: './post-item.component.scss',
+})
+export class PostItemComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #feed = inject(FeedService);
+  readonly #notices = inject(NoticeService);
+  protected readonly login = inject(LoginService);
+
+  readonly post = input.required<PostItem>();
+  /** It stands alone on its own page. */
+  readonly permalink = input(false, { transform: booleanAttribute });
+
+  protected readonly showChat = signal(true);
+  protected readonly translation = signal<Pick<PostItem, 'title' | 'body'> | undefined>(undefined);
+  protected readonly commentCount = computed(() => countComments(this.post().comments));
+  protected readonly posted = computed(() => {
+    const { startShowing } = this.post();
+    if (!startShowing) return 'Not posted yet';
+    const isComing = Date.parse(startShowing) > Date.now();
+    return `${isComing ? 'Will be posted' : 'Posted'} ${timeAgo(startShowing)}`;
+  });
+  protected readonly hasEnded = computed(() => Date.parse(this.post().stopShowing ?? '') < Date.now());
+
+  protected translate(): void {
+    this.#feed.translatePost(this.post().postItemId, this.login.user.languageCode).subscribe({
+      next: (translation) => this.translation.set(translation),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  protected async resend(): Promise<void> {
+    const question = { title: 'Post Notification', message: 'Are you sure you want to resend this post notification?' };
+    if (!(await this.#dialogs.confirm(question))) return;
+    this.#feed.savePost({ ...this.post(), forceNotification: true }).subscribe({
+      next: () => void this.#notices.show('Notification Sent'),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

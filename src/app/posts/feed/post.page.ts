@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { map } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { TranslationService } from '../../core/translation.service';
+import { listParts } from '../../shared/lists/list-parts';
+import { PageComponent } from '../../shared/page/page.component';
+import { withComment } from '../comments/thread';
+import { FeedService } from '../feed.service';
+import type { PostItem } from '../post.model';
+import { PostsService, withCommentsRead } from '../posts.service';
+import { PostItemComponent } from './post-item.component';
+
+/** One post at its own address, where the bell leads. */
+@Component({
+  selector: 'app-post-page',
+  imports: [listParts, PageComponent, PostItemComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page heading="Post" [loading]="loaded.loading()">
+      <a pageActions matButton routerLink="/main/posts"><mat-icon svgIcon="arrow_back" />All posts</a>
+      <app-list-state what="post" [list]="loaded">
+        @for (post of loaded.rows(); track post.postItemId) {
+          <app-post-item permalink [post]="post" />
+        }
+      </app-list-state>
+    </app-page>
+  `,
+})
+export class PostPageComponent {
+  readonly #feed = inject(FeedService);
+
+  readonly postId = input.required<string>();
+
+  /** Its one row is the post. */
+  protected readonly loaded = new LoadedList((id: string) => this.#feed.getPostDetails(id).pipe(map((post) => [post])));
+
+  constructor() {
+    inject(TranslationService).getSystemTranslations();
+    effect(() => {
+      const id = this.postId();
+      untracked(() => this.loaded.clear());
+      this.loaded.load(id);
+    });
+    const { comments, commentRead } = inject(PostsService);
+    comments
+      .pipe(takeUntilDestroyed())
+      .subscribe((said) => this.#change(said.postItemId, (post) => withComment(post, said)));
+    commentRead.pipe(takeUntilDestroyed()).subscribe((id) => this.#change(id, withCommentsRead));
+  }
+
+  #change(id: number, change: (post: PostItem) => PostItem): void {
+    this.loaded.set(this.loaded.rows().map((post) => (post.postItemId === Number(id) ? change(post) : post)));
+  }
+}

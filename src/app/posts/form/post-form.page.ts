@@ -1,0 +1,151 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { Router, RouterLink } from '@angular/router';
+import { tap } from 'rxjs';
+
+import { environment } from '../../../environments/environment';
+import { withRows } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService } from '../../core/upload.service';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { filledIn } from '../../shared/forms/sent-values';
+import { PageComponent } from '../../shared/page/page.component';
+import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
+import { isPicture, takeFile } from '../chosen-file.component';
+import { FeedService } from '../feed.service';
+import { PostItemMediaComponent } from '../post-item-media.component';
+import { MediaType, type PostItem, postTypes } from '../post.model';
+import { audienceOf, inDepartments } from './audience';
+import { PostChoicesService } from './post-choices.service';
+import { postForm, type PostForm, postValues, type PostValues, showWindow } from './post-form';
+import { PostRowsComponent } from './post-rows.component';
+
+/** Writes a post, or with an id in the address edits one. */
+@Component({
+  selector: 'app-post-form',
+  imports: [
+    formParts,
+    MatButton,
+    PageComponent,
+    PostItemMediaComponent,
+    PostRowsComponent,
+    RichTextComponent,
+    RouterLink,
+  ],
+  providers: [PostChoicesService],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './post-form.page.html',
+  styles: `
+    app-post-item-media {
+      max-width: 20rem;
+      margin-top: 0.5rem;
+    }
+    .reach {
+      margin: 0;
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class PostFormPage {
+  readonly #feed = inject(FeedService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #upload = inject(UploadService);
+  protected readonly choices = inject(PostChoicesService);
+
+  readonly postId = input<string>();
+
+  protected readonly form = postForm();
+  protected readonly editor: Editor<PostForm, PostItem, PostItem> = new Editor({
+    form: this.form,
+    values: (post: PostItem) => postValues(post, this.choices.customerId),
+    load: () =>
+      this.postId() ? this.#feed.getPostDetails(this.postId()!).pipe(tap((post) => this.#demandOwn(post))) : undefined,
+    problem: () => this.#problem(),
+    save: (values, stored) => this.#feed.savePost({ ...stored, ...this.#post(values) }),
+    saved: ({ postItemId }) => {
+      void this.#notices.show('Post Saved');
+      void this.#router.navigate(['/main/posts', postItemId]);
+    },
+  });
+
+  readonly #values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly #otherCustomers = computed(() => this.#values().otherCustomers, {
+    equal: (one, other) => `${one}` === `${other}`,
+  });
+  readonly #departments = computed(() => this.#values().departments);
+  protected readonly userLists = withRows(
+    this.choices.userList,
+    computed(() =>
+      inDepartments(this.choices.userList.rows(), this.#departments()).map((user) => ({
+        ...user,
+        text: `${user.firstName ? `${user.firstName} ${user.lastName ?? ''}` : user.userName} - ${user.customerName}`,
+      })),
+    ),
+  );
+  protected readonly audience = computed(() =>
+    audienceOf([...this.#otherCustomers(), this.choices.customerId], this.#values().chosenUsers, this.userLists.rows()),
+  );
+
+  protected readonly showPreview = signal(false);
+  protected readonly types = postTypes;
+  protected readonly video = MediaType.video;
+  protected readonly mediaTypes = [
+    { value: MediaType.image, text: 'Image' },
+    { value: MediaType.video, text: 'Video' },
+  ];
+
+  constructor() {
+    effect(() => {
+      if (this.editor.ready()) this.choices.userList.load(this.#otherCustomers());
+    });
+  }
+
+  protected upload(chooser: HTMLInputElement, mediaURL: FormControl<string | null>): void {
+    const file = takeFile(chooser);
+    if (!file) return;
+    if (!isPicture(file)) return void this.#notices.show('This file is not a picture');
+    this.#upload.uploadImage(file).subscribe({
+      next: ({ fileName }) => mediaURL.setValue(environment.fileStorageUrl + fileName),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #demandOwn({ createdBy }: PostItem): void {
+    if (createdBy !== this.#login.user.userId) throw 'Only its author can change a post';
+  }
+
+  #problem(): string {
+    const values = this.#values();
+    const { startShowing, stopShowing } = showWindow(values);
+    if (startShowing && stopShowing && stopShowing < startShowing) return 'The post must start showing before it stops';
+    if (values.stopTime && !values.stopDay) return 'The stop time needs a day';
+    if (new Set(values.surveys.map(({ questionsurveyId }) => questionsurveyId)).size < values.surveys.length) {
+      return 'Each survey row needs a survey of its own';
+    }
+    if (this.userLists.failure()) return "The users couldn't be loaded";
+    if (this.userLists.loading()) return '';
+    // Left without its chosen users, it would go to everybody.
+    if (values.chosenUsers.length && !this.audience().userIds.length)
+      return 'None of the chosen users is offered any more';
+    return this.audience().customerwithuser.length ? '' : 'Nobody is in these departments';
+  }
+
+  #post(values: PostValues): object {
+    if (this.userLists.loading()) throw 'The users are still being loaded. Please save again.';
+    const { title, postTypeId, body, active, sticky, allowComments, media, services } = values;
+    const { choices } = this;
+    return {
+      ...{ title, postTypeId, body: body ?? '', active, sticky, allowComments, media, services },
+      ...showWindow(values),
+      ...this.audience(),
+      surveys: values.surveys.map(filledIn),
+      labels: values.labels.map((row) => ({ ...choices.findLabel(row.tagId), ...filledIn(row) })),
+      questions: values.questions.map((row) => ({ ...choices.findQuestion(row.customerQuestionId), ...filledIn(row) })),
+    };
+  }
+}
