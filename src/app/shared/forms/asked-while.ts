@@ -1,8 +1,10 @@
 import { toSignal } from '@angular/core/rxjs-interop';
 import type { FormGroup } from '@angular/forms';
 
+import { applyIf } from './controls';
+
 /**
- * Fields that only some choices ask for. The others are disabled: they keep their values and hold no form.
+ * `applyIf` for all fields of a form that only some choices ask for, again after each change.
  * The template shows each in `@if (control.enabled)`.
  */
 export function askedWhile<F extends FormGroup>(
@@ -11,8 +13,7 @@ export function askedWhile<F extends FormGroup>(
 ): void {
   const follow = () => {
     for (const [name, isAsked] of Object.entries(asked(form.getRawValue() as ReturnType<F['getRawValue']>))) {
-      const control = form.controls[name]!;
-      if (control.enabled !== Boolean(isAsked)) control[isAsked ? 'enable' : 'disable']({ emitEvent: false });
+      applyIf(isAsked, form.controls[name]!);
     }
   };
   form.valueChanges.subscribe(follow);
