@@ -4,13 +4,13 @@ import { Router, RouterLink } from '@angular/router';
 
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType } from '../../labels/label.model';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { PageComponent } from '../../shared/page/page.component';
-import { injectLabels } from '../../tasks/task-labels';
 import { injectFirstOrLeave } from '../first-or-leave';
 import { InvoicesService } from '../invoices.service';
 import type { InvoiceItemSchedule } from '../schedule.model';

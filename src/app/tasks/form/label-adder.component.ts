@@ -13,12 +13,13 @@ import { MatButton } from '@angular/material/button';
 
 import { CompanyService } from '../../companies/company.service';
 import { UsersService } from '../../core/users.service';
+import { injectLabels } from '../../labels/inject-labels';
 import { type Label, type LabelValue, LabelValueType as type } from '../../labels/label.model';
 import { LabelFieldComponent } from '../../labels/label-field.component';
 import { shownDate } from '../../shared/dates/shown-date';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
-import { heldValue, injectLabels, isField, isOfTasks } from '../task-labels';
+import { heldValue, isField, isOfTasks } from '../task-labels';
 import type { TaskLabelEntry } from '../task.model';
 
 const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.document];

@@ -18,6 +18,7 @@ import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { UsersService } from '../../core/users.service';
+import { injectLabels } from '../../labels/inject-labels';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelValueType, ModuleId } from '../../labels/label.model';
 import { LabelDraft } from '../../labels/label-draft';
@@ -30,7 +31,7 @@ import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { OpenTaskService } from '../open-task.service';
-import { fieldEntries, injectLabels, isField } from '../task-labels';
+import { fieldEntries, isField } from '../task-labels';
 import {
   isClosed,
   labelAnchor,

@@ -5,6 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 
 import { LoginService } from '../../core/login.service';
+import { injectLabels } from '../../labels/inject-labels';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
@@ -13,7 +14,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { unchangedModel } from '../form/task-form';
 import { OpenTaskService } from '../open-task.service';
-import { fieldEntries, injectLabels, isField, isOfTasks } from '../task-labels';
+import { fieldEntries, isField, isOfTasks } from '../task-labels';
 import { canStart, type Task } from '../task.model';
 import { injectWords, responsibleList } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
