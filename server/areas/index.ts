@@ -6,6 +6,7 @@ import { bookingWidgetArea } from './booking-widget/index.ts';
 import { buildingsArea } from './buildings/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { configurationArea } from './configuration/index.ts';
+import { dashboardArea } from './dashboard/index.ts';
 import { documentInstancesArea, documentsArea } from './documents/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestContentArea } from './guest-content/index.ts';
@@ -69,6 +70,7 @@ export const areas: Area[] = [
   visitsArea,
   pushArea,
   tasksArea,
+  dashboardArea,
   postsArea,
   guestImportArea,
   reportsArea,

@@ -13,6 +13,7 @@ export const deployment: Omit<Environment, 'production'> = {
   imageEditorURL: 'https://pixlr.com/',
   fontCatalogueURL: 'https://fonts.google.com/',
   productionHosts: [],
+  placeSearch: { url: '', key: '' },
   push: {
     apiKey: '',
     publicKey: '',

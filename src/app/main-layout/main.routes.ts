@@ -26,7 +26,9 @@ export const mainRoutes: Routes = [
         loadChildren: () => import('../tasks/tasks.module').then((m) => m.TasksModule),
       }),
 
-      guarded('dashboard', 'dashboard', pending('Dashboard')),
+      guarded('dashboard', 'dashboard', {
+        loadChildren: () => import('../dashboard/dashboard.module').then((m) => m.DashboardModule),
+      }),
 
       guarded('internal-chat', 'chat', {
         loadChildren: () => import('../internal-chat/internal-chat.routes').then((m) => m.internalChatRoutes),

@@ -6,8 +6,8 @@ import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { announceChange } from '../announce.service.ts';
-import { contactOf, ownStays, stays, type Contact, type Stay } from '../records.service.ts';
-import { linkToMaster } from './groups.ts';
+import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../records.service.ts';
+import { leaveMaster, linkToMaster } from './groups.ts';
 import { mergeStays } from './merge.ts';
 import { contactForm, stayForm, type RecordForm } from './record-forms.ts';
 import { labelFields, withLabels } from './sent-labels.ts';
@@ -35,12 +35,18 @@ export function addBulkActions(server: Server): void {
   const now = ({ id }: Stay) => stays(store).get(id)!;
 
   const link = {
-    master: stay.optional().sentAs('masterGuestInstanceId'),
+    /** Null takes the stays from their master. */
+    master: stay.optional().ifSent().sentAs('masterGuestInstanceId'),
     chosen: chosenStays.sentAs('customerGuestInstanceIds'),
   };
-  server.post('/guest/setMasterGuest', 'recordManager', link, (call) => {
+  server.post('/guest/setMasterGuest', stayRights, link, (call) => {
     const { master, chosen } = call.sent;
-    if (!master) throw new Refusal(400, 'Choose the master first');
+    if (master === undefined) throw new Refusal(400, 'Choose the master first');
+    if (master === null) {
+      const left = chosen.flatMap((each) => leaveMaster(call, now(each)) ?? []);
+      announceChange(server, [...new Set(left), ...chosen], { by: call.user });
+      return { result: 'Master removed' };
+    }
     const linked = chosen.filter(({ id }) => id !== master.id);
     for (const each of linked) linkToMaster(call, now(each), master);
     announceChange(server, [master, ...linked], { by: call.user });

@@ -8,6 +8,7 @@ import { writeChanges } from '../../history/history.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import { announceChange, announceContact, tellAboutStay } from '../announce.service.ts';
+import { leadDetails } from '../lists/search.ts';
 import { contactFields, newStayFields, stayFields } from '../record-fields.ts';
 import {
   contactLinkRights,
@@ -46,8 +47,9 @@ export function addCreation(server: Server): void {
     return { result: { guestMasterId: id, firstName, lastName } };
   });
   server.post('/guest/addNewGuest', stayRights, newStay, (call): NewRecordReply => {
-    const { id } = createStay(server, call);
-    return { result: { customerGuestInstanceId: id }, eventdata: { customerGuestInstanceId: id, value: id } };
+    const stay = createStay(server, call);
+    const result = { customerGuestInstanceId: stay.id };
+    return { result, eventdata: { ...result, value: stay.id, ...leadDetails(call, stay) } };
   });
   server.events.on('addNewGuest', 'recordManager', newGuest, (call) => void createStay(server, call));
 }

@@ -23,11 +23,24 @@ export function linkToMaster(asker: Asker, stay: Stay, master: Stay): void {
   if (left && left !== master.id) settleType(store, left);
 }
 
+/** Makes a child a single stay again, and gives the master that it had. */
+export function leaveMaster(asker: Asker, stay: Stay): Stay | undefined {
+  const { store } = asker;
+  if (!stay.masterId) return undefined;
+  const master = ownStays.find(asker, stay.masterId);
+  if (!master) throw linkedToOthers();
+  writeChanges(asker, 'stay', masterField, stay, stays(store).update(stay.id, { masterId: null, guestinstancetypeId: 1 }));
+  settleType(store, master.id);
+  return master;
+}
+
+const linkedToOthers = () => new Refusal(403, 'This stay is linked to stays that you can not change');
+
 /** What stands under a stay goes where it goes. So nobody takes a stay out of a group, or away from one, that holds others' stays. */
 export function childrenToMove(asker: Asker, { id, masterId }: Stay): Stay[] {
   const children = stays(asker.store).by('masterId', id);
   if (!children.every(ownStays.reachedBy(asker)) || (masterId && !ownStays.find(asker, masterId)))
-    throw new Refusal(403, 'This stay is linked to stays that you can not change');
+    throw linkedToOthers();
   return children;
 }
 

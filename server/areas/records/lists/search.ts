@@ -1,3 +1,5 @@
+import { may } from '../../../../src/app/core/rights.model.ts';
+import type { LeadDetails } from '../../../../src/app/dashboard/dashboard.model.ts';
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -36,7 +38,20 @@ export const staySearch = {
  * its group.
  */
 export function searchStays(call: Call<typeof staySearch>): FoundStay[] {
-  return matching(call).map((stay) => found(call.store, stay));
+  return matching(call).map((stay) => ({ ...found(call.store, stay), ...leadDetails(call, stay) }));
+}
+
+/** What a quote shows of its lead, for those who make quotes. */
+export function leadDetails({ store, user }: Asker, stay: Stay): LeadDetails {
+  if (!may(user, 'dashboard')) return {};
+  const { firstName, lastName, email, MobilePhone } = contactOf(store, stay);
+  const { arrival, departure, confirmationNumber, guestinstancetypeId } = stay;
+  return {
+    ...{ firstName, lastName, email, MobilePhone, confirmationNumber, guestinstancetypeId },
+    SessionStartDate: arrival,
+    SessionEndDate: departure,
+    lengthofstay: (Date.parse(departure) - Date.parse(arrival)) / 86_400_000,
+  };
 }
 
 function matching(call: Call<typeof staySearch>): Stay[] {

@@ -16,6 +16,7 @@ const formats = {
   time24: 'HH:mm',
   moment: 'MM/DD/YYYY @ hh:mma',
   tightMoment: 'MM/DD/YYYY@hh:mma',
+  unevenMoment: 'MM/DD/YYYY @hh:mma',
   joinedMoment: 'MM/DD/YYYYhh:mma',
   spacedMoment: 'MM/DD/YYYY @ hh:mm a',
   plainMoment: 'MM/DD/YYYY hh:mma',

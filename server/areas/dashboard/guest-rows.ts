@@ -1,0 +1,55 @@
+import { type DashboardItem, type DashboardRow, defaultPeriod } from '../../../src/app/dashboard/dashboard.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { todayOf } from '../invoices/invoices.service.ts';
+import { labelTest } from '../labels/label-filter.service.ts';
+import { compare, foldedNames } from '../records/lists/names.service.ts';
+import { contactOf, ownStays, personName, stays } from '../records/records.service.ts';
+import { roomsInBuildings } from '../rooms/rooms.service.ts';
+import { ownTasks, type StoredTask } from '../tasks/tasks.service.ts';
+import { choicesOf } from './configuration.ts';
+import { itemMaker, taskEntry } from './items.ts';
+import { stayValues } from './labelled.ts';
+import { type guestRequest, periodOf } from './requests.ts';
+import { tasksOf } from './room-rows.ts';
+
+const taskItem = (task: StoredTask): DashboardItem => ({
+  type: 'task',
+  display: 'point',
+  itemId: task.id,
+  ...taskEntry(task),
+});
+
+/** The stays of seven days; after an event only the one that it names. */
+export function guestRows(call: Call<typeof guestRequest>): DashboardRow[] {
+  const { store, sent, customer } = call;
+  const period = periodOf(sent.startDate ?? todayOf(store, customer.id), defaultPeriod);
+  const make = itemMaker(call, choicesOf(call), period);
+  const due = Map.groupBy(tasksOf(call, period).due, ({ stayId }) => stayId);
+  const named = sent.maintenanceId ? [ownTasks.find(call, sent.maintenanceId)?.stayId] : sent.stayIds;
+  const [reaches, hasLabels] = [ownStays.reachedBy(call), labelTest(sent.labels)];
+  const inBuildings = roomsInBuildings(call, sent.buildingFilter);
+  const order = sent.filter?.sort ?? 'firstName';
+
+  const candidates = named.length
+    ? named.flatMap((id) => ownStays.find(call, id) ?? [])
+    : stays(store).by('customerId', customer.id);
+  return candidates
+    .filter(
+      (stay) =>
+        make.touches(stay) &&
+        stay.statusFlag !== StayStatus.cancelled &&
+        reaches(stay) &&
+        (!sent.buildingFilter.length || inBuildings.has(stay.roomId ?? 0)) &&
+        (hasLabels?.(stayValues(store, stay, sent.labels)) ?? true),
+    )
+    .map((stay) => ({ stay, guest: contactOf(store, stay) }))
+    .sort((one, other) => compare(foldedNames(one.guest)[order], foldedNames(other.guest)[order]))
+    .map(({ stay, guest }) => ({
+      customerTabletid: stay.roomId ?? 0,
+      customerGuestInstanceId: stay.id,
+      guestinstancetypeId: stay.guestinstancetypeId,
+      label: personName(guest),
+      items: [...make.stayItems(stay), ...(due.get(stay.id) ?? []).map(taskItem)],
+    }));
+}

@@ -1,0 +1,161 @@
+import { may } from '../../../src/app/core/rights.model.ts';
+import type { DashboardItem, NamedValue, TaskEntry } from '../../../src/app/dashboard/dashboard.model.ts';
+import { InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
+import { isClosed } from '../../../src/app/tasks/task.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { companies } from '../companies/companies.service.ts';
+import { charges, invoiceItems, ownInvoices, statusName, statusOf, todayOf } from '../invoices/invoices.service.ts';
+import { journeyEntries } from '../journey/journey.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import type { Option } from '../options/options.service.ts';
+import { contactOf, personName, type Stay } from '../records/records.service.ts';
+import type { StoredTask } from '../tasks/tasks.service.ts';
+import type { Choices } from './configuration.ts';
+import { colorRule, filledValues } from './labelled.ts';
+import { type Period, periodOf } from './requests.ts';
+
+export const statusColors: Record<number, string> = {
+  [StayStatus.lead]: '#b692f6',
+  [StayStatus.reserved]: '#6aa9ff',
+  [StayStatus.checkedIn]: '#4cc79a',
+  [StayStatus.checkedOut]: '#b4bcc8',
+  [StayStatus.cancelled]: '#f78f8f',
+  [StayStatus.waitlist]: '#f7bf4f',
+};
+const plain = '#b4bcc8';
+const invoiceColors: Record<number, string> = { [InvoiceStatus.paid]: '#0c6b37', [InvoiceStatus.pastDue]: '#d32f2f' };
+
+/** Without a zone, so that they stand on these days everywhere. Whoever arrives comes after the one who departs. */
+function nightsOf({ arrival, departure, checkouttime }: Stay) {
+  const checkout = /^\d\d:\d\d/.exec(checkouttime ?? '')?.[0] ?? '11:00';
+  const [from, to] = arrival < departure ? ['15:00', checkout] : ['09:00', '18:00'];
+  return { display: 'range', start: `${arrival}T${from}:00`, end: `${departure}T${to}:00` } as const;
+}
+
+const atNoon = (day: string) => `${day}T12:00:00`;
+
+export const eventsIn = ({ start, end }: Period, days: NamedValue[]): NamedValue[] =>
+  days.filter(({ value }) => value >= start && value < end).map(({ name, value }) => ({ name, value: atNoon(value) }));
+
+export const taskEntry = (task: StoredTask): TaskEntry => ({
+  maintenanceId: task.id,
+  time: task.due!,
+  status: isClosed(task) ? 1 : 0,
+  text: task.issueDesc.slice(0, 200),
+});
+
+/** That a unit is taken concerns everybody who books it; by whom does not. */
+export const takenItem = (stay: Stay): DashboardItem => ({
+  type: 'guest-stay',
+  ...nightsOf(stay),
+  text: 'Occupied',
+  colordashboard: plain,
+});
+
+/** Turns records into the items of one answer, as its user has configured them. */
+export function itemMaker(asker: Asker, choices: Choices, period: Period) {
+  const { store, user } = asker;
+  const today = todayOf(store, user.customerId);
+  const stayColor = colorRule(choices.stayColor);
+  const showsMessages = Boolean(choices.includeMessages[0]?.boolValue) && may(user, 'recordJourney');
+  const showsInvoices = may(user, 'invoices');
+  const showsLabels = may(user, ['recordLabels', 'updateRecord']);
+  const ownLabels = labels(store).by('customerId', user.customerId);
+  const [adults, children] = ['number_of_adults', 'number_of_children'].map(
+    (ident) => ownLabels.find(({ placeholderident }) => placeholderident === ident)?.id,
+  );
+  const isInPeriod = (time: string) => time >= period.start && time < period.end;
+  const valueOf = (stay: Stay, id?: number | null) => (id ? stay.labels.find(({ tagId }) => tagId === id) : undefined);
+  const dayOf = (stay: Stay, property: 'billTo' | 'blockedFrom' | 'blockedUntil') =>
+    valueOf(stay, choices[property][0]?.listValue)?.valuedate?.slice(0, 10);
+  const hasSections = [choices.billTo, choices.blockedFrom, choices.blockedUntil].some(([first]) => first?.listValue);
+  const sectionDays = (stay: Stay) => ({
+    billTo: dayOf(stay, 'billTo'),
+    blockedFrom: dayOf(stay, 'blockedFrom'),
+    blockedUntil: dayOf(stay, 'blockedUntil'),
+  });
+
+  /** Whether any of its bar lies in the period. */
+  function touches(stay: Stay): boolean {
+    if (!hasSections) return stay.arrival < period.end && stay.departure >= period.start;
+    const days = [stay.arrival, stay.departure, ...Object.values(sectionDays(stay))];
+    return days.some((day) => day && day < period.end) && days.some((day) => day && day >= period.start);
+  }
+
+  /** The day on which its unit is free again. */
+  function lastDay(stay: Stay): string {
+    const blocked = dayOf(stay, 'blockedUntil');
+    return blocked && blocked >= stay.departure ? periodOf(blocked, 1).end : stay.departure;
+  }
+
+  function invoicesOf(stay: Stay) {
+    const items = showsInvoices ? invoiceItems(store).by('stayId', stay.id) : [];
+    if (!items.length) return [];
+    const ids = items.flatMap(({ id }) => charges(store).by('invoiceitemId', id)).map(({ invoiceId }) => invoiceId);
+    return [...new Set(ids)]
+      .flatMap((id) => ownInvoices.find(asker, id) ?? [])
+      .filter(({ isVoid, duedate }) => !isVoid && isInPeriod(duedate))
+      .map((invoice) => {
+        const status = statusOf(invoice, today);
+        const text = `Invoice ${invoice.id}, ${shownMoney(invoice.total)}, ${statusName(status)}`;
+        return { invoiceId: invoice.id, day: invoice.duedate, text, color: invoiceColors[status] ?? '#475569' };
+      });
+  }
+
+  const messagesOf = (stay: Stay) =>
+    journeyEntries(store)
+      .by('subject', `stay ${stay.id}`)
+      .filter(({ type, timestamp }) => type === 'message' && isInPeriod(timestamp))
+      .map(({ id, timestamp, details }) => ({ time: timestamp, text: details.message ?? 'Message', data: { id } }));
+
+  /** A bar leads to one invoice: any further one gets a bar of its own. */
+  function stayItems(stay: Stay, tasks: StoredTask[] = []): DashboardItem[] {
+    const contact = contactOf(store, stay);
+    const values = contact.labels.length ? [...stay.labels, ...contact.labels] : stay.labels;
+    const [invoice, ...further] = invoicesOf(stay);
+    const bar: DashboardItem = {
+      type: 'guest-stay',
+      ...nightsOf(stay),
+      itemId: stay.id,
+      customerGuestInstanceId: stay.id,
+      text: personName(contact),
+      status: stay.statusFlag,
+      colordashboard: stayColor(values) ?? statusColors[stay.statusFlag] ?? plain,
+      companyname: companies(store).get(contact.companyId ?? 0)?.companyname,
+      confirmationNumber: stay.confirmationNumber,
+      noadults: valueOf(stay, adults)?.valueint ?? undefined,
+      nochildren: valueOf(stay, children)?.valueint ?? undefined,
+    };
+    if (hasSections) Object.assign(bar, sectionDays(stay));
+    if (showsLabels && choices.guestLabels.length) bar.guestLabels = filledValues(store, choices.guestLabels, values);
+    if (showsLabels && choices.guestEvents.length)
+      bar.guestEvents = eventsIn(period, filledValues(store, choices.guestEvents, values));
+    if (tasks.length) bar.tasksItem = tasks.map(taskEntry);
+    if (showsMessages) bar.messagesItem = messagesOf(stay);
+    if (invoice) {
+      bar.invoiceId = invoice.invoiceId;
+      bar.invoicesItem = [{ time: atNoon(invoice.day), text: invoice.text, colordashboard: invoice.color }];
+    }
+    return [
+      bar,
+      ...further.map(({ invoiceId, day, text, color }): DashboardItem => {
+        const wholeDay = { display: 'range', start: `${day}T00:00:00`, end: `${day}T23:59:00` } as const;
+        return { type: 'invoice', ...wholeDay, itemId: invoiceId, invoiceId, text, colordashboard: color };
+      }),
+    ];
+  }
+
+  const optionItem = ({ id, statusId }: Option, stay: Stay): DashboardItem => ({
+    type: 'option',
+    ...nightsOf(stay),
+    itemId: id,
+    customerGuestInstanceId: stay.id,
+    dealStatusId: statusId,
+    text: personName(contactOf(store, stay)),
+    colordashboard: statusColors[StayStatus.lead],
+  });
+
+  return { touches, lastDay, stayItems, optionItem };
+}

@@ -1,0 +1,38 @@
+import type { NamedValue, OptionValue } from '../../../src/app/dashboard/dashboard.model.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { readPlain } from '../../platform/fields.ts';
+import type { Store } from '../../platform/store.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { valueText } from '../labels/label-values.service.ts';
+import { labels } from '../labels/labels.service.ts';
+import { systemLabels } from '../labels/system-labels.service.ts';
+import { systemValues } from '../records/lists/system-values.service.ts';
+import { contactOf, type Stay } from '../records/records.service.ts';
+
+/** What a stay and its guest hold, with those of the system's labels that the filter asks about. */
+export function stayValues(store: Store, stay: Stay, asked: { tagId: number }[] = []): LabelValue[] {
+  const contact = contactOf(store, stay);
+  const system = systemLabels.filter(({ tagId }) => asked.some((row) => row.tagId === tagId));
+  return [...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)];
+}
+
+/** The chosen labels with their values in words; one without a value has an empty text. */
+export const namedValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
+  chosen.flatMap(({ listValue }) => {
+    const label = labels(store).get(listValue ?? 0);
+    if (!label) return [];
+    const held = values.find(({ tagId }) => tagId === label.id);
+    return { name: label.tagName, value: valueText(store, held, label.tagValueTypeId) ?? '' };
+  });
+
+export const filledValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
+  namedValues(store, chosen, values).filter(({ value }) => value);
+
+/** The colour of the first option whose filter holds. One without rows colours nothing. */
+export function colorRule(options: OptionValue[]): (values: LabelValue[]) => string | undefined {
+  const rules = options.map(({ labels, colorValue }) => ({
+    holds: labelTest(readPlain(labelFilter, labels)),
+    color: colorValue ?? undefined,
+  }));
+  return (values) => rules.find(({ holds, color }) => color && holds?.(values))?.color;
+}

@@ -1,0 +1,79 @@
+import { defaultPeriod, longestPeriod, showRoomsChoices } from '../../../src/app/dashboard/dashboard.model.ts';
+import { field, read, readPlain, type Sent } from '../../platform/fields.ts';
+import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
+import { keptAsSent, type KeptFilter } from './kept-filters.ts';
+
+const hour = 3_600_000;
+
+/** "YYYY-MM-DD"; `end` is the first day after it. */
+export interface Period {
+  start: string;
+  end: string;
+}
+
+export const periodOf = (start: string, days: number): Period => ({
+  start,
+  end: new Date(Date.parse(start) + days * 24 * hour).toISOString().slice(0, 10),
+});
+
+/** The user's midnight. Written in UTC it has lost its zone, and stands for the midnight nearest to it. */
+const firstDay = field
+  .text(40)
+  .map((text) => {
+    const moment = text.endsWith('Z') ? new Date(Date.parse(text) + 13 * hour).toJSON() : text;
+    return readPlain(field.day().must('before the year 9000', (day) => day < '9000'), moment, 'startDate');
+  })
+  .like('2030-01-15T00:00:00+01:00')
+  .optional();
+
+const id = field.id().optional();
+const ids = field.list(field.id());
+const checkedFilter = labelFilter.map((rows) => (labelTest(rows), rows));
+
+const stayConditions = { guestStatus: ids, instanceTypeId: id, payeeId: id, companyId: id, labels: checkedFilter };
+
+const roomConditions = {
+  customerTabletId: ids,
+  roomType: ids,
+  showRooms: field.oneOf(showRoomsChoices.map(({ value }) => value)).or('all'),
+  roomStatus: field.oneOf([0, 1]).optional(),
+  buildingStatus: field.list(field.oneOf([0, 1, 2])),
+  sort: field.oneOf([1, 2]).or(1),
+  guestFilter: field.group(stayConditions).optional(),
+};
+
+const place = { lat: field.number(-90, 90).optional(), long: field.number(-180, 180).optional() };
+
+const roomFilter = {
+  startDate: firstDay,
+  periodLength: field.wholeNumber(1, longestPeriod).or(defaultPeriod),
+  filter: field
+    .group(roomConditions)
+    .optional()
+    .map((sent) => sent ?? readPlain(roomConditions, {})),
+  labels: checkedFilter,
+  buildingFilter: ids,
+  locationFilter: field.group({ locationProvided: field.flag(), data: field.group(place).optional() }).optional(),
+};
+
+export type RoomFilter = Sent<typeof roomFilter>;
+
+/** The room view's filter, read, and as it came. */
+export const roomRequest = keptAsSent
+  .map((sent, asker) => ({ ...read(asker, roomFilter, sent), asSent: sent as KeptFilter }))
+  .like({ startDate: '2030-01-15', periodLength: 7, filter: { sort: 1, buildingStatus: [1] }, labels: [] });
+
+/** An event names its stay by the id, or several as `{ guestId }`. */
+const namedStay = field
+  .unread()
+  .map((sent) => (typeof sent === 'object' ? readPlain({ guestId: field.id() }, sent).guestId : readPlain(field.id(), sent)))
+  .like(1);
+
+export const guestRequest = {
+  startDate: firstDay,
+  filter: field.group({ sort: field.oneOf(['firstName', 'lastName']).or('firstName') }).optional(),
+  labels: checkedFilter,
+  buildingFilter: ids,
+  stayIds: field.list(namedStay).sentAs('customerGuestInstanceId'),
+  maintenanceId: id,
+};

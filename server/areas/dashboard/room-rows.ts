@@ -1,0 +1,135 @@
+import type { DashboardItem, DashboardRow, ShowRooms } from '../../../src/app/dashboard/dashboard.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { isClosed, TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { todayOf } from '../invoices/invoices.service.ts';
+import { labelTest } from '../labels/label-filter.service.ts';
+import { options } from '../options/options.service.ts';
+import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
+import { ownRooms, roomTypes } from '../rooms/rooms.service.ts';
+import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
+import { choicesOf } from './configuration.ts';
+import { eventsIn, itemMaker, takenItem, taskEntry } from './items.ts';
+import { colorRule, filledValues, namedValues, stayValues } from './labelled.ts';
+import { type Period, periodOf, type RoomFilter } from './requests.ts';
+import { findUnits, narrowsUnits, type Unit } from './units.ts';
+
+const unsuccessful = 5;
+const mostPreviousTasks = 50;
+
+/** The tasks that are due in the period, and the open ones from before it. */
+export function tasksOf(asker: Asker, { start, end }: Period): { due: StoredTask[]; previous: StoredTask[] } {
+  const reaches = ownTasks.reachedBy(asker);
+  const found = tasks(asker.store)
+    .by('customerId', asker.user.customerId)
+    .filter(
+      (task) =>
+        task.due &&
+        task.due < end &&
+        (task.due >= start || !isClosed(task)) &&
+        !task.archived &&
+        task.maintenancestatusId !== TaskStatus.canceled &&
+        reaches(task),
+    );
+  return { due: found.filter(({ due }) => due! >= start), previous: found.filter(({ due }) => due! < start) };
+}
+
+/** Nothing where the filter asks nothing of stays. */
+function stayTest({ store }: Asker, asked: RoomFilter['filter']['guestFilter']) {
+  if (!asked) return undefined;
+  const { guestStatus, instanceTypeId, payeeId, companyId } = asked;
+  const hasLabels = labelTest(asked.labels);
+  if (!(guestStatus.length || instanceTypeId || payeeId || companyId || hasLabels)) return undefined;
+  return (stay: Stay) =>
+    (!guestStatus.length || guestStatus.includes(stay.statusFlag)) &&
+    (!instanceTypeId || stay.instanceTypeId === instanceTypeId) &&
+    (!payeeId || (stay.payeeId ?? stay.contactId) === payeeId) &&
+    (!companyId || contactOf(store, stay).companyId === companyId) &&
+    (hasLabels?.(stayValues(store, stay, asked.labels)) ?? true);
+}
+
+/** The conditions choose rows. A row that is shown has all its stays: else it would read as free. */
+export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
+  const { store, user } = asker;
+  const { showRooms, guestFilter } = request.filter;
+  const period = periodOf(request.startDate ?? todayOf(store, user.customerId), request.periodLength);
+  const choices = choicesOf(asker);
+  const make = itemMaker(asker, choices, period);
+  const [bgColor, borderColor] = [colorRule(choices.bgColor), colorRule(choices.borderColor)];
+  const [reaches, isWanted] = [ownStays.reachedBy(asker), stayTest(asker, guestFilter)];
+  const { due, previous } = tasksOf(asker, period);
+  const [dueByStay, dueByRoom] = [Map.groupBy(due, ({ stayId }) => stayId), Map.groupBy(due, ({ roomId }) => roomId)];
+  const previousByRoom = Map.groupBy(choices.includePastTasks[0]?.boolValue ? previous : [], ({ roomId }) => roomId);
+
+  const holds = ({ statusFlag }: Stay) => statusFlag !== StayStatus.cancelled;
+  const showsCancelled = guestFilter?.guestStatus.includes(StayStatus.cancelled);
+  const isDrawn = (stay: Stay) => make.touches(stay) && (holds(stay) || (showsCancelled && reaches(stay)));
+  const bars = (stay: Stay) => (reaches(stay) ? make.stayItems(stay, dueByStay.get(stay.id)) : takenItem(stay));
+  const isInPeriod = (day: string) => day >= period.start && day < period.end;
+
+  function fits(drawn: Stay[], { isOpen = false, hasTasks = false }): boolean {
+    const meant = drawn.filter((stay) => reaches(stay) && (isWanted?.(stay) ?? true));
+    const tests: Record<ShowRooms, () => boolean> = {
+      all: () => true,
+      guestsDuring: () => meant.some(({ arrival, departure }) => arrival < period.end && departure >= period.start),
+      arrivingWithin: () => meant.some(({ arrival }) => isInPeriod(arrival)),
+      departingWithin: () => meant.some(({ departure }) => isInPeriod(departure)),
+      dueWithin: () => hasTasks || drawn.some(({ id }) => dueByStay.has(id)),
+      // Who departs on the first day leaves every night free.
+      vacant: () => isOpen && !drawn.some((stay) => holds(stay) && make.lastDay(stay) > period.start),
+    };
+    return (!isWanted || meant.length > 0) && tests[showRooms]();
+  }
+
+  const optionItems = (roomId: number) =>
+    options(store)
+      .by('roomId', roomId)
+      .flatMap((option) => {
+        const stay = stays(store).get(option.stayId ?? 0);
+        const isOnOffer = stay && option.statusId !== unsuccessful && stay.roomId !== roomId && holds(stay);
+        return isOnOffer && make.touches(stay) && reaches(stay) ? make.optionItem(option, stay) : [];
+      });
+
+  function unitRow({ room, distance }: Unit): DashboardRow | [] {
+    const drawn = stays(store).by('roomId', room.id).filter(isDrawn);
+    const availabilityStart = filledValues(store, choices.availabilityStart, room.labels);
+    const availabilityEnd = room.TabletStatus
+      ? filledValues(store, choices.availabilityEnd, room.labels)
+      : [{ name: 'Inactive', value: period.start }];
+    const isOpen =
+      availabilityStart.every(({ value }) => value <= period.start) &&
+      availabilityEnd.every(({ value }) => value >= period.end);
+    const ownDue = (dueByRoom.get(room.id) ?? []).filter(({ stayId }) => !drawn.some(({ id }) => id === stayId));
+    if (!fits(drawn, { isOpen, hasTasks: ownDue.length > 0 })) return [];
+
+    const marks = {
+      roomEvents: eventsIn(period, filledValues(store, choices.roomEvents, room.labels)),
+      tasksItem: ownDue.map(taskEntry),
+      oldTasksItem: (previousByRoom.get(room.id) ?? []).slice(-mostPreviousTasks).map(taskEntry),
+    };
+    const strip: DashboardItem = { type: 'room', display: 'point', itemId: room.id, ...marks };
+    const hasMarks = Object.values(marks).some(({ length }) => length);
+    return {
+      customerTabletid: room.id,
+      label: room.LocationNumber,
+      roomTypeName: roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName,
+      roomLabels: namedValues(store, choices.roomLabels, room.labels),
+      items: [...drawn.flatMap(bars), ...optionItems(room.id), ...(hasMarks ? [strip] : [])],
+      ...{ distance, availabilityStart, availabilityEnd },
+      bgColor: bgColor(room.labels),
+      borderColor: borderColor(room.labels),
+    };
+  }
+
+  /** Who still needs a unit stands last. */
+  function waitingRow(): DashboardRow[] {
+    const [none] = ownRooms.by(asker, 'LocationNumber', '0');
+    const waiting = [...(none ? stays(store).by('roomId', none.id) : []), ...stays(store).by('roomId', null)].filter(
+      (stay) => isDrawn(stay) && reaches(stay) && fits([stay], {}),
+    );
+    if (!waiting.length || narrowsUnits(request)) return [];
+    return [{ customerTabletid: none?.id ?? 0, withoutRoom: true, label: 'Unassigned', items: waiting.flatMap(bars) }];
+  }
+
+  return [...findUnits(asker, request).flatMap(unitRow), ...waitingRow()];
+}

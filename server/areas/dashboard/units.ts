@@ -1,0 +1,53 @@
+import type { Location } from '../../../src/app/dashboard/dashboard.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { labelTest } from '../labels/label-filter.service.ts';
+import { buildingLabel, listValues } from '../labels/labels.service.ts';
+import { ownRooms, type Room } from '../rooms/rooms.service.ts';
+import { findPlace, milesBetween } from './places.ts';
+import type { RoomFilter } from './requests.ts';
+
+export interface Unit {
+  room: Room;
+  buildingName: string;
+  distance?: number;
+}
+
+const inOrder = new Intl.Collator('en', { numeric: true }).compare;
+
+/** The units that fit the filter's own conditions, in its order; with an address, the nearest first. */
+export function findUnits(asker: Asker, { filter, labels, buildingFilter, locationFilter }: RoomFilter): Unit[] {
+  const { store, user } = asker;
+  const structure = buildingLabel(store, user.customerId)?.id;
+  const [chosen, hasLabels] = [new Set(filter.customerTabletId), labelTest(labels)];
+  const { lat = null, long = null } = (locationFilter?.locationProvided && locationFilter.data) || {};
+  const from: Location | undefined = lat === null || long === null ? undefined : { lat, long };
+
+  const units = ownRooms.list(asker).flatMap((room): Unit | [] => {
+    const building = listValues(store).get(room.labels.find(({ tagId }) => tagId === structure)?.valuelist ?? 0);
+    const buildingStatus = Number(building?.active ?? 1);
+    const fits =
+      room.LocationNumber !== '0' &&
+      (!chosen.size || chosen.has(room.id)) &&
+      (!filter.roomType.length || filter.roomType.includes(room.roomTypeId ?? 0)) &&
+      (filter.roomStatus === null || Boolean(filter.roomStatus) === Boolean(room.TabletStatus)) &&
+      (!filter.buildingStatus.length || filter.buildingStatus.some((status) => status === buildingStatus)) &&
+      // The tree ticks the parts of a building itself, and lets single ones be unticked.
+      (!buildingFilter.length || buildingFilter.includes(building?.id ?? 0)) &&
+      (hasLabels?.(room.labels) ?? true);
+    if (!fits) return [];
+    const place = from && findPlace(store, building?.address);
+    return { room, buildingName: building?.valuename ?? '', distance: place && milesBetween(from, place) };
+  });
+
+  const far = Number.MAX_SAFE_INTEGER;
+  return units.sort(
+    (one, other) =>
+      (one.distance ?? far) - (other.distance ?? far) ||
+      (filter.sort === 1 && one.buildingName !== other.buildingName && inOrder(one.buildingName, other.buildingName)) ||
+      inOrder(one.room.LocationNumber, other.room.LocationNumber),
+  );
+}
+
+export const narrowsUnits = ({ filter, labels, buildingFilter }: RoomFilter): boolean =>
+  [filter.customerTabletId, filter.roomType, labels, buildingFilter].some(({ length }) => length) ||
+  filter.roomStatus === 0;

@@ -1,0 +1,140 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+
+import { bracketProblem } from '../../label-filter/label-filter.model';
+import { type Label, LabelValueType, ModuleId } from '../../labels/label.model';
+import { LabelsService } from '../../labels/labels.service';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import type { DashboardConfigurationOption } from '../dashboard.model';
+import { DashboardService } from '../dashboard.service';
+import { ColorRulesComponent } from './color-rules.component';
+import { DateOptionComponent } from './date-option.component';
+import { LabelChipsComponent } from './label-chips.component';
+
+/** What the timeline shows to this user. Its parts edit a copy in place, and "Use" stores that. */
+@Component({
+  selector: 'app-dashboard-configuration',
+  imports: [ColorRulesComponent, DateOptionComponent, DialogComponent, formParts, LabelChipsComponent, LoadFailureComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog size="full" heading="Dashboard Configuration">
+      <app-load-failure what="configuration" [lists]="[dashboard.configuration]" />
+      <app-load-failure what="labels" [lists]="[labels.customList]" />
+      <form [formGroup]="form" [appForm]="editor">
+        @for (run of runs(); track run) {
+          <div class="run" [class]="run[0]!.dashboardConfigurationType">
+            @for (record of run; track record) {
+              @switch (record.dashboardConfigurationType) {
+                @case ('bool') {
+                  @for (option of record.options; track option) {
+                    <mat-checkbox [checked]="!!option.boolValue" (change)="option.boolValue = $event.checked; touch()">
+                      {{ record.dashboardConfigurationName }}
+                    </mat-checkbox>
+                  }
+                }
+                @case ('list')
+                @case ('date-list') {
+                  <app-label-chips [record]="record" [labels]="offered().get(record)!" (changed)="touch()" />
+                }
+                @case ('date')
+                @case ('date-color') {
+                  <app-date-option [record]="record" [labels]="offered().get(record)!" (changed)="touch()" />
+                }
+                @case ('filter') {
+                  <app-color-rules [record]="record" [labels]="offered().get(record)!" (changed)="touch()" />
+                }
+              }
+            }
+          </div>
+        }
+      </form>
+      <app-save-bar label="Use" [editor]="editor" />
+    </app-dialog>
+  `,
+  styles: `
+    .sections {
+      max-width: none;
+    }
+    .run {
+      display: grid;
+      grid-template-columns: repeat(auto-fit, minmax(min(100%, 17rem), 1fr));
+      align-items: start;
+      gap: 0.875rem 1rem;
+    }
+    .bool {
+      grid-template-columns: repeat(auto-fit, minmax(12rem, 1fr));
+      row-gap: 0;
+      padding-bottom: 0.75rem;
+      border-bottom: 1px solid var(--mat-sys-outline-variant);
+    }
+    .filter {
+      grid-template-columns: minmax(0, 1fr);
+      gap: 0.5rem;
+    }
+  `,
+})
+export class DashboardConfigurationComponent {
+  readonly dialog = injectDialog();
+  protected readonly dashboard = inject(DashboardService);
+  protected readonly labels = inject(LabelsService);
+
+  readonly #configOptions = signal<DashboardConfigurationOption[]>([]);
+  readonly #customerLabels = toSignal(this.labels.customerLabelsSub, { requireSync: true });
+
+  /** Neighbours of one kind share a line. */
+  protected readonly runs = computed(() => {
+    const runs: DashboardConfigurationOption[][] = [];
+    for (const record of this.#configOptions()) {
+      if (runs.at(-1)?.[0]!.dashboardConfigurationType === record.dashboardConfigurationType) runs.at(-1)!.push(record);
+      else runs.push([record]);
+    }
+    return runs;
+  });
+  protected readonly offered = computed(
+    () => new Map(this.#configOptions().map((record) => [record, labelsFor(record, this.#customerLabels())])),
+  );
+
+  protected readonly form = new FormGroup({});
+  protected readonly editor = new Editor({
+    form: this.form,
+    maySave: () => this.#configOptions().length > 0,
+    problem: () =>
+      this.#configOptions()
+        .flatMap(({ options }) => options.map(({ labels }) => bracketProblem(labels ?? [])))
+        .find(Boolean) ?? '',
+    save: () => this.dashboard.saveDashboardConfig(this.#configOptions()),
+    saved: () => {
+      this.dashboard.reload();
+      this.dialog.close();
+    },
+  });
+
+  constructor() {
+    this.labels.getCustomLabels();
+    this.dashboard.getDashboardConfiguration();
+    // A late answer takes nothing from under the user's hands, and one that brings nothing new draws nothing anew.
+    const loaded = computed(() => JSON.stringify(this.dashboard.configuration.rows()));
+    effect(() => {
+      const copy = JSON.parse(loaded()) as DashboardConfigurationOption[];
+      if (this.form.pristine) this.#configOptions.set(copy);
+    });
+  }
+
+  protected touch(): void {
+    this.form.markAsDirty();
+    this.form.updateValueAndValidity();
+  }
+}
+
+function labelsFor({ dashboardConfigurationType: kind, moduleId }: DashboardConfigurationOption, all: Label[]): Label[] {
+  const isOfUnits = kind === 'date' || (kind !== 'date-color' && Number(moduleId) === ModuleId.room);
+  return all
+    .filter((label) => label.moduleId.includes(isOfUnits ? ModuleId.room : ModuleId.stay))
+    .filter(({ tagValueTypeId }) => !kind.startsWith('date') || tagValueTypeId === LabelValueType.date)
+    .sort((one, other) => one.tagName.localeCompare(other.tagName));
+}

@@ -1,0 +1,230 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { map, type Observable, Subject, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList, withRows } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { forget, readStored, store } from '../core/preferences';
+import type { GuestFilterMeta } from '../records/filter-meta.model';
+import type { JourneyEntry } from '../records/open-record.model';
+import { Ticks } from '../shared/lists/ticks';
+import { lookupOf, normalised } from './configuration/options';
+import type {
+  DashboardConfigurationOption,
+  DashboardPreset,
+  DashboardRoomFilter,
+  DashboardRow,
+  LegendStatus,
+  Location,
+  MasterGuestInfo,
+} from './dashboard.model';
+import { withDefaults } from './filter/room-filter';
+import { type Period, periodMembers, periodOf } from './period';
+import { nowMinute } from './timeline/geometry';
+
+const filterKey = 'dashboardRoomFilter3';
+const condensedKey = 'condensedDashboard';
+
+export const SearchType = { units: 0, address: 1 };
+
+type Request = Partial<DashboardRoomFilter>;
+
+/** The room view's period, filter and rows, and the user's configuration. They outlive the pages, until the sign-out. */
+@Injectable({ providedIn: 'root' })
+export class DashboardService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  #restored: Promise<string | undefined> | undefined;
+
+  /** Each object is merged into the room filter and loaded; only the newest answer shows. */
+  readonly getDashboard = new Subject<Request>();
+  /** Tells the period of each load, as it starts. */
+  readonly updateCalendar = new Subject<Period>();
+  readonly roomViewFilter = signal(withDefaults({}));
+  readonly period = signal<Period>(periodOf({}, {}));
+  /** The present moment, as the timeline counts minutes. */
+  readonly now = signal(nowMinute());
+
+  readonly rooms = new LoadedList((body: Request) =>
+    this.#list<DashboardRow>('getDashboard', body).pipe(
+      tap({
+        next: () => {
+          this.ticks.clear();
+          this.calculateNowX();
+        },
+        // A filter that the server refuses would be refused at every start.
+        error: () => {
+          this.rooms.set([]);
+          this.ticks.clear();
+          void forget(filterKey);
+        },
+      }),
+    ),
+  );
+  readonly ticks = new Ticks((row: DashboardRow) => row);
+  readonly searchType = signal(SearchType.units);
+  readonly roomSearch = signal('');
+  /** The rows that pass the quick search. */
+  readonly roomList = withRows(
+    this.rooms,
+    computed(() => matching(this.rooms.rows(), this.roomSearch())),
+  );
+
+  readonly condensedDashboard = signal(false);
+  readonly guestStatuses = new LoadedList(() =>
+    this.#appServer.getURL<LegendStatus[]>(`/dashboard/getGuestStatuses?customerId=${this.#customerId}`),
+  );
+  readonly configuration: LoadedList<DashboardConfigurationOption> = new LoadedList(() =>
+    this.#list<DashboardConfigurationOption>('getDashboardConfiguration/').pipe(
+      map((options) => (options.length ? options.map(normalised) : this.configuration.rows())),
+    ),
+  );
+  readonly configurationObj = computed(() => lookupOf(this.configuration.rows()));
+
+  constructor() {
+    this.getDashboard.subscribe((request) => this.#get(request));
+    this.#login.sessionEnded.subscribe(() => {
+      this.#restored = undefined;
+      this.roomViewFilter.set(withDefaults({}));
+      this.period.set(periodOf({}, {}));
+      this.searchType.set(SearchType.units);
+      this.roomSearch.set('');
+      this.condensedDashboard.set(false);
+      this.ticks.clear();
+    });
+  }
+
+  /** Takes up what the user had last, once a sign-in. Gives the start of the server's last filter, where that was needed. */
+  initialize(): Promise<string | undefined> {
+    this.guestStatuses.loadOnce();
+    return this.#restored?.then(() => undefined) ?? (this.#restored = this.#restore());
+  }
+
+  /** The same period once more, with these changes. */
+  reload(changes: Request = {}): void {
+    this.getDashboard.next({ ...periodMembers(this.period()), ...changes });
+  }
+
+  searchTypeChanged(type: number): void {
+    this.searchType.set(type);
+    this.roomSearch.set('');
+    if (type === SearchType.units) this.reload();
+  }
+
+  addressChanged(data: Partial<Location>, locationProvided: boolean): void {
+    this.reload({ locationFilter: { locationProvided, data } });
+  }
+
+  calculateNowX(): void {
+    this.now.set(nowMinute());
+  }
+
+  /** In the order of the rows, also those that the quick search hides. */
+  checkedRows(): DashboardRow[] {
+    return this.rooms.rows().filter((row) => this.ticks.has(row));
+  }
+
+  updateCondensedState(on: boolean): void {
+    this.condensedDashboard.set(on);
+    void store(condensedKey, on);
+  }
+
+  getDashboardConfiguration(): void {
+    this.configuration.load();
+  }
+
+  /** What follows is loaded with it. */
+  saveDashboardConfig(configuration: DashboardConfigurationOption[]): Observable<unknown> {
+    return this.#change('saveDashboardConfiguration/', { configuration }).pipe(tap(() => this.configuration.load()));
+  }
+
+  getDashboardConfigPresets(): Observable<DashboardPreset[]> {
+    return this.#list('getDashboardConfigurationPresets/');
+  }
+
+  saveDashboardPreset(
+    configuration: DashboardConfigurationOption[],
+    filter: DashboardRoomFilter,
+    { savedguestfiltername, readOnly }: Pick<DashboardPreset, 'savedguestfiltername' | 'readOnly'>,
+    presetId?: number,
+  ): Observable<unknown> {
+    return this.#change('saveDashboardPreset/', { configuration, filter, savedguestfiltername, readOnly, presetId });
+  }
+
+  deleteDashboardPreset(dashboardPresetId: number): Observable<unknown> {
+    return this.#change('deleteDashboardConfigurationPreset/', { dashboardPresetId });
+  }
+
+  guestFilterMetadata(): Observable<GuestFilterMeta> {
+    return this.#appServer.getURL(`/guestFilter/getGMFilterMetaData/?customerId=${this.#customerId}`);
+  }
+
+  getDashboardMessageInfo(body: object): Observable<JourneyEntry> {
+    return this.#appServer.post('/dashboard/getDashboardMessageInfo/', body);
+  }
+
+  getChildList(customerGuestInstanceId: number): Observable<MasterGuestInfo> {
+    return this.#ask('getMasterGuestInfo', { customerGuestInstanceId });
+  }
+
+  /** Null takes the stays from their master. */
+  setMasterGuest(customerGuestInstanceIds: number[], masterGuestInstanceId: number | null): Observable<unknown> {
+    return this.#appServer.post('/guest/setMasterGuest', { customerGuestInstanceIds, masterGuestInstanceId });
+  }
+
+  #get(request: Request): void {
+    const period = periodOf(request, this.roomViewFilter());
+    if (period.isReduced) void this.#notices.show('Max 1 year - Custom date was reduced');
+    const filter = withDefaults({
+      ...this.roomViewFilter(),
+      ...request,
+      ...periodMembers(period),
+      ...(this.searchType() === SearchType.units && { locationFilter: { locationProvided: false } }),
+    });
+    this.period.set(period);
+    this.roomViewFilter.set(filter);
+    void store(filterKey, filter);
+    this.updateCalendar.next(period);
+    this.rooms.load(filter);
+  }
+
+  async #restore(): Promise<string | undefined> {
+    this.condensedDashboard.set((await readStored(condensedKey)) === true);
+    const stored = await readStored<Request>(filterKey);
+    const last = stored ? undefined : await this.#lastFilter();
+    this.roomViewFilter.set(withDefaults(stored ?? last ?? {}));
+    return last?.startDate;
+  }
+
+  #lastFilter(): Promise<Request | undefined> {
+    const request = this.#ask<Request>('getLastDashboardFilter');
+    return new Promise((resolve) => request.subscribe({ next: resolve, error: () => resolve(undefined) }));
+  }
+
+  get #customerId() {
+    return this.#login.user.customerId;
+  }
+
+  #ask<T>(path: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
+  }
+
+  /** "Nothing" arrives as an empty record. */
+  #list<T>(path: string, body?: object): Observable<T[]> {
+    return this.#ask<T[]>(path, body).pipe(map((reply) => (Array.isArray(reply) ? reply : [])));
+  }
+
+  #change(path: string, body: object): Observable<unknown> {
+    return this.#appServer.post(`/dashboard/${path}`, { ...body, customerId: this.#customerId });
+  }
+}
+
+function matching(rows: DashboardRow[], search: string): DashboardRow[] {
+  const sought = search.trim().toLowerCase();
+  const holds = (text: unknown) => String(text ?? '').toLowerCase().includes(sought);
+  return sought
+    ? rows.filter(({ label, roomLabels, items }) => [label, roomLabels?.[0]?.value].some(holds) || items.some(({ text }) => holds(text)))
+    : rows;
+}

@@ -1,0 +1,39 @@
+import { type DashboardRoomFilter, type RoomConditions, showRoomsChoices } from '../dashboard.model';
+
+/** A whole filter out of whatever the device, the server or a saved view had. */
+export function withDefaults(kept: Partial<DashboardRoomFilter>): DashboardRoomFilter {
+  const filter: Partial<RoomConditions> = { ...kept.filter };
+  const { buildingStatus, sort } = filter;
+  return {
+    ...kept,
+    filter: { ...filter, buildingStatus: Array.isArray(buildingStatus) ? buildingStatus : [1], sort: sort || 1 },
+    roomLabels: { labels: kept.roomLabels?.labels ?? [] },
+    buildingStructure: [],
+  };
+}
+
+export const noConditions = (): Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'labels' | 'buildingFilter'> => ({
+  filter: { guestFilter: { labels: [], companyId: null, payeeId: null }, buildingStatus: [1], sort: 1 },
+  roomLabels: { labels: [] },
+  labels: [],
+  buildingFilter: [],
+});
+
+/** By what the rows are narrowed, in a few words; empty when they aren't. */
+export function conditionsInWords({ filter, labels, buildingFilter }: DashboardRoomFilter, room: string): string {
+  const stays = filter.guestFilter ?? {};
+  const named: [isSet: unknown, words: string | undefined][] = [
+    [filter.showRooms !== 'all', showRoomsChoices.find(({ value }) => value === filter.showRooms)?.text],
+    [filter.customerTabletId?.length, `${room} Number`],
+    [filter.roomType?.length, `${room} Type`],
+    [filter.roomStatus, 'Room Status'],
+    [buildingFilter?.length, 'Building'],
+    [String(filter.buildingStatus) !== '1', 'Building Status'],
+    [labels?.length || stays.labels?.length, 'Labels'],
+    [stays.guestStatus?.length, 'Status'],
+    [stays.instanceTypeId, 'Type'],
+    [stays.payeeId, 'Payee'],
+    [stays.companyId, 'Company'],
+  ];
+  return named.flatMap(([isSet, words]) => (isSet && words ? words : [])).join(', ');
+}

@@ -1,0 +1,82 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { EMPTY, catchError, fromEvent, map, merge, mergeMap, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { EventSocket } from '../../core/event-socket';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { readStored, store } from '../../core/preferences';
+import type { DashboardGuestFilter, DashboardItem, DashboardRow } from '../dashboard.model';
+
+const filterKey = 'dashboardGuestFilter';
+const events = ['sendGuestDetails', 'sendNewGuestDetails', 'taskUpdated', 'taskAdded', 'sendUpdatedGuestIds'];
+
+const defaultFilter = (): DashboardGuestFilter => ({
+  filter: { sort: 'firstName' },
+  guestLabels: { labels: [] },
+  buildingStructure: [],
+});
+
+/** The stays of seven days, which events keep up to date. */
+@Injectable({ providedIn: 'root' })
+export class GuestViewService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #socket = inject(EventSocket);
+  #restored: Promise<void> | undefined;
+
+  readonly guestViewFilter = signal(defaultFilter());
+  readonly guests = new LoadedList((filter: DashboardGuestFilter) => this.#ask(filter));
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => {
+      this.#restored = undefined;
+      this.guestViewFilter.set(defaultFilter());
+    });
+  }
+
+  /** Takes up the filter that the device has kept, once a sign-in. */
+  initialize(): Promise<void> {
+    return (this.#restored ??= readStored<DashboardGuestFilter>(filterKey).then((stored) =>
+      this.guestViewFilter.set({ ...defaultFilter(), ...stored }),
+    ));
+  }
+
+  get(request: Partial<DashboardGuestFilter>): void {
+    this.guestViewFilter.update((before) => ({ ...before, ...request }));
+    void store(filterKey, this.guestViewFilter());
+    this.guests.load(this.guestViewFilter());
+  }
+
+  /** While somebody subscribes, each event costs one request for the row that it is about. */
+  startListeners(): Observable<unknown> {
+    return merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
+      mergeMap((payload) => this.#ask({ ...this.guestViewFilter(), ...subjectOf(payload) }).pipe(catchError(() => EMPTY))),
+      tap(([row]) => row && this.guests.set(withRow(this.guests.rows(), row))),
+    );
+  }
+
+  #ask(filter: DashboardGuestFilter): Observable<DashboardRow[]> {
+    return this.#appServer
+      .query<DashboardRow[]>('/dashboard/getDashboardGuests', { ...filter, customerId: this.#login.user.customerId })
+      .pipe(map((reply) => (Array.isArray(reply) ? reply : [])));
+  }
+}
+
+function subjectOf(payload: unknown): object {
+  if (Array.isArray(payload)) return { customerGuestInstanceId: payload };
+  const { customerGuestInstanceId, guestId, maintenanceId } = Object(payload) as Partial<DashboardItem>;
+  return { customerGuestInstanceId: customerGuestInstanceId ?? guestId, maintenanceId };
+}
+
+/** Items that the newer row doesn't hold stay. */
+export function withRow(rows: DashboardRow[], newer: DashboardRow): DashboardRow[] {
+  const held = rows.find((row) => row.customerGuestInstanceId === newer.customerGuestInstanceId);
+  if (!held) return [...rows, newer];
+  const items = new Map<string, DashboardItem>();
+  for (const item of [...held.items, ...newer.items]) {
+    const key = `${item.type} ${item.itemId}`;
+    items.set(key, { ...items.get(key), ...item });
+  }
+  return rows.map((row) => (row === held ? { ...held, items: [...items.values()] } : row));
+}

@@ -1,0 +1,58 @@
+import { DateTime } from 'luxon';
+
+import { dayText, localMidnight, nights, pickedDay, today } from '../shared/dates/days';
+import { type DashboardRoomFilter, defaultPeriod, longestPeriod, type SelectedPeriod } from './dashboard.model';
+
+/** The days that the dashboard shows. `start` is a day as the date fields hold it. */
+export interface Period {
+  start: DateTime;
+  periodLength: number;
+  selectedPeriod: SelectedPeriod;
+  customDays: number;
+}
+
+type Asked = Partial<DashboardRoomFilter>;
+
+export const isPeriodLength = (days: unknown): days is number =>
+  Number.isInteger(days) && Number(days) >= 1 && Number(days) <= longestPeriod;
+
+/** The first day after the period. */
+export const endOf = ({ start, periodLength }: Pick<Period, 'start' | 'periodLength'>): DateTime =>
+  start.plus({ days: periodLength });
+
+export const latestCustomDate = (start: DateTime): DateTime => start.plus({ years: 1 }).minus({ days: 1 });
+
+/** The day of an address or a filter; nothing for one that no calendar of the console shows. */
+export function startDay(text: string | undefined): DateTime | null {
+  // Midnight that is written in UTC is midnight on the user's own clock.
+  const day = pickedDay(typeof text === 'string' && text.endsWith('Z') ? DateTime.fromISO(text).toISODate() : text);
+  return day && day.year >= 1900 && day.year <= 2200 ? day : null;
+}
+
+/** What a request leaves out or gets wrong comes from the filter before it; only the start doesn't, which is today then. */
+export function periodOf(request: Asked, before: Asked): Period & { isReduced: boolean } {
+  const start = startDay(request.startDate) ?? today();
+  const isChoice = (one: unknown) => one === 'custom' || one === 'customDate' || isPeriodLength(one);
+  const selected = [request.selectedPeriod, before.selectedPeriod].find(isChoice);
+  const most = nights(start, latestCustomDate(start));
+  const isReduced = selected === 'customDate' && (request.periodLength ?? before.periodLength ?? 0) > most;
+  const periodLength = isReduced
+    ? most
+    : ([request.periodLength, before.periodLength].find(isPeriodLength) ?? defaultPeriod);
+  const customDays = [request.customDays, before.customDays].find(isPeriodLength) ?? periodLength;
+  return { start, periodLength, selectedPeriod: selected ?? periodLength, customDays, isReduced };
+}
+
+/** A period as the members of a filter. */
+export function periodMembers(period: Period): Asked {
+  const { start, periodLength, selectedPeriod, customDays } = period;
+  const endDate = localMidnight(endOf(period));
+  const customDate = selectedPeriod === 'customDate' ? endDate : undefined;
+  return { startDate: localMidnight(start), endDate, periodLength, selectedPeriod, customDays, customDate };
+}
+
+export const addressOf = (view: 'rooms' | 'guests', start: DateTime) => [
+  '/main/dashboard',
+  view,
+  { startDate: dayText(start) },
+];

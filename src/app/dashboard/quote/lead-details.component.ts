@@ -1,0 +1,59 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+
+import { ConfigService } from '../../core/config.service';
+import { TranslationService } from '../../core/translation.service';
+import { countsDays } from '../../records/record-form/record-labels';
+import { shownDate } from '../../shared/dates/shown-date';
+import type { Lead } from '../dashboard.model';
+
+/** Who a quote is for, and for when. */
+@Component({
+  selector: 'app-lead-details',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <dl>
+      @for (line of lines(); track $index) {
+        <div>
+          <dt>{{ line[0] }}</dt>
+          <dd>{{ line[1] || '–' }}</dd>
+        </div>
+      }
+    </dl>
+  `,
+  styles: `
+    dl {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(max(7.5rem, 22%), 1fr));
+      gap: 0.625rem 1rem;
+      margin: 0;
+    }
+    dt {
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+    dd {
+      margin: 0;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class LeadDetailsComponent {
+  readonly #config = inject(ConfigService);
+  readonly #translate = inject(TranslationService);
+
+  readonly lead = input.required<Lead>();
+
+  protected readonly lines = computed(() => {
+    const [lead, words, byDays] = [this.lead(), this.#translate.items, countsDays(this.#config)];
+    return [
+      ['First Name', lead.firstName],
+      ['Last Name', lead.lastName],
+      ['Email', lead.email],
+      ['Mobile Phone', lead.MobilePhone],
+      [words['arrivedAlt'] || 'Arrived On', shownDate(lead.SessionStartDate)],
+      [byDays ? 'Number of Days' : 'Number of Nights', Number(lead.lengthofstay) + Number(byDays)],
+      [words['departedAlt'] || 'Departing On', shownDate(lead.SessionEndDate)],
+      [words['confirmationNum'] || 'Confirmation #', lead.confirmationNumber],
+    ];
+  });
+}

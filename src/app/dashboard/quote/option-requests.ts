@@ -1,0 +1,32 @@
+import type { Deal } from '../../records/open-record.model';
+import type { DashboardRow } from '../dashboard.model';
+
+export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, expirationDate?: string): Deal => ({
+  dealId: row.dealId,
+  customerGuestInstanceId: stayId,
+  customerTabletId: row.customerTabletid,
+  dealStatusId: 1,
+  dealStatusName: 'Open',
+  contactId: null,
+  estimatedSize: null,
+  realSize: null,
+  reasonUnsuccessful: null,
+  reasonRenegotiated: null,
+  closedDate: null,
+  notes: null,
+  openedDate: new Date().toISOString(),
+  expirationDate,
+  dealIndex,
+  label: row.label,
+  roomTypeName: row.roomTypeName,
+});
+
+/** With the rate's type and the labels: a server that stores whole records would lose them. */
+const keptInOrder = `dealId customerGuestInstanceId customerTabletId dealStatusId dealStatusName contactId estimatedSize
+  realSize reasonUnsuccessful reasonRenegotiated openedDate closedDate notes expirationDate label roomTypeName
+  leaseratetypeId labels`.split(/\s+/);
+
+export const orderedOption = (deal: Deal, dealIndex: number): Deal => ({
+  ...Object.fromEntries(keptInOrder.map((name) => [name, deal[name]])),
+  dealIndex,
+});

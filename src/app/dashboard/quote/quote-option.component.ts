@@ -1,0 +1,103 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import type { DateTime } from 'luxon';
+
+import { ConfigService } from '../../core/config.service';
+import { TranslationService } from '../../core/translation.service';
+import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
+import { LabelDraft } from '../../labels/label-draft';
+import { DealsService } from '../../records/deals.service';
+import type { Deal } from '../../records/open-record.model';
+import { RoomSelectComponent } from '../../rooms/room-select.component';
+import type { RoomRecord } from '../../rooms/room.model';
+import { RoomsService } from '../../rooms/rooms.service';
+import { pickedDay } from '../../shared/dates/days';
+import { optional, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { changes } from '../../shared/forms/sent-values';
+import { amountFormat } from '../../shared/money/amount-rules';
+
+const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.expirationDate) });
+
+/** The terms of one option of a quote. What is typed here stays while the list is loaded again. */
+@Component({
+  selector: 'app-quote-option',
+  imports: [AdditionalFieldsComponent, formParts, MatButton, RoomSelectComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let fields = form.controls;
+    <form [formGroup]="form" [appForm]="editor">
+      <div class="field-row">
+        <app-room-select filter="options" [formControl]="fields.customerTabletId" (roomChanged)="updateRoomType($event)" />
+        @if (config.isOn('UI_GUESTMANAGER_ROOMTYPE')) {
+          <app-text-field readonly label="{{ words['roomAlt'] || 'Room' }} Type" [control]="roomTypeName" />
+        }
+      </div>
+      <div class="field-row">
+        <app-select-field
+          none="--"
+          label="Lease Rate Type"
+          optionValue="leaseratetypeId"
+          optionText="leaseratetypeName"
+          [control]="fields.leaseratetypeId"
+          [options]="leaseRateTypes"
+        />
+        <app-text-field type="number" prefix="$" label="Lease Rate " [control]="fields.estimatedSize" />
+        <app-date-field label="Expiration Date" [control]="fields.expirationDate" />
+        <app-text-field class="wide" lines="6" label="Notes" [control]="fields.notes" />
+      </div>
+      <app-additional-fields type="option" [draft]="labels" />
+      <button matButton="filled" [disabled]="editor.saving()">Submit</button>
+    </form>
+  `,
+  styles: 'form > button { align-self: end; }',
+})
+export class QuoteOptionComponent {
+  readonly #deals = inject(DealsService);
+  readonly #room = signal<RoomRecord | undefined>(undefined);
+  protected readonly config = inject(ConfigService);
+  protected readonly leaseRateTypes = inject(RoomsService).leaseRateTypes;
+  protected readonly words = inject(TranslationService).items;
+
+  readonly deal = input.required<Deal>();
+  readonly #versions = toObservable(this.deal);
+
+  protected readonly form = new FormGroup({
+    customerTabletId: required<number>(),
+    leaseratetypeId: optional<number>(),
+    estimatedSize: optional<number>(amountFormat()),
+    notes: optional(),
+    expirationDate: optional<DateTime>(),
+  });
+  protected readonly roomTypeName = optional();
+  protected readonly labels = new LabelDraft((deal: Deal) => deal.labelValues);
+  readonly editor = new Editor({
+    form: this.form,
+    drafts: [this.labels],
+    load: () => this.#versions,
+    values: formValues,
+    captions: () => ({ customerTabletId: 'Room' }),
+    save: (values, stored) =>
+      this.#deals.saveDeal({
+        ...stored,
+        ...(changes(values, formValues(stored!)) as Deal),
+        roomTypeName: this.#room()?.roomTypeName ?? stored!.roomTypeName,
+        labels: this.labels.allValues(),
+      }),
+  });
+
+  /** It follows the unit that is chosen here, saved or not. */
+  readonly heading = computed(() => {
+    const [room, stored] = [this.#room(), this.editor.stored()];
+    const parts = room ? [room.LocationNumber, room.roomTypeName] : [stored?.label, stored?.roomTypeName];
+    return parts.filter(Boolean).join(' - ');
+  });
+
+  protected updateRoomType(room: RoomRecord): void {
+    this.#room.set(room);
+    this.roomTypeName.setValue(room.roomTypeName ?? null);
+  }
+}

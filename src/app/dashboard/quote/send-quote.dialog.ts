@@ -1,0 +1,118 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+import { forkJoin } from 'rxjs';
+
+import { ConfigService } from '../../core/config.service';
+import { withRows } from '../../core/loaded-list';
+import { failureText } from '../../core/notices/failure-text';
+import { GuestSendMessageComponent } from '../../guest-messages/guest-send-message.component';
+import { DealsService } from '../../records/deals.service';
+import { GuestSelectComponent } from '../../records/guest-select.component';
+import type { Deal, RecordData } from '../../records/open-record.model';
+import { RoomsService } from '../../rooms/rooms.service';
+import { momentInDays } from '../../shared/dates/days';
+import { DIALOG_PLACE, injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
+import { orderParts } from '../../shared/lists/orderable';
+import { Ordering } from '../../shared/lists/ordering';
+import type { DashboardRow, Lead } from '../dashboard.model';
+import { LeadDetailsComponent } from './lead-details.component';
+import { newOption, orderedOption } from './option-requests';
+import { QuoteOptionComponent } from './quote-option.component';
+
+/** Turns the ticked units into open options of one lead, and sends that lead a message. */
+@Component({
+  selector: 'app-send-quote',
+  imports: [
+    DialogComponent,
+    GuestSelectComponent,
+    GuestSendMessageComponent,
+    LeadDetailsComponent,
+    ListStateComponent,
+    MatButton,
+    MatExpansionModule,
+    MatIcon,
+    MatIconButton,
+    orderParts,
+    QuoteOptionComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './send-quote.dialog.html',
+  styleUrl: './send-quote.dialog.scss',
+})
+export class SendQuoteComponent {
+  readonly #deals = inject(DealsService);
+  readonly #expirationDays = Number(inject(ConfigService).check('DEAL_EXPIRATION_DAYS'));
+  readonly #defaultExpirationDate = this.#expirationDays ? momentInDays(this.#expirationDays) : undefined;
+  /** The lead's present options have to be known before the missing ones are made. */
+  readonly #waitsForDeals = signal(false);
+  private readonly forms = viewChildren(QuoteOptionComponent);
+  readonly dialog = injectDialog<{ list: DashboardRow[]; guest?: Lead }>();
+
+  protected readonly units = this.dialog.data.list.map(({ label }) => label).join(', ');
+  protected readonly guestDetails = signal<(Lead & RecordData) | undefined>(undefined);
+  /** The units that got no option, and why. */
+  protected readonly missing = signal<{ labels: string[]; reason: string } | undefined>(undefined);
+  protected readonly opened = signal<ReadonlySet<unknown>>(new Set());
+
+  protected readonly deals = new Ordering<Deal>(
+    withRows(
+      this.#deals.list,
+      computed(() => this.#deals.list.rows().toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex']))),
+    ),
+    (deals) => forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(deal, index)))),
+  );
+
+  constructor() {
+    this.#deals.list.clear();
+    inject(DestroyRef).onDestroy(() => this.#deals.list.clear());
+    inject(RoomsService).leaseRateTypes.load();
+    inject(DIALOG_PLACE).isChanged = () => this.forms().some(({ editor }) => editor.changed());
+    effect(() => {
+      const { list } = this.#deals;
+      if (this.#waitsForDeals() && !list.loading() && !list.failure()) untracked(() => this.#createMissing());
+    });
+    if (this.dialog.data.guest) this.selectGuest(this.dialog.data.guest);
+  }
+
+  protected selectGuest(lead: Lead): void {
+    const id = lead.value ?? lead.customerGuestInstanceId;
+    this.guestDetails.set({ ...lead, guestId: id, customerGuestInstanceId: id } as Lead & RecordData);
+    this.waitForDeals();
+  }
+
+  protected waitForDeals(): void {
+    this.missing.set(undefined);
+    this.#deals.getDeals(this.guestDetails()!.customerGuestInstanceId);
+    this.#waitsForDeals.set(true);
+  }
+
+  protected toggle({ dealId }: Deal): void {
+    const opened = new Set(this.opened());
+    if (!opened.delete(dealId)) opened.add(dealId);
+    this.opened.set(opened);
+  }
+
+  /** It goes at once, and comes back if the server doesn't agree. */
+  protected deleteOption({ dealId }: Deal): void {
+    const others = this.deals.rows().filter((deal) => deal.dealId !== dealId);
+    this.deals.change(others, () => this.#deals.deleteRecord({ deals: [{ dealId }] }));
+  }
+
+  #createMissing(): void {
+    this.#waitsForDeals.set(false);
+    const stayId = this.guestDetails()!.customerGuestInstanceId!;
+    const offered = new Set(this.#deals.list.rows().map(({ customerTabletId }) => Number(customerTabletId)));
+    const rows = this.dialog.data.list.filter(({ customerTabletid }) => !offered.has(Number(customerTabletid)));
+    rows.forEach((row, index) =>
+      this.#deals.saveDeal(newOption(stayId, row, index, this.#defaultExpirationDate)).subscribe({
+        // A notice would be replaced by that of the next unit.
+        error: (failure: unknown) =>
+          this.missing.update((known) => ({ labels: [...(known?.labels ?? []), row.label], reason: failureText(failure) })),
+      }),
+    );
+  }
+}

@@ -1,0 +1,87 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatAutocompleteModule } from '@angular/material/autocomplete';
+import { MatInputModule } from '@angular/material/input';
+import { catchError, map, type Observable, of, Subject, switchMap, timer } from 'rxjs';
+
+import { DashboardService } from '../dashboard.service';
+import { coordinatesIn, type Place, PLACE_SEARCH } from './place-search';
+
+const typingPause = 300;
+
+/** Orders the units by their distance from a place. */
+@Component({
+  selector: 'app-address-search',
+  imports: [MatAutocompleteModule, MatInputModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field>
+      <input
+        #box
+        matInput
+        placeholder="Search Address"
+        aria-label="Search Address"
+        [matAutocomplete]="panel"
+        (input)="addressStrChanged(box.value.trim())"
+      />
+      <mat-autocomplete
+        #panel
+        autoActiveFirstOption
+        [displayWith]="nameOf"
+        (optionSelected)="findAddress($event.option.value)"
+      >
+        @for (place of found().places; track $index) {
+          <mat-option [value]="place">{{ place.name }}</mat-option>
+        }
+        @if (found().word) {
+          <mat-option disabled><span class="word">{{ found().word }}</span></mat-option>
+        }
+      </mat-autocomplete>
+    </mat-form-field>
+  `,
+  styles: `
+    mat-form-field {
+      width: 100%;
+
+      --mat-form-field-container-height: 2.5rem;
+      --mat-form-field-container-vertical-padding: 0.5rem;
+      --mat-form-field-outlined-container-shape: 1.25rem;
+    }
+    mat-option[aria-disabled='true'] ::ng-deep .mdc-list-item__primary-text {
+      opacity: 1 !important;
+    }
+  `,
+})
+export class AddressSearchComponent {
+  readonly #dashboard = inject(DashboardService);
+  readonly #search = inject(PLACE_SEARCH);
+  readonly #typed = new Subject<string>();
+  readonly #atFirst = said(this.#search ? '' : 'No place search is set up. Coordinates will do: 40.75, -73.99');
+
+  protected readonly nameOf = (place: Place | null) => place?.name ?? '';
+  protected readonly found = toSignal(this.#typed.pipe(switchMap((text) => this.#find(text))), {
+    initialValue: this.#atFirst,
+  });
+
+  protected addressStrChanged(text: string): void {
+    this.#typed.next(text);
+    if (!text) this.#dashboard.addressChanged({}, false);
+  }
+
+  protected findAddress({ lat, long }: Place): void {
+    this.#dashboard.addressChanged({ lat, long }, true);
+  }
+
+  #find(text: string): Observable<ReturnType<typeof said>> {
+    const [typed, search] = [coordinatesIn(text), this.#search];
+    if (typed) return of({ places: [typed], word: '' });
+    if (!text || !search) return of(this.#atFirst);
+    return timer(typingPause).pipe(
+      switchMap(() => search(text)),
+      map((places) => ({ places, word: places.length ? '' : 'No such place found' })),
+      catchError(() => of(said("The place search doesn't answer"))),
+    );
+  }
+}
+
+const said = (word: string) => ({ places: [] as Place[], word });

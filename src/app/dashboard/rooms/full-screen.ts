@@ -1,0 +1,28 @@
+import { DestroyRef, DOCUMENT, effect, inject, type Signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { fromEvent, map } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+
+/** Enters and leaves full-screen as `wanted` changes, and leaves it with the component. Gives whether it is on. */
+export function followWithFullScreen(wanted: Signal<boolean>): Signal<boolean> {
+  const [page, notices, owner] = [inject(DOCUMENT), inject(NoticeService), inject(DestroyRef)];
+
+  // Browsers grant it only in answer to a click; some phones have none at all.
+  function enter(): void {
+    if (page.fullscreenElement || !page.fullscreenEnabled || !wanted() || owner.destroyed) return;
+    page.documentElement.requestFullscreen().catch(async () => {
+      const notice = await notices.show('Re-enter fullscreen', 'OK', 10_000);
+      notice?.onAction().subscribe(enter);
+    });
+  }
+
+  function leave(): void {
+    if (page.fullscreenElement) void page.exitFullscreen();
+  }
+
+  effect(() => untracked(wanted() ? enter : leave));
+  owner.onDestroy(leave);
+  const isOn = () => Boolean(page.fullscreenElement);
+  return toSignal(fromEvent(page, 'fullscreenchange').pipe(map(isOn)), { initialValue: isOn() });
+}

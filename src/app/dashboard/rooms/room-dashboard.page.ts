@@ -1,0 +1,131 @@
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { ActivatedRoute, Router } from '@angular/router';
+import { interval } from 'rxjs';
+
+import { TranslationService } from '../../core/translation.service';
+import { dayText, localMidnight, today } from '../../shared/dates/days';
+import { shownPeriod } from '../../shared/dates/shown-date';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
+import { ListChoiceComponent } from '../../shared/lists/list-choice.component';
+import { ListStateComponent, type ShownList } from '../../shared/lists/list-state.component';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { SearchFieldComponent } from '../../shared/lists/search-field.component';
+import { PageComponent } from '../../shared/page/page.component';
+import { DashboardService, SearchType } from '../dashboard.service';
+import { conditionsInWords, noConditions } from '../filter/room-filter';
+import { addressOf, endOf, startDay } from '../period';
+import { StatusLegendComponent } from '../timeline/status-legend.component';
+import { TimelineComponent } from '../timeline/timeline.component';
+import { SavedViews } from '../views/saved-views';
+import { AddressSearchComponent } from './address-search.component';
+import { BulkBarComponent } from './bulk-bar.component';
+import { followWithFullScreen } from './full-screen';
+import { PeriodControlsComponent } from './period-controls.component';
+
+/** Every unit with what happens there, over the period that the address names. */
+@Component({
+  selector: 'app-room-dashboard',
+  imports: [
+    AddressSearchComponent,
+    BulkBarComponent,
+    FilterBarComponent,
+    ListChoiceComponent,
+    ListStateComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    PageComponent,
+    PeriodControlsComponent,
+    SearchFieldComponent,
+    StatusLegendComponent,
+    TimelineComponent,
+  ],
+  providers: [SavedViews],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '[class.full-screen]': 'isFullScreen() && dashboard.condensedDashboard()' },
+  templateUrl: './room-dashboard.page.html',
+  styleUrl: './room-dashboard.page.scss',
+})
+export class RoomDashboardPage {
+  readonly #destroyed = inject(DestroyRef);
+  readonly #dialogs = injectDialogs();
+  readonly #route = inject(ActivatedRoute);
+  readonly #router = inject(Router);
+  readonly #translate = inject(TranslationService);
+  protected readonly dashboard = inject(DashboardService);
+  protected readonly views = inject(SavedViews);
+  /** The first day of the newest load that this page has seen. */
+  #loaded: string | undefined;
+
+  protected readonly isFullScreen = followWithFullScreen(this.dashboard.condensedDashboard);
+  protected readonly byAddress = computed(() => this.dashboard.searchType() === SearchType.address);
+  protected readonly searchTypeOptions = [
+    [SearchType.units, 'Units/Building'],
+    [SearchType.address, 'Address'],
+  ];
+  protected readonly days = computed(() => {
+    const period = this.dashboard.period();
+    return shownPeriod(dayText(period.start), dayText(endOf(period).minus({ days: 1 })));
+  });
+  protected readonly conditions = computed(() =>
+    conditionsInWords(this.dashboard.roomViewFilter(), this.#translate.items['roomAlt'] || 'Room'),
+  );
+  protected readonly list: ShownList = {
+    ...this.dashboard.roomList,
+    retry: () => this.dashboard.reload(),
+    narrowed: () => Boolean(this.conditions() || this.dashboard.roomSearch()),
+    showAll: () => (this.dashboard.rooms.rows().length ? this.dashboard.roomSearch.set('') : this.clearFilter()),
+  };
+
+  constructor() {
+    // The field for an address starts empty, and so must its condition.
+    this.dashboard.searchType.set(SearchType.units);
+    this.dashboard.getDashboardConfiguration();
+    this.dashboard.updateCalendar.pipe(takeUntilDestroyed()).subscribe(({ start }) => {
+      this.#loaded = dayText(start);
+      const named = this.#route.snapshot.paramMap.get('startDate') ?? undefined;
+      if (named !== this.#loaded) void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !startDay(named) });
+    });
+    interval(60_000)
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.dashboard.calculateNowX());
+    void this.dashboard.initialize().then((lastStart) => this.#followAddress(lastStart));
+  }
+
+  protected clearFilter(): void {
+    const cleared = noConditions();
+    this.dashboard.reload({ ...cleared, filter: { ...cleared.filter, sort: this.dashboard.roomViewFilter().filter.sort } });
+  }
+
+  protected openDashboardFilter(): void {
+    void this.#dialogs.open(import('../filter/dashboard-filter.dialog'));
+  }
+
+  protected openConfiguration(): void {
+    void this.#dialogs.open(import('../configuration/dashboard-configuration.dialog'));
+  }
+
+  protected openViews(click: Event): void {
+    void this.#dialogs.popover(click, import('../views/views-menu.component'), this.views);
+  }
+
+  protected openLegend(click: Event): void {
+    void this.#dialogs.popover(click, import('../legend.component'), 'rooms');
+  }
+
+  /** An address that only repeats what has just been loaded loads nothing. */
+  #followAddress(lastStart: string | undefined): void {
+    if (this.#destroyed.destroyed) return;
+    this.#route.paramMap.pipe(takeUntilDestroyed(this.#destroyed)).subscribe((address) => {
+      const named = startDay(address.get('startDate') ?? undefined);
+      const start = named ?? ((!this.#loaded && startDay(lastStart)) || today());
+      if (!named || dayText(start) !== this.#loaded) this.dashboard.getDashboard.next({ startDate: localMidnight(start) });
+    });
+    void this.views.refreshPresets();
+  }
+}

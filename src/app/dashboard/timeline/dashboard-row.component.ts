@@ -1,0 +1,68 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { Router, RouterLink } from '@angular/router';
+
+import { LoginService } from '../../core/login.service';
+import { dayText } from '../../shared/dates/days';
+import { DashboardService } from '../dashboard.service';
+import { solidColors } from './colors';
+import { DashboardItemComponent } from './dashboard-item.component';
+import { placeOf, shownPart, twoDecimals } from './geometry';
+import { DashboardLinks } from './links';
+import { availabilityOf, type Look, type RowLayout } from './row-layout';
+
+const childStay = 3;
+
+/** One unit: its cell, which stays in sight, and what happens there in the period. */
+@Component({
+  selector: 'app-dashboard-row',
+  imports: [DashboardItemComponent, MatIcon, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: {
+    role: 'row',
+    '[style.height.px]': 'layout().height',
+    '[class.checked]': 'ticks.has(row())',
+    '[class.child]': 'isChild()',
+    '[class.narrow]': 'look().narrow',
+    '[class.folded]': '!layout().full',
+  },
+  templateUrl: './dashboard-row.component.html',
+  styleUrl: './dashboard-row.component.scss',
+})
+export class DashboardRowComponent {
+  readonly #dashboard = inject(DashboardService);
+  readonly #links = inject(DashboardLinks);
+  readonly #router = inject(Router);
+  protected readonly login = inject(LoginService);
+  protected readonly ticks = this.#dashboard.ticks;
+
+  readonly layout = input.required<RowLayout>();
+  readonly look = input.required<Look>();
+  /** The user wants it unfolded, or folded again. */
+  readonly fold = output();
+
+  protected readonly row = computed(() => this.layout().row);
+  protected readonly isChild = computed(() => this.row().guestinstancetypeId === childStay);
+  protected readonly link = computed(() => !this.row().withoutRoom && this.#links.unit(this.row().customerTabletid));
+  protected readonly colors = computed(() => (this.row().bgColor ? solidColors(this.row().bgColor) : undefined));
+  protected readonly distance = computed(() => twoDecimals(this.row().distance ?? 0));
+
+  protected readonly shades = computed(() => {
+    const [{ from, to }, { axis }] = [availabilityOf(this.row()), this.look()];
+    return [
+      { from: -Infinity, to: from },
+      { from: to, to: Infinity },
+    ]
+      .map((span) => placeOf(shownPart(span, axis), axis))
+      .filter(({ width }) => width > 0);
+  });
+
+  protected addGuest(): void {
+    const preset = { roomId: this.row().customerTabletid, startDate: dayText(this.#dashboard.period().start) };
+    void this.#router.navigate(['/main/records/guest/new', preset]);
+  }
+
+  protected addTask(): void {
+    void this.#router.navigate(['/main/task/new', { room: this.row().customerTabletid }]);
+  }
+}

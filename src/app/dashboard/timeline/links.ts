@@ -1,0 +1,36 @@
+import { inject, Injectable } from '@angular/core';
+
+import { LoginService } from '../../core/login.service';
+import { UserSecurityService } from '../../core/user-security.service';
+import type { DashboardItem } from '../dashboard.model';
+
+const inJourney = ['request', 'feedback', 'note', 'message'];
+
+/** Where the things on the timeline lead. Nowhere that the user's rights don't open: the guards would sign them out. */
+@Injectable({ providedIn: 'root' })
+export class DashboardLinks {
+  readonly #login = inject(LoginService);
+  readonly #security = inject(UserSecurityService);
+
+  dashboardItemLink(item: DashboardItem): string | undefined {
+    if (item.type === 'task') return this.task(item.maintenanceId);
+    if (item.type === 'invoice') return this.invoice(item.invoiceId);
+    const id = item.customerGuestInstanceId ?? item.guestId;
+    if (!id || item.type === 'room' || !this.#login.may('recordManager')) return undefined;
+    const tab = inJourney.includes(item.type) ? 'journey' : undefined;
+    const link = this.#security.getAllowedLink('recordLevel', { customerguestinstanceId: id }, tab);
+    return Array.isArray(link) ? `/main/guest/${id}/${String(link[2])}` : undefined;
+  }
+
+  task(id: number | undefined): string | undefined {
+    return id && this.#login.may('taskManager') ? `/main/task/${id}` : undefined;
+  }
+
+  invoice(id: number | undefined): string | undefined {
+    return id && this.#login.may('invoices') ? `/main/invoices/${id}` : undefined;
+  }
+
+  unit(id: number): string | undefined {
+    return this.#login.may('admin') ? `/main/administration/room/${id}` : undefined;
+  }
+}

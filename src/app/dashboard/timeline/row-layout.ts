@@ -1,0 +1,107 @@
+import { StayStatus } from '../../records/stay-status.model';
+import type { ConfigurationLookup } from '../configuration/options';
+import type { DashboardItem, DashboardRow } from '../dashboard.model';
+import { type Axis, dayMinutes, midnightOf, sectionsOf, type Span, spanOf } from './geometry';
+import { marksOf } from './marks';
+
+/** In pixels. A row's height follows from its data, so that the list knows it without drawing the row. */
+const heights = { bar: 30, marks: 22, unit: 44, foldedUnit: 27, labelLine: 36, narrowLabel: 16 };
+export const labelsInALine = 2;
+
+export interface Look {
+  axis: Axis;
+  shown: ConfigurationLookup;
+  condensed: boolean;
+  narrow: boolean;
+}
+
+export interface PlacedItem {
+  item: DashboardItem;
+  top: number;
+}
+
+export interface RowLayout {
+  row: DashboardRow;
+  height: number;
+  /** False for a folded row, whose items share one line. */
+  full: boolean;
+  items: PlacedItem[];
+}
+
+interface Bar extends Span {
+  item: DashboardItem;
+}
+
+/** Stays first, so that the first line of a row says who is there. */
+const rank = ({ item }: Bar) => (item.type === 'guest-stay' ? 0 : 1);
+
+function barsOf({ items }: DashboardRow, { start, minutes }: Axis): Bar[] {
+  const bars: Bar[] = [];
+  for (const item of items) {
+    const span = item.display === 'range' && item.type !== 'room' ? spanOf(sectionsOf(item)) : undefined;
+    if (span && span.to > start && span.from < start + minutes) bars.push({ item, from: span.from, to: span.to });
+  }
+  return bars.sort((one, other) => rank(one) - rank(other) || one.from - other.from);
+}
+
+/** Bars that follow each other share a line; those that overlap never do. */
+function lanesOf(bars: Bar[]): Bar[][] {
+  const lanes: Bar[][] = [];
+  for (const bar of bars) {
+    const free = lanes.find((lane) => lane.every(({ from, to }) => to <= bar.from || from >= bar.to));
+    if (free) free.push(bar);
+    else lanes.push([bar]);
+  }
+  return lanes;
+}
+
+export function layOut(row: DashboardRow, { axis, shown, condensed, narrow }: Look, isOpen = false): RowLayout {
+  const bars = barsOf(row, axis);
+  const hasMarks = (item: DashboardItem) => marksOf(item, axis, shown).length > 0;
+  const strips = row.items.filter((item) => item.type === 'room' && hasMarks(item));
+  if (condensed && !isOpen) {
+    // What is drawn last lies on top.
+    const inOneLine = [...bars.toSorted((one, other) => rank(other) - rank(one)).map(({ item }) => item), ...strips];
+    return { row, height: heights.foldedUnit, full: false, items: inOneLine.map((item) => ({ item, top: 3 })) };
+  }
+
+  const items: PlacedItem[] = [];
+  let top = 8;
+  for (const lane of lanesOf(bars)) {
+    for (const { item } of lane) items.push({ item, top });
+    top += heights.bar + (lane.some(({ item }) => hasMarks(item)) ? heights.marks : 0);
+  }
+  for (const item of strips) {
+    items.push({ item, top: items.length ? top : 12 });
+    top += heights.marks;
+  }
+  const labels = condensed ? 0 : (row.roomLabels?.length ?? 0);
+  const ofUnit = narrow
+    ? heights.unit + 6 + labels * heights.narrowLabel
+    : Math.max(heights.unit, 8 + Math.ceil(labels / labelsInALine) * heights.labelLine);
+  return { row, height: Math.max(ofUnit, top + 6), full: true, items };
+}
+
+/** From when until when a unit can be had. The day of its end is not available any more. */
+export function availabilityOf({ availabilityStart, availabilityEnd }: DashboardRow): Span {
+  const [from, to] = [midnightOf(availabilityStart?.[0]?.value), midnightOf(availabilityEnd?.[0]?.value)];
+  return { from: Number.isNaN(from) ? -Infinity : from, to: Number.isNaN(to) ? Infinity : to };
+}
+
+/** For each day, how many of these units are available and have nobody in them that night. */
+export function freeUnits(rows: readonly DashboardRow[], axis: Axis): number[] {
+  const free = Array<number>(axis.minutes / dayMinutes).fill(0);
+  for (const row of rows) {
+    if (row.withoutRoom || row.guestinstancetypeId) continue;
+    const open = availabilityOf(row);
+    const taken = row.items
+      .filter(({ type, status }) => type === 'guest-stay' && status !== StayStatus.cancelled)
+      .flatMap((item) => sectionsOf(item).filter(({ prop }) => prop !== 'billTo'));
+    free.forEach((count, day) => {
+      const evening = axis.start + day * dayMinutes + 23 * 60;
+      const holds = ({ from, to }: Span) => from <= evening && evening < to;
+      if (holds(open) && !taken.some(holds)) free[day] = count + 1;
+    });
+  }
+  return free;
+}

@@ -1,0 +1,37 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+
+import { DashboardService } from '../dashboard.service';
+import { barColors } from './colors';
+
+/** What the colours of the stays mean. Whoever shows it lays the entries out. */
+@Component({
+  selector: 'app-status-legend',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (status of statuses(); track $index) {
+      <span><i [style.background]="status.background" [style.border-color]="status.border"></i>{{ status.name }}</span>
+    }
+  `,
+  styles: `
+    span {
+      display: flex;
+      align-items: center;
+      gap: var(--legend-gap, 0.375rem);
+      white-space: nowrap;
+    }
+    i {
+      box-sizing: border-box;
+      width: var(--legend-swatch, 0.75rem);
+      height: 0.75rem;
+      border: 1px solid;
+      border-radius: 0.25rem;
+    }
+  `,
+})
+export class StatusLegendComponent {
+  readonly #statuses = inject(DashboardService).guestStatuses;
+
+  protected readonly statuses = computed(() =>
+    this.#statuses.rows().map((status) => ({ name: status.statusFlagDesc, ...barColors(status.colordashboard) })),
+  );
+}

@@ -1,0 +1,127 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  ElementRef,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+
+import { TranslationService } from '../../core/translation.service';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import type { DashboardRow } from '../dashboard.model';
+import { DashboardService } from '../dashboard.service';
+import { createCalendar } from './calendar';
+import { CalendarHeaderComponent } from './calendar-header.component';
+import { DashboardRowComponent } from './dashboard-row.component';
+import { axisOf, dayMinutes, percentOf } from './geometry';
+import { freeUnits, labelsInALine, layOut, type Look } from './row-layout';
+
+/** Pixels above and below the window whose rows are drawn too: the keyboard always finds a next one. */
+const ahead = 160;
+
+/** The rows under their calendar. Both scroll in one box, so they can't get out of line; only rows near the window exist. */
+@Component({
+  selector: 'app-timeline',
+  imports: [CalendarHeaderComponent, DashboardRowComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: {
+    '[style.--unit-width.rem]': 'unitWidth()',
+    '[style.--label-columns]': 'labelColumns()',
+    '(keydown.arrowdown)': 'stepRow($event, "nextElementSibling")',
+    '(keydown.arrowup)': 'stepRow($event, "previousElementSibling")',
+  },
+  templateUrl: './timeline.component.html',
+  styleUrl: './timeline.component.scss',
+})
+export class TimelineComponent {
+  readonly #dashboard = inject(DashboardService);
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #narrow = injectNarrowScreen(600);
+  readonly #scrolled = signal(0);
+  readonly #windowHeight = signal(innerHeight);
+  readonly #axis = computed(() => axisOf(this.#dashboard.period()));
+  readonly #unfolded = linkedSignal(() => (this.#dashboard.rooms.rows(), new Set<DashboardRow>()));
+
+  protected readonly translate = inject(TranslationService);
+  protected readonly list = this.#dashboard.roomList;
+  protected readonly calendar = computed(() => createCalendar(this.#dashboard.period()));
+  protected readonly look = computed<Look>(() => ({
+    axis: this.#axis(),
+    shown: this.#dashboard.configurationObj(),
+    condensed: this.#dashboard.condensedDashboard(),
+    narrow: this.#narrow(),
+  }));
+  protected readonly nowX = computed(() => percentOf(this.#dashboard.now(), this.#axis()));
+  protected readonly today = computed(() => Math.floor((this.#dashboard.now() - this.#axis().start) / dayMinutes));
+  protected readonly units = computed(() => this.list.rows().filter(({ withoutRoom }) => !withoutRoom).length);
+  protected readonly free = computed(() =>
+    this.calendar().byDays && !this.list.loading() ? freeUnits(this.list.rows(), this.#axis()) : undefined,
+  );
+
+  protected readonly labelColumns = computed(() => {
+    const rows = this.look().condensed ? [] : this.#dashboard.rooms.rows();
+    return Math.min(labelsInALine, Math.max(0, ...rows.map(({ roomLabels }) => roomLabels?.length ?? 0)));
+  });
+  protected readonly unitWidth = computed(() => (this.#narrow() ? 8 : 12 + 6 * this.labelColumns()));
+  /** In rem: where the window is too narrow for it, the days scroll. */
+  protected readonly leastWidth = computed(() => {
+    const { byDays, columns } = this.calendar();
+    return this.unitWidth() + Math.max(24, columns.length * (byDays && columns.length > 14 ? 1.625 : 2.875));
+  });
+
+  protected readonly placed = computed(() => {
+    const [look, unfolded] = [this.look(), this.#unfolded()];
+    let height = 0;
+    const rows = this.list.rows().map((row, index) => {
+      const layout = layOut(row, look, unfolded.has(row));
+      const key = row.customerGuestInstanceId ? `stay ${row.customerGuestInstanceId}` : row.customerTabletid;
+      return { key, index, layout, top: (height += layout.height) - layout.height };
+    });
+    return { rows, height };
+  });
+
+  protected readonly viewportItems = computed(
+    () => {
+      const { rows, height } = this.placed();
+      // Until the browser has noticed a shorter list, it may be scrolled past its end.
+      const from = Math.min(this.#scrolled(), height - this.#windowHeight()) - ahead;
+      const to = this.#scrolled() + this.#windowHeight() + ahead;
+      return rows.filter(({ top, layout }) => top < to && top + layout.height > from);
+    },
+    { equal: (one, other) => one.length === other.length && one[0] === other[0] },
+  );
+
+  constructor() {
+    // Not a binding: scrolling that brings no new row shall check nothing.
+    this.#host.addEventListener('scroll', () => this.#scrolled.set(this.#host.scrollTop), { passive: true });
+    const size = new ResizeObserver(() => this.#windowHeight.set(this.#host.clientHeight));
+    size.observe(this.#host);
+    inject(DestroyRef).onDestroy(() => size.disconnect());
+    afterRenderEffect(() => {
+      this.#dashboard.roomSearch();
+      this.#host.scrollTop = 0;
+    });
+  }
+
+  protected toggleFold(row: DashboardRow): void {
+    const unfolded = new Set(this.#unfolded());
+    if (!unfolded.delete(row)) unfolded.add(row);
+    this.#unfolded.set(unfolded);
+  }
+
+  /** Up and Down lead to what stands nearest in the next row. */
+  protected stepRow(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
+    const from = event.target as HTMLElement;
+    const controls = from.closest('app-dashboard-row')?.[to]?.querySelectorAll<HTMLElement>('a, button, input') ?? [];
+    const apart = (one: Element) => Math.abs(one.getBoundingClientRect().left - from.getBoundingClientRect().left);
+    const [nearest] = [...controls].sort((one, other) => apart(one) - apart(other));
+    if (!nearest) return;
+    event.preventDefault();
+    nearest.focus({ preventScroll: true });
+    nearest.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }
+}
