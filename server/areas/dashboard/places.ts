@@ -17,6 +17,7 @@ const radians = (degrees: number) => (degrees * Math.PI) / 180;
 /** As the crow flies. */
 export function milesBetween(from: Location, to: Location): number {
   const across = Math.sin(radians(to.lat - from.lat) / 2) ** 2;
-  const along = Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * Math.sin(radians(to.long - from.long) / 2) ** 2;
+  const along =
+    Math.cos(radians(from.lat)) * Math.cos(radians(to.lat)) * Math.sin(radians(to.long - from.long) / 2) ** 2;
   return 2 * earthRadius * Math.asin(Math.min(1, Math.sqrt(across + along)));
 }

@@ -21,7 +21,11 @@ const firstDay = field
   .text(40)
   .map((text) => {
     const moment = text.endsWith('Z') ? new Date(Date.parse(text) + 13 * hour).toJSON() : text;
-    return readPlain(field.day().must('before the year 9000', (day) => day < '9000'), moment, 'startDate');
+    return readPlain(
+      field.day().must('before the year 9000', (day) => day < '9000'),
+      moment,
+      'startDate',
+    );
   })
   .like('2030-01-15T00:00:00+01:00')
   .optional();
@@ -66,7 +70,9 @@ export const roomRequest = keptAsSent
 /** An event names its stay by the id, or several as `{ guestId }`. */
 const namedStay = field
   .unread()
-  .map((sent) => (typeof sent === 'object' ? readPlain({ guestId: field.id() }, sent).guestId : readPlain(field.id(), sent)))
+  .map((sent) =>
+    typeof sent === 'object' ? readPlain({ guestId: field.id() }, sent).guestId : readPlain(field.id(), sent),
+  )
   .like(1);
 
 export const guestRequest = {

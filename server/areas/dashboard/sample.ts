@@ -31,10 +31,19 @@ export function addSampleDashboard({ store }: Server): void {
     guestLabels: chosen('Purpose of Stay', 'Booking Source'),
     guestEvents: chosen('Deposit Due'),
   };
-  const [admin, manager] = ['admin@demo.test', 'manager@demo.test'].map((name) => users(store).by('username', name)[0]!.id);
+  const [admin, manager] = ['admin@demo.test', 'manager@demo.test'].map(
+    (name) => users(store).by('username', name)[0]!.id,
+  );
   for (const userId of [admin!, manager!]) configurations(store).insert({ customerId, userId, choices });
   for (const [name, showRooms] of sampleViews) {
     const filter = { filter: { showRooms, buildingStatus: [1], sort: 1 } };
-    views(store).insert({ customerId, userId: showRooms === 'all' ? admin! : manager!, name, readOnly: 1, choices, filter });
+    views(store).insert({
+      customerId,
+      userId: showRooms === 'all' ? admin! : manager!,
+      name,
+      readOnly: 1,
+      choices,
+      filter,
+    });
   }
 }

@@ -223,8 +223,14 @@ export class DashboardService {
 
 function matching(rows: DashboardRow[], search: string): DashboardRow[] {
   const sought = search.trim().toLowerCase();
-  const holds = (text: unknown) => String(text ?? '').toLowerCase().includes(sought);
+  const holds = (text: unknown) =>
+    String(text ?? '')
+      .toLowerCase()
+      .includes(sought);
   return sought
-    ? rows.filter(({ label, roomLabels, items }) => [label, roomLabels?.[0]?.value].some(holds) || items.some(({ text }) => holds(text)))
+    ? rows.filter(
+        ({ label, roomLabels, items }) =>
+          [label, roomLabels?.[0]?.value].some(holds) || items.some(({ text }) => holds(text)),
+      )
     : rows;
 }

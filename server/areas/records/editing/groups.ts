@@ -29,7 +29,13 @@ export function leaveMaster(asker: Asker, stay: Stay): Stay | undefined {
   if (!stay.masterId) return undefined;
   const master = ownStays.find(asker, stay.masterId);
   if (!master) throw linkedToOthers();
-  writeChanges(asker, 'stay', masterField, stay, stays(store).update(stay.id, { masterId: null, guestinstancetypeId: 1 }));
+  writeChanges(
+    asker,
+    'stay',
+    masterField,
+    stay,
+    stays(store).update(stay.id, { masterId: null, guestinstancetypeId: 1 }),
+  );
   settleType(store, master.id);
   return master;
 }

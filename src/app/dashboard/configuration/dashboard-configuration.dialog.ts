@@ -19,7 +19,14 @@ import { LabelChipsComponent } from './label-chips.component';
 /** What the timeline shows to this user. Its parts edit a copy in place, and "Use" stores that. */
 @Component({
   selector: 'app-dashboard-configuration',
-  imports: [ColorRulesComponent, DateOptionComponent, DialogComponent, formParts, LabelChipsComponent, LoadFailureComponent],
+  imports: [
+    ColorRulesComponent,
+    DateOptionComponent,
+    DialogComponent,
+    formParts,
+    LabelChipsComponent,
+    LoadFailureComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="full" heading="Dashboard Configuration">
@@ -131,7 +138,10 @@ export class DashboardConfigurationComponent {
   }
 }
 
-function labelsFor({ dashboardConfigurationType: kind, moduleId }: DashboardConfigurationOption, all: Label[]): Label[] {
+function labelsFor(
+  { dashboardConfigurationType: kind, moduleId }: DashboardConfigurationOption,
+  all: Label[],
+): Label[] {
   const isOfUnits = kind === 'date' || (kind !== 'date-color' && Number(moduleId) === ModuleId.room);
   return all
     .filter((label) => label.moduleId.includes(isOfUnits ? ModuleId.room : ModuleId.stay))

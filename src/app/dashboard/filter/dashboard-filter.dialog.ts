@@ -104,7 +104,9 @@ export class DashboardFilterComponent {
   });
 
   protected readonly roomList = computed(() =>
-    this.rooms.roomList.rows().filter(({ TabletStatus, LocationNumber }) => Number(TabletStatus) && LocationNumber !== '0'),
+    this.rooms.roomList
+      .rows()
+      .filter(({ TabletStatus, LocationNumber }) => Number(TabletStatus) && LocationNumber !== '0'),
   );
   protected readonly showRoomsChoices = showRoomsChoices;
   protected readonly roomStatuses = [
@@ -115,7 +117,9 @@ export class DashboardFilterComponent {
   protected readonly instanceTypes = new LoadedList(() =>
     this.#dashboard.guestFilterMetadata().pipe(map(({ instanceTypes = [] }) => instanceTypes as InstanceType[])),
   );
-  protected readonly labelList = toSignal(this.labels.filteredLabelsObservable(ModuleId.room, -1), { initialValue: [] });
+  protected readonly labelList = toSignal(this.labels.filteredLabelsObservable(ModuleId.room, -1), {
+    initialValue: [],
+  });
   readonly #stayLabelList = toSignal(this.labels.filteredLabelsObservable(ModuleId.stay, -1, true));
   protected readonly guestLabels = computed(() => (this.#stayLabelList() ?? []) as Label[]);
 

@@ -20,7 +20,15 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
 /** A window of seven days over the stays. It loads and follows them, and draws no rows. */
 @Component({
   selector: 'app-guest-dashboard',
-  imports: [GuestDashboardFilterComponent, LoadFailureComponent, MatButton, MatIcon, MatIconButton, PageComponent, RouterLink],
+  imports: [
+    GuestDashboardFilterComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    MatIconButton,
+    PageComponent,
+    RouterLink,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Dashboard" [loading]="guests.loading()">

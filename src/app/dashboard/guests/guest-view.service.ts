@@ -51,7 +51,9 @@ export class GuestViewService {
   /** While somebody subscribes, each event costs one request for the row that it is about. */
   startListeners(): Observable<unknown> {
     return merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
-      mergeMap((payload) => this.#ask({ ...this.guestViewFilter(), ...subjectOf(payload) }).pipe(catchError(() => EMPTY))),
+      mergeMap((payload) =>
+        this.#ask({ ...this.guestViewFilter(), ...subjectOf(payload) }).pipe(catchError(() => EMPTY)),
+      ),
       tap(([row]) => row && this.guests.set(withRow(this.guests.rows(), row))),
     );
   }

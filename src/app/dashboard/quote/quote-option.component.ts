@@ -31,7 +31,11 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
     @let fields = form.controls;
     <form [formGroup]="form" [appForm]="editor">
       <div class="field-row">
-        <app-room-select filter="options" [formControl]="fields.customerTabletId" (roomChanged)="updateRoomType($event)" />
+        <app-room-select
+          filter="options"
+          [formControl]="fields.customerTabletId"
+          (roomChanged)="updateRoomType($event)"
+        />
         @if (config.isOn('UI_GUESTMANAGER_ROOMTYPE')) {
           <app-text-field readonly label="{{ words['roomAlt'] || 'Room' }} Type" [control]="roomTypeName" />
         }

@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  signal,
+  untracked,
+  viewChildren,
+} from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
@@ -61,7 +71,9 @@ export class SendQuoteComponent {
   protected readonly deals = new Ordering<Deal>(
     withRows(
       this.#deals.list,
-      computed(() => this.#deals.list.rows().toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex']))),
+      computed(() =>
+        this.#deals.list.rows().toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex'])),
+      ),
     ),
     (deals) => forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(deal, index)))),
   );
@@ -111,7 +123,10 @@ export class SendQuoteComponent {
       this.#deals.saveDeal(newOption(stayId, row, index, this.#defaultExpirationDate)).subscribe({
         // A notice would be replaced by that of the next unit.
         error: (failure: unknown) =>
-          this.missing.update((known) => ({ labels: [...(known?.labels ?? []), row.label], reason: failureText(failure) })),
+          this.missing.update((known) => ({
+            labels: [...(known?.labels ?? []), row.label],
+            reason: failureText(failure),
+          })),
       }),
     );
   }

@@ -34,7 +34,9 @@ const typingPause = 300;
           <mat-option [value]="place">{{ place.name }}</mat-option>
         }
         @if (found().word) {
-          <mat-option disabled><span class="word">{{ found().word }}</span></mat-option>
+          <mat-option disabled
+            ><span class="word">{{ found().word }}</span></mat-option
+          >
         }
       </mat-autocomplete>
     </mat-form-field>

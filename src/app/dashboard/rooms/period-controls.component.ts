@@ -37,7 +37,13 @@ const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
     <app-date-field label="Start Date" [control]="start" [errors]="errors" (dayChange)="startDateUpdated()" />
     <app-list-choice name="Period" [choices]="periods()" [value]="selected()" (valueChange)="choose($event)" />
     @if (selected() === 'custom') {
-      <app-text-field type="number" label="Custom # of Days" [control]="customDays" [errors]="errors" (change)="takeDays()" />
+      <app-text-field
+        type="number"
+        label="Custom # of Days"
+        [control]="customDays"
+        [errors]="errors"
+        (change)="takeDays()"
+      />
     } @else if (selected() === 'customDate') {
       <app-date-field
         label="Custom Date"
@@ -114,12 +120,15 @@ export class PeriodControlsComponent {
   /** So many periods on; 0 leads to today. */
   protected changeDate(periods: number): void {
     const { start, periodLength } = this.#period();
-    this.#dashboard.reload({ startDate: localMidnight(periods ? start.plus({ days: periods * periodLength }) : today()) });
+    this.#dashboard.reload({
+      startDate: localMidnight(periods ? start.plus({ days: periods * periodLength }) : today()),
+    });
   }
 
   protected startDateUpdated(): void {
     this.start.markAsTouched();
-    if (this.start.valid) this.#dashboard.reload({ startDate: localMidnight(this.start.value ?? this.#period().start) });
+    if (this.start.valid)
+      this.#dashboard.reload({ startDate: localMidnight(this.start.value ?? this.#period().start) });
   }
 
   /** The custom choices wait for their own field. */

@@ -89,7 +89,8 @@ export class RoomDashboardPage {
     this.dashboard.updateCalendar.pipe(takeUntilDestroyed()).subscribe(({ start }) => {
       this.#loaded = dayText(start);
       const named = this.#route.snapshot.paramMap.get('startDate') ?? undefined;
-      if (named !== this.#loaded) void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !startDay(named) });
+      if (named !== this.#loaded)
+        void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !startDay(named) });
     });
     interval(60_000)
       .pipe(takeUntilDestroyed())
@@ -99,7 +100,10 @@ export class RoomDashboardPage {
 
   protected clearFilter(): void {
     const cleared = noConditions();
-    this.dashboard.reload({ ...cleared, filter: { ...cleared.filter, sort: this.dashboard.roomViewFilter().filter.sort } });
+    this.dashboard.reload({
+      ...cleared,
+      filter: { ...cleared.filter, sort: this.dashboard.roomViewFilter().filter.sort },
+    });
   }
 
   protected openDashboardFilter(): void {
@@ -124,7 +128,8 @@ export class RoomDashboardPage {
     this.#route.paramMap.pipe(takeUntilDestroyed(this.#destroyed)).subscribe((address) => {
       const named = startDay(address.get('startDate') ?? undefined);
       const start = named ?? ((!this.#loaded && startDay(lastStart)) || today());
-      if (!named || dayText(start) !== this.#loaded) this.dashboard.getDashboard.next({ startDate: localMidnight(start) });
+      if (!named || dayText(start) !== this.#loaded)
+        this.dashboard.getDashboard.next({ startDate: localMidnight(start) });
     });
     void this.views.refreshPresets();
   }

@@ -9,7 +9,9 @@ import type { Calendar } from './calendar';
   template: `
     <div class="months">
       @for (month of calendar().months; track $index) {
-        <div [style.flex-grow]="month.days"><span>{{ month.name }}</span></div>
+        <div [style.flex-grow]="month.days">
+          <span>{{ month.name }}</span>
+        </div>
       }
     </div>
     <div class="columns" [class.roomy]="calendar().columns.length <= 14">

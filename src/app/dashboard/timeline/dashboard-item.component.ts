@@ -60,7 +60,9 @@ export class DashboardItemComponent {
   protected readonly summary = computed(() => {
     const { text, start, end, type } = this.item();
     const days = [start, end].map((date) => shownDate(date, 'dayOfYear', 'local')).join(' – ');
-    return [type === 'option' && (this.optionState()?.text ?? 'Option'), text, this.company(), days].filter(Boolean).join(', ');
+    return [type === 'option' && (this.optionState()?.text ?? 'Option'), text, this.company(), days]
+      .filter(Boolean)
+      .join(', ');
   });
 
   protected readonly marks = computed(() => {

@@ -52,7 +52,12 @@ const minuteOfDay = { billTo: dayMinutes - 1, blockedFrom: 1, blockedUntil: dayM
 export function sectionsOf(item: DashboardItem, colors: ConfigurationLookup = {}): DashboardItemSection[] {
   const [start, end] = [minuteOf(item.start), minuteOf(item.end)];
   if (Number.isNaN(start + end)) return [];
-  const own: DashboardItemSection = { prop: 'start', from: start, to: Math.max(start, end), color: item.colordashboard };
+  const own: DashboardItemSection = {
+    prop: 'start',
+    from: start,
+    to: Math.max(start, end),
+    color: item.colordashboard,
+  };
   if (!item.billTo && !item.blockedFrom && !item.blockedUntil) return [own];
 
   const dates = (['billTo', 'blockedFrom', 'blockedUntil'] as const)

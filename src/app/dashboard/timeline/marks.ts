@@ -23,7 +23,8 @@ export function marksOf(item: DashboardItem, axis: Axis, shown: ConfigurationLoo
     marks.push({ kind: 'message', minute: minuteOf(message.time), text: message.text, message });
   for (const { time, text, colordashboard: color } of item.invoicesItem ?? [])
     marks.push({ kind: 'invoice', minute: minuteOf(time), text, color, invoiceId: item.invoiceId });
-  for (const task of item.tasksItem ?? []) marks.push({ kind: 'task', minute: minuteOf(task.time), text: task.text, task });
+  for (const task of item.tasksItem ?? [])
+    marks.push({ kind: 'task', minute: minuteOf(task.time), text: task.text, task });
   return marks
     .filter(({ minute }) => minute >= axis.start && minute < axis.start + axis.minutes)
     .sort((one, other) => one.minute - other.minute);

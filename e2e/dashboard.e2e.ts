@@ -1,0 +1,100 @@
+import type { Page } from '@playwright/test';
+
+import { options } from '../server/areas/options/options.service.ts';
+import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
+import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { expect, test } from './console.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function choose(page: Page, field: string, choice: string): Promise<void> {
+  await page.getByRole('combobox', { name: field }).click();
+  await page.getByRole('option', { name: choice }).click();
+}
+
+test('a stay stands on its days far from the house; periods, filters and views follow the user', async ({
+  server,
+  elsewhereAs,
+}) => {
+  const { store } = server.local;
+  const stay = stays(store).update(1, { arrival: '2040-03-31', departure: '2040-04-03', statusFlag: 2 });
+  const at = '/main/dashboard/rooms;startDate=2040-03-30';
+  const page = await elsewhereAs('manager@demo.test', { at, timezoneId: 'Pacific/Auckland' });
+
+  await page.getByRole('textbox', { name: 'Search' }).fill(personName(contactOf(store, stay)));
+  await expect(page.locator('app-dashboard-row')).toHaveCount(1);
+  const [bar, days] = [(await page.locator('.section').boundingBox())!, (await page.locator('.days').boundingBox())!];
+  expect([bar.x, bar.x + bar.width].map((x) => Math.round(((x - days.x) / days.width) * 7 * 24))).toEqual([39, 107]);
+  await button(page, 'Clear').click();
+
+  await choose(page, 'Period', 'Custom days');
+  await page.getByLabel('Custom # of Days').fill('0');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Enter 1 to 366 days')).toBeVisible();
+  await page.getByLabel('Custom # of Days').fill('10');
+  await page.keyboard.press('Enter');
+  await button(page, 'Forward').click();
+  await expect(page).toHaveURL(/startDate=2040-04-09$/);
+  await page.goBack();
+  await expect(page.getByText('Mar 30 – Apr 8, 2040')).toBeVisible();
+
+  await button(page, 'Filter').click();
+  await choose(page, 'Show Rooms with', 'Guests Arriving Within Range');
+  await button(page, 'Submit').click();
+  await expect(page.locator('app-dashboard-row')).toHaveCount(1);
+  await button(page, 'Views').click();
+  await button(page, 'Save As New View').click();
+  await page.getByRole('textbox', { name: 'Name' }).fill('Coming');
+  await button(page, 'Save').click();
+  await expect(button(page, 'Coming')).toBeVisible();
+  await page.reload();
+  await expect(button(page, 'Coming')).toBeVisible();
+
+  await page.getByRole('link', { name: personName(contactOf(store, stay)) }).click();
+  await expect(page).toHaveURL(/records\/guest\/1/);
+});
+
+test('ticked units become the options of a new lead, and get one task', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/dashboard' });
+  const tick = async () => {
+    for (const unit of ['B101', 'B102']) await page.getByRole('checkbox', { name: `Select ${unit}` }).check();
+  };
+  await tick();
+  await button(page, 'Quote').click();
+  await button(page, 'No').click();
+  await page.getByLabel('First Name').fill('Quinn');
+  await page.getByLabel('Last Name').fill('Quoted');
+  await page.getByLabel('Last Name').press('Enter');
+
+  const quote = page.getByRole('dialog', { name: 'Send Quote' });
+  await expect(quote.getByText('Quoted')).toBeVisible();
+  await expect(quote.getByRole('listitem')).toHaveCount(2);
+  await quote.getByRole('button', { name: /^B101 - / }).click();
+  await quote.getByRole('spinbutton', { name: 'Lease Rate' }).fill('2400');
+  await button(page, 'Submit').click();
+  await expect(quote.getByText('Unsaved')).toBeHidden();
+  const lead = [...stays(store).all()].at(-1)!;
+  const offered = () =>
+    options(store)
+      .by('stayId', lead.id)
+      .map(({ roomId, dealIndex, estimatedSize }) => [
+        dealIndex,
+        rooms(store).get(roomId!)!.LocationNumber,
+        estimatedSize,
+      ])
+      .sort();
+  await button(page, 'Move B102').press('ArrowUp');
+  await expect.poll(offered).toEqual([
+    [0, 'B102', null],
+    [1, 'B101', 2400],
+  ]);
+  await button(page, 'Delete B102').click();
+  await expect.poll(offered).toHaveLength(1);
+  await button(page, 'Close').click();
+  await expect(page.getByRole('link', { name: /^Open option, Quinn Quoted/ })).toHaveCount(1);
+
+  await tick();
+  await button(page, 'Task').click();
+  await expect(page).toHaveURL(/task\/new$/);
+});

@@ -1,0 +1,167 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type {
+  DashboardConfigurationOption,
+  DashboardPreset,
+  DashboardRow,
+  MasterGuestInfo,
+} from '../../../src/app/dashboard/dashboard.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { contacts, stays, type Stay } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+const call = <T>(path: string, body: object = {}, as = 'manager@demo.test') =>
+  running.as(as).call<T>(`/dashboard/${path}`, body);
+const room = (number: string) => rooms(running.server.store).by('LocationNumber', number)[0]!;
+const label = (name: string) => labels(running.server.store).by('tagName', name)[0]!.id;
+
+/** A week far from the sample stays, as a console in Auckland names it. */
+const week = { startDate: '2040-03-05T00:00:00+13:00', periodLength: 7 };
+const units = ['L101', 'L102', 'L103', 'L104', 'B101'];
+const made: Record<string, Stay> = {};
+
+async function rowsOf(filter: object = {}, more: object = {}, as?: string): Promise<DashboardRow[]> {
+  const customerTabletId = units.map((number) => room(number).id);
+  return (await call<DashboardRow[]>('getDashboard', { ...week, filter: { customerTabletId, ...filter }, ...more }, as))
+    .data;
+}
+
+beforeAll(async () => {
+  running = await startTestServer();
+  const { store } = running.server;
+  const { id: _stay, ...stay } = stays(store).get(1)!;
+  const add = (number: string, arrival: string, departure: string, companyId: number | null, statusFlag: number) => {
+    const contactId = contacts(store).find((one) => one.companyId === companyId)!.id;
+    made[number] = stays(store).insert({ ...stay, roomId: room(number).id, arrival, departure, contactId, statusFlag });
+  };
+  add('L101', '2040-03-01', '2040-03-05', null, StayStatus.checkedIn);
+  add('L102', '2040-03-11', '2040-03-20', 1, StayStatus.reserved);
+  add('L103', '2040-03-01', '2040-03-20', null, StayStatus.checkedIn);
+  add('L104', '2040-03-06', '2040-03-08', null, StayStatus.cancelled);
+  add('B101', '2040-03-12', '2040-03-14', null, StayStatus.reserved);
+  const { id: _task, ...task } = tasks(store).get(1)!;
+  const open = { maintenancestatusId: 1, archived: 0, privacyflag: 0, stayId: null } as const;
+  tasks(store).insert({ ...task, ...open, roomId: room('B101').id, due: '2040-03-07T09:00:00-05:00' });
+});
+afterAll(() => running.close());
+
+test.each<[object, string]>([
+  [{}, 'B101 L101 L102 L103 L104'],
+  [{ showRooms: 'guestsDuring' }, 'L101 L102 L103'],
+  [{ showRooms: 'arrivingWithin' }, 'L102'],
+  [{ showRooms: 'departingWithin' }, 'L101'],
+  [{ showRooms: 'dueWithin' }, 'B101'],
+  [{ showRooms: 'vacant' }, 'B101 L101 L104'],
+  [{ guestFilter: { companyId: 1 } }, 'L102'],
+  [{ guestFilter: { guestStatus: [StayStatus.cancelled] } }, 'L104'],
+  [{ roomStatus: '0' }, ''],
+  [{ buildingStatus: [0] }, ''],
+])('the conditions %j choose the rows', async (filter, expected) => {
+  expect((await rowsOf(filter)).map(({ label }) => label).join(' ')).toBe(expected);
+});
+
+test('a bar has no time zone, and the filter comes back as the last one', async () => {
+  const [row] = await rowsOf({ showRooms: 'arrivingWithin' });
+  expect(row!.items[0]).toMatchObject({ start: '2040-03-11T15:00:00', end: '2040-03-20T11:00:00' });
+  expect((await call('getLastDashboardFilter')).data).toMatchObject({
+    ...week,
+    filter: { showRooms: 'arrivingWithin' },
+  });
+  for (const periodLength of [0, -1, 1.5, 367]) expect((await call('getDashboard', { periodLength })).status).toBe(400);
+});
+
+test('an address puts the nearest units first', async () => {
+  const locationFilter = { locationProvided: true, data: { lat: 40.7034, long: -74.0098 } };
+  const rows = await rowsOf({}, { locationFilter });
+  expect([rows[0]!.label, rows[0]!.distance, rows.at(-1)!.label]).toEqual(['L101', 0, 'B101']);
+  expect(rows.at(-1)!.distance).toBeCloseTo(0.1, 1);
+});
+
+test('who is limited to a company sees that a unit is taken, and not by whom', async () => {
+  const as = 'travel@northwind.test';
+  expect((await call('getDashboard', week, as)).status).toBe(403);
+  const [user] = users(running.server.store).by('username', as);
+  users(running.server.store).update(user!.id, { security: { ...user!.security, dashboard: 1 } });
+  const bars = (await rowsOf({}, {}, as)).flatMap(({ items }) => items);
+  expect(bars.map(({ customerGuestInstanceId }) => customerGuestInstanceId)).toEqual([
+    undefined,
+    made['L102']!.id,
+    undefined,
+  ]);
+  expect(Object.keys(bars[0]!).sort()).toEqual(['colordashboard', 'display', 'end', 'start', 'text', 'type']);
+  expect((await call<DashboardRow[]>('getDashboardGuests', week, as)).data).toHaveLength(1);
+  expect((await call('getMasterGuestInfo', { customerGuestInstanceId: made['L103']!.id }, as)).status).toBe(404);
+});
+
+test("the configuration is the user's own, and shapes the rows", async () => {
+  stays(running.server.store).update(made['B101']!.id, {
+    labels: [{ tagId: label('Deposit Due'), valuedate: '2040-03-09' }],
+  });
+  const configuration = [
+    { propertyName: 'includeMessages', options: [{ boolValue: true }] },
+    { propertyName: 'roomLabels', options: [{ listValue: label('Floor') }, { listValue: 99_999 }] },
+    { propertyName: 'blockedFrom', options: [{ listValue: label('Deposit Due') }] },
+    {
+      propertyName: 'bgColor',
+      options: [{ colorValue: '#112233', labels: [{ tagId: label('Accessible'), tagValueTypeId: 1 }] }],
+    },
+  ];
+  await call('saveDashboardConfiguration', { configuration }, 'admin@demo.test');
+  const messages = async (as: string) =>
+    (await call<DashboardConfigurationOption[]>('getDashboardConfiguration', {}, as)).data.find(
+      ({ propertyName }) => propertyName === 'includeMessages',
+    )!.options[0]!.boolValue;
+  expect([await messages('admin@demo.test'), await messages('manager@demo.test')]).toEqual([1, 0]);
+  const rows = await rowsOf({}, {}, 'admin@demo.test');
+  expect(rows[0]).toMatchObject({ bgColor: '#112233', roomLabels: [{ name: 'Floor', value: '1' }] });
+  expect(rows[0]!.items[0]!.blockedFrom).toBe('2040-03-09');
+  expect(rows[2]!.bgColor).toBeUndefined();
+});
+
+test('everybody lists a view; only its owner changes it', async () => {
+  const view = { savedguestfiltername: 'Lofts', configuration: [], filter: { filter: { roomType: [4] } } };
+  await call('saveDashboardPreset', view);
+  expect((await call('saveDashboardPreset', view)).status).toBe(400);
+  const listed = (await call<DashboardPreset[]>('getDashboardConfigurationPresets', {}, 'admin@demo.test')).data;
+  const saved = listed.find(({ savedguestfiltername }) => savedguestfiltername === 'Lofts')!;
+  expect(JSON.parse(saved.savedguestfilterobject)).toMatchObject({ filter: view.filter });
+  const named = { ...view, presetId: saved.lnksavedguestfilterId, dashboardPresetId: saved.lnksavedguestfilterId };
+  for (const path of ['saveDashboardPreset', 'deleteDashboardConfigurationPreset']) {
+    const tries = ['admin@other.test', 'admin@demo.test', 'manager@demo.test'];
+    const answers = [];
+    for (const as of tries) answers.push((await call(path, named, as)).status);
+    expect(answers).toEqual([404, 403, 200]);
+  }
+});
+
+test('a stay joins a master and leaves it again', async () => {
+  const [master, child] = [made['L103']!.id, made['L102']!.id];
+  const group = async () =>
+    (await call<MasterGuestInfo>('getMasterGuestInfo', { customerGuestInstanceId: master })).data;
+  const setMaster = (masterGuestInstanceId: number | null) =>
+    running
+      .as('manager@demo.test')
+      .call('/guest/setMasterGuest', { customerGuestInstanceIds: [child], masterGuestInstanceId });
+  expect((await group()).search.map(({ value }) => value)).toContain(child);
+  await setMaster(master);
+  expect((await group()).children).toMatchObject([{ value: child }]);
+  await setMaster(null);
+  for (const id of [master, child])
+    expect(stays(running.server.store).get(id)).toMatchObject({ masterId: null, guestinstancetypeId: 1 });
+});
+
+test('an event asks for the row of its stay alone', async () => {
+  const { id } = made['L103']!;
+  for (const customerGuestInstanceId of [id, [{ guestId: id, alertstatus: 1 }]]) {
+    const { data } = await call('getDashboardGuests', {
+      startDate: '2040-03-04T11:00:00.000Z',
+      customerGuestInstanceId,
+    });
+    expect(data).toMatchObject([{ customerGuestInstanceId: id, items: [{ type: 'guest-stay', itemId: id }] }]);
+  }
+});

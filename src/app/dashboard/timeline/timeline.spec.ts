@@ -1,0 +1,89 @@
+import { DateTime } from 'luxon';
+import { expect, test } from 'vitest';
+
+import type { DashboardItem, DashboardRow } from '../dashboard.model';
+import { periodOf } from '../period';
+import { readView } from '../views/saved-views';
+import { createCalendar } from './calendar';
+import { barColors, luminance, solidColors } from './colors';
+import { axisOf, minuteOf, percentOf, placeOf, sectionsOf, spanOf } from './geometry';
+import { freeUnits, layOut } from './row-layout';
+
+const from = (day: string, periodLength = 7) => ({ start: DateTime.fromISO(day, { zone: 'utc' }), periodLength });
+const axis = axisOf(from('2024-03-04'));
+const stay = (start: string, end: string, more: Partial<DashboardItem> = {}): DashboardItem => ({
+  ...{ type: 'guest-stay', display: 'range', start: `2024-03-${start}:00`, end: `2024-03-${end}:00` },
+  ...more,
+});
+const unit = (...items: DashboardItem[]): DashboardRow => ({ customerTabletid: 1, label: '1', items });
+
+test('a bar is not cut to the period', () => {
+  expect(placeOf(spanOf(sectionsOf(stay('01T00:00', '06T00:00')))!, axis)).toEqual({ x: -42.86, width: 71.43 });
+});
+
+// The clocks change in these weeks: in America, in Europe, in New Zealand.
+test.each(['2024-03-08', '2024-03-29', '2024-04-05'])('noon of the fourth day from %s is the middle', (day) => {
+  const noon = DateTime.fromISO(day).plus({ days: 3 }).set({ hour: 12 });
+  for (const written of [noon.toUTC().toISO()!, noon.toISO({ includeOffset: false })!])
+    expect(percentOf(minuteOf(written), axisOf(from(day)))).toBe(50);
+});
+
+test.each<[Partial<DashboardItem>, string]>([
+  [{ billTo: '2024-03-07' }, 'start'],
+  [{ billTo: '2024-03-10' }, 'start billTo'],
+  [
+    { blockedFrom: '2024-03-04', blockedUntil: '2024-03-09', billTo: '2024-03-09' },
+    'blockedFrom start billTo blockedUntil',
+  ],
+  [{ end: 'soon' }, ''],
+])('the dates %j make sections without gaps', (dates, expected) => {
+  const sections = sectionsOf(stay('05T15:00', '08T11:00', dates));
+  expect(sections.map(({ prop }) => prop).join(' ')).toBe(expected);
+  expect(sections.slice(1).map((one) => one.from)).toEqual(sections.slice(0, -1).map((one) => one.to));
+});
+
+test('stays that follow each other share a line; a double booking shows as one', () => {
+  const row = unit(stay('04T15:00', '06T11:00'), stay('06T15:00', '09T11:00'), stay('08T15:00', '10T11:00'));
+  const [first, second, third] = layOut(row, { axis, shown: {}, condensed: false, narrow: false }).items;
+  expect(second!.top).toBe(first!.top);
+  expect(third!.top).toBeGreaterThan(first!.top);
+});
+
+test('a unit is free in the night after a departure, and in spite of an option', () => {
+  const late = { ...unit(), availabilityStart: [{ name: '', value: '2024-03-09' }] };
+  const rows = [unit(stay('05T15:00', '07T11:00'), stay('04T15:00', '11T11:00', { type: 'option' })), late];
+  expect(freeUnits(rows, axis)).toEqual([1, 0, 0, 1, 1, 2, 2]);
+});
+
+test('the calendar goes by weeks above 45 days', () => {
+  expect(createCalendar(from('2024-01-16', 45)).columns).toHaveLength(45);
+  const { columns, months } = createCalendar(from('2024-01-16', 46));
+  expect(columns.map(({ number }) => number).slice(-2)).toEqual(['20–26', '27–1']);
+  expect(months.map(({ days }) => days)).toEqual([16, 29, 1]);
+});
+
+test('what is written on a colour can be read, whatever the colour', () => {
+  const levels = ['00', '33', '55', '77', '99', 'cc', 'ff'];
+  const contrast = (one: number, other: number) => (Math.max(one, other) + 0.05) / (Math.min(one, other) + 0.05);
+  for (const color of levels.flatMap((r) => levels.flatMap((g) => levels.map((b) => `#${r}${g}${b}`)))) {
+    expect(contrast(luminance(barColors(color).ink), luminance(color, 0xa0 / 255)), color).toBeGreaterThanOrEqual(4.5);
+    expect(contrast(luminance(solidColors(color).ink), luminance(color)), color).toBeGreaterThanOrEqual(4.5);
+  }
+});
+
+test.each<[Parameters<typeof periodOf>[0], number, boolean]>([
+  [{}, 14, false],
+  [{ periodLength: 0 }, 14, false],
+  [{ periodLength: 9999 }, 14, false],
+  [{ periodLength: 364, selectedPeriod: 'customDate' }, 364, false],
+  [{ periodLength: 365, selectedPeriod: 'customDate' }, 364, true],
+])('after 14 days, the request %j gives %i', (request, periodLength, isReduced) => {
+  expect(periodOf({ ...request, startDate: '2025-01-01' }, { periodLength: 14 })).toMatchObject({
+    periodLength,
+    isReduced,
+  });
+});
+
+test.each(['', '{', 'null', '7', '{}', '[null]', '{"config":[],"filter":3}'])('%j is no view', (text) => {
+  expect(readView(text)).toBeUndefined();
+});
