@@ -29,6 +29,7 @@ const pages: [name: string, link: string, content: string, limit: number][] = [
   ['the financial lists', 'nav a[href="/main/invoices/financial-lists/view"]', 'app-finanicial-lists tbody tr', 100],
   ['the ledger', 'nav a[href="/main/invoices/ledger"]', 'app-post-dates tbody tr', 100],
   ['the dashboard', 'nav a[href="/main/dashboard/rooms"]', 'app-timeline .rows:not(.stale) app-dashboard-item', 100],
+  ['the expenses', 'nav a[href="/main/invoices/expenses/list"]', 'app-expenses-list tbody tr', 100],
   ['the contacts', 'nav a[href="/main/records/contacts"]', 'app-contact-record', 70],
   ['the stays', 'nav a[href="/main/records/1/list"]', 'app-stay-record', 70],
   ['a stay', 'app-stay-record a[href^="/main/records/guest/"]', 'app-record-journey :is(li, app-empty-state)', 100],

@@ -8,6 +8,7 @@ import { companiesArea } from './companies/index.ts';
 import { configurationArea } from './configuration/index.ts';
 import { dashboardArea } from './dashboard/index.ts';
 import { documentInstancesArea, documentsArea } from './documents/index.ts';
+import { expensesArea } from './expenses/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestContentArea } from './guest-content/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
@@ -63,6 +64,7 @@ export const areas: Area[] = [
   invoicesArea,
   ratesArea,
   cardGatewayArea,
+  expensesArea,
   backgroundChecksArea,
   recordViewArea,
   internalChatArea,

@@ -36,5 +36,8 @@ export const paymentTerms = ['Due on receipt', 'Net 15', 'Net 30', 'Net 60'].map
 export const companyTypeName = (id: number | null): string =>
   companyTypes.find(({ companytypeId }) => companytypeId === id)?.companytypeName ?? '';
 
+/** "Net 30" gives 30. */
+export const daysToPay = (paymenttermId: number): number => Number(/\d+/.exec(paymentTermName(paymenttermId) ?? '')?.[0] ?? 0);
+
 export const paymentTermName = (id: number | null | undefined): string | undefined =>
   paymentTerms.find(({ paymenttermId }) => paymenttermId === id)?.paymenttermname;

@@ -60,6 +60,9 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
     :host {
       --mat-chip-container-height: 1.5rem;
     }
+    mat-form-field {
+      vertical-align: top;
+    }
     mat-chip-grid:has(mat-chip-row) + input {
       position: absolute;
       width: 0;

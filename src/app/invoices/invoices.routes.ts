@@ -37,7 +37,7 @@ export const invoiceRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'expenses', ...pending('Expenses') },
+  { path: 'expenses', loadChildren: () => import('../expenses/expenses.routes').then((m) => m.expenseRoutes) },
 
   {
     path: 'schedules',

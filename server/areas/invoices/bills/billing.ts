@@ -5,7 +5,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
-import { companies, paymentTermName } from '../../companies/companies.service.ts';
+import { companies, daysToPay } from '../../companies/companies.service.ts';
 import { contacts, linkableContacts, personName, stays } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
 import {
@@ -46,14 +46,15 @@ export function checkedTotal(invoice: StoredInvoice): StoredInvoice {
   return invoice;
 }
 
-const usualTerm = 'Net 15';
+/** Net 15 */
+const usualTerm = 2;
 
 /** By the payment term of what is billed, or else of the payee's company. */
 function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
   const { companyId, customerId } = contacts(store).get(payeeId)!;
   const own = taken.map((charge) => paymentTermOf(store, itemOf(store, charge))).find(Boolean);
-  const term = paymentTermName(own ?? companies(store).get(companyId ?? 0)?.paymenttermId) ?? usualTerm;
-  return noonOf(dayNumber(todayOf(store, customerId)) + Number(/\d+/.exec(term)?.[0] ?? 0)).slice(0, 10);
+  const term = own ?? companies(store).get(companyId ?? 0)?.paymenttermId ?? usualTerm;
+  return noonOf(dayNumber(todayOf(store, customerId)) + daysToPay(term)).slice(0, 10);
 }
 
 /** Those that are on this invoice already stay; one that is on another refuses the whole request. */

@@ -4,17 +4,15 @@ import { RecordDataType } from '../../records/open-record.model';
 
 export interface Panel {
   icon: string;
-  /** Of a panel that isn't part of the console yet: what it is going to hold. */
-  coming?: string;
   /** What it shows first: while its block is open, this is asked for together with the record. */
   part?: RecordDataType;
-  load?: () => Promise<Type<unknown>>;
+  load: () => Promise<Type<unknown>>;
 }
 
 /**
  * The panels that the blocks of the record page show, by the type word of the stored layout.
  *
- * To add one, give its line a `load`. The component has no inputs: it takes `record()` of `OpenRecordService` once, sends
+ * To add one, give it a line here. The component has no inputs: it takes `record()` of `OpenRecordService` once, sends
  * the ids of that `RecordKey`, asks for its parts with `getRecordData`, reads them from `activeRecord`, and ends its own
  * requests with `whileOpen()`. The page makes every panel anew for each record that is opened; a panel that is closed or moved
  * lives on, so what it loads itself it loads again whenever `activeRecordData` announces a change. One with a form calls
@@ -53,7 +51,8 @@ export const panels: Record<string, Panel | undefined> = {
     load: () => import('./background/record-background-check.component').then((m) => m.RecordBackgroundCheckComponent),
   },
 
-  expenses: { icon: 'receipt_long', coming: 'What was spent on this record, with receipts.' },
+  expenses: { icon: 'receipt_long', 
+load: () => import('./record-expenses.component').then((m) => m.RecordExpensesComponent) },
 
   documents: {
     icon: 'draw',

@@ -20,7 +20,6 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
-import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { type Panel, panels } from './panels';
 import { RecordPanels } from './record-panels';
 
@@ -30,7 +29,7 @@ const loaded = new Map<Panel, Type<unknown>>();
 /** One block of the record page: the panel that the device's layout puts into this slot. */
 @Component({
   selector: 'app-record-journey-block',
-  imports: [BlockComponent, EmptyStateComponent, MatButton],
+  imports: [BlockComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-block.component.html',
   styleUrl: './record-block.component.scss',
@@ -70,8 +69,8 @@ export class RecordBlockComponent {
   readonly content = resource({
     params: () => this.panel(),
     loader: async ({ params: panel }) => {
-      const component = await panel.load?.();
-      if (component) loaded.set(panel, component);
+      const component = await panel.load();
+      loaded.set(panel, component);
       return component;
     },
   });

@@ -27,6 +27,7 @@ const reversed = 'The range ends before it starts';
       <mat-error>{{ error() }}</mat-error>
     </mat-form-field>
   `,
+  styles: ':host { min-width: min(15rem, 100%) !important; }',
 })
 export class DateRangeFieldComponent {
   readonly label = input.required<string>();

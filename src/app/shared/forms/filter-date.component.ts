@@ -20,7 +20,7 @@ import { SelectFieldComponent } from './select-field.component';
   host: { class: 'field-row' },
   template: `
     @let fields = form.controls;
-    <app-select-field class="short" none="--" [label]="label()" [control]="fields.dateType" [options]="kinds" />
+    <app-select-field none="--" [label]="label()" [control]="fields.dateType" [options]="kinds" />
     @if (kind() === 'between') {
       <app-date-range-field label="Date Range" [start]="fields.dateStart" [end]="fields.dateEnd" />
     } @else if (kind()) {

@@ -1,10 +1,7 @@
 import { ChangeDetectionStrategy, Component, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
-import { RouterLink } from '@angular/router';
 import { firstValueFrom, map, type Observable } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
@@ -12,6 +9,7 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { InvoiceItemAssigneeComponent } from '../../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord, ScheduledTemplate, ScheduledTemplateCheck } from '../../../invoices/schedule.model';
+import { ScheduledTemplateComponent } from '../../../invoices/scheduled-template.component';
 import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
@@ -35,17 +33,14 @@ const processScheduledTemplates = (links: ScheduledTemplate[]) =>
     LoadFailureComponent,
     MatButton,
     MatExpansionModule,
-    MatIcon,
-    MatIconButton,
-    MatTooltip,
     MoneyPipe,
-    RouterLink,
+    ScheduledTemplateComponent,
     ShownDatePipe,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'panels' },
   templateUrl: './invoice-item-schedule-link.component.html',
-  styleUrl: './invoice-item-schedule-link.component.scss',
+  styleUrl: '../../../invoices/schedule-panel.scss',
 })
 export class InvoiceItemScheduleLinkComponent {
   readonly #dialogs = injectDialogs();

@@ -1,0 +1,106 @@
+import { readFileSync } from 'node:fs';
+import type { Locator, Page } from '@playwright/test';
+
+import { expenseLines, expenseLinks, expenses } from '../server/areas/expenses/expenses.service.ts';
+import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { expect, test } from './console.ts';
+
+test.use({ timezoneId: 'America/Los_Angeles' });
+
+const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
+
+async function choose(place: Page | Locator, label: string, option: string) {
+  await place.getByRole('combobox', { name: label, exact: true }).press('Enter');
+  await ('page' in place ? place.page() : place).getByRole('option', { name: option, exact: true }).click();
+}
+
+test('an expense with two lines is entered once, quick-edited without touching its amounts, and reviewed', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const before = expenses(store).size;
+  await signedInAs('manager@demo.test', { at: '/main/invoices/expenses/new' });
+  await choose(page, 'Expense for', 'Building');
+  await page.getByRole('combobox', { name: 'Building', exact: true }).first().fill('Lighthouse');
+  await page.getByRole('combobox', { name: 'Vendor', exact: true }).fill('Elevator');
+  await button(page, 'Add Line').click();
+  for (const [index, amount] of ['100', '20'].entries()) {
+    const line = page.getByRole('group', { name: `Line ${index + 1}` });
+    await line.getByLabel('Expense Description').fill('Roof repair');
+    await choose(line, 'Rate Type', 'Repairs');
+    await line.getByLabel('Amount').fill(amount);
+  }
+  await page.getByLabel('Tax', { exact: true }).first().fill('7.5');
+  await page.getByLabel('Due Date').fill('3/1/2031');
+  await button(page, 'Save').click();
+  await expect(page).toHaveURL(/expenses\/\d+$/);
+  await button(page, 'Save').click();
+  await expect(page.getByText('Expense Saved')).toBeVisible();
+  const { id } = expenses(store).find(({ totalAmt }) => totalAmt === 127.5)!;
+  expect(expenses(store).size).toBe(before + 1);
+
+  await page.getByRole('link', { name: 'Back' }).click();
+  await button(page, 'Roof repair').click();
+  await page.getByLabel('Payment Date').fill('3/2/2031');
+  await button(page, 'Save').click();
+  const row = page.getByRole('row', { name: /Roof repair/ });
+  await button(row, 'Review and Sync').click();
+  await expect(row).toContainText('by Marcus Oyelaran');
+  expect(expenses(store).get(id)).toMatchObject({ totalAmt: 127.5, dueDate: '2031-03-01', paymentDate: '2031-03-02' });
+  expect(expenseLines(store).by('journalId', id).map(({ amount, moduleId }) => [amount, moduleId])).toEqual([[100, 8], [20, 8]]);
+});
+
+test('what is ticked on two pages is changed and exported, and nothing else', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const [model, room] = [expenses(store).find(({ moduleId }) => moduleId === 1)!, rooms(store).get(5)!];
+  const [line] = expenseLines(store).by('journalId', model.id);
+  for (let index = 0; index < 120; index++) {
+    const { id: journalId } = expenses(store).insert({ ...model, id: undefined, vendorId: 2 });
+    expenseLines(store).insert({ ...line!, id: undefined, journalId, entryDetails: `Copy ${index}` });
+  }
+  await signedInAs('manager@demo.test', { at: '/main/invoices/expenses/list' });
+  await button(page, 'Filter').click();
+  await page.getByRole('combobox', { name: 'Vendor' }).fill('Northwind Consulting Europe');
+  await button(page.getByRole('dialog'), 'Filter').click();
+  await expect(page.getByRole('heading', { name: 'Expenses (120)' })).toBeVisible();
+
+  await page.getByLabel('Toggle All').click();
+  await button(page, 'Next page').click();
+  await page.getByLabel('Select Copy 3', { exact: true }).check();
+  await expect(page.getByText('Too many Selected')).toBeVisible();
+  await expect(button(page, 'Group Actions')).toBeDisabled();
+  await page.getByLabel('Toggle All').click();
+  await button(page, 'Previous page').click();
+  await page.getByLabel('Select Copy 119').check();
+
+  const download = page.waitForEvent('download');
+  await button(page, 'Export Selected to CSV').click();
+  expect(readFileSync(await (await download).path(), 'utf8').split('\n')).toHaveLength(22);
+
+  await button(page, 'Group Actions').click();
+  await choose(page, 'Assigned to', 'Room');
+  await page.getByRole('dialog').getByRole('combobox').last().fill(room.LocationNumber);
+  await page.getByRole('option').filter({ hasText: room.LocationNumber }).first().click();
+  await button(page, 'Update Expenses').click();
+  await expect(page.getByText('Selected Expenses Updated')).toBeVisible();
+  const moved = expenseLines(store).filter((one) => one.entryDetails.startsWith('Copy') && one.customerTabletid === room.id);
+  expect(moved.map(({ entryDetails }) => Number(entryDetails.slice(5))).sort((a, b) => a - b)).toEqual([...Array(20).keys(), 119]);
+  expect(moved[0]).toMatchObject({ moduleId: 3, customerguestinstanceId: null });
+});
+
+test("a stay's expense is typed into its block, and another is made from its schedule", async ({ page, server, signedInAs }) => {
+  const stayId = expenseLinks(server.local.store).get(1)!.customerguestinstanceId!;
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
+  await page.getByRole('button', { name: /Expenses/ }).first().click();
+  const list = page.locator('app-expenses-list');
+  await button(list, 'Add a New Expense').click();
+  await list.getByLabel('Description').fill('Birthday cake');
+  await choose(list, 'Expense Type', 'Catering');
+  await list.getByRole('combobox', { name: 'Vendor', exact: true }).fill('Sparkle');
+  await list.getByLabel('Total Amount').fill('32.50');
+  await button(list, 'Add Expense').click();
+  await expect(list.getByRole('row', { name: /Birthday cake/ })).toContainText('$32.50');
+  await expect(list.getByLabel('Description')).toHaveValue('');
+
+  await button(list, 'Schedule Expenses').click();
+  await button(list, 'Create Expense').click();
+  await expect(list.getByRole('row', { name: /Weekly clean/ })).toContainText('$55.00');
+});

@@ -1,0 +1,20 @@
+import type { JournalMeta } from '../../../src/app/expenses/expense.model.ts';
+import { PaymentMethod } from '../../../src/app/invoices/invoice.model.ts';
+import { ModuleId } from '../../../src/app/labels/label.model.ts';
+import { paymentMethods } from '../invoices/invoices.service.ts';
+
+const kinds = { Reservation: ModuleId.stay, Room: ModuleId.room, Building: ModuleId.building };
+
+export const journalMeta: JournalMeta = {
+  paymentMethod: paymentMethods.filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo),
+  journalEntryFor: Object.entries(kinds).map(([entryFor, id]) => ({ journalEntryForId: id, entryFor, moduleId: id })),
+  journalStatus: ['Not Paid', 'Paid'].map((name, index) => ({ journalstatusId: index + 1, journalstatusname: name })),
+  expenseType: ['Rent', 'Utilities', 'Cleaning', 'Repairs', 'Supplies', 'Laundry', 'Catering'].map((name, index) => ({
+    expenseTypeId: index + 1,
+    expenseTypeName: name,
+  })),
+  refExpenseType: ['Expense', 'Bill'].map((typeName, index) => ({ typeId: index + 1, typeName })),
+};
+
+export const expenseTypeName = (id: number): string | undefined =>
+  journalMeta.expenseType.find(({ expenseTypeId }) => expenseTypeId === id)?.expenseTypeName;

@@ -1,0 +1,154 @@
+import { afterAll, describe, expect, test } from 'vitest';
+
+import type { ExpenseJournal, ScheduledExpense } from '../../../src/app/expenses/expense.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+import { schedules } from '../invoices/schedules/schedules.service.ts';
+import { buildings, labels } from '../labels/labels.service.ts';
+import { rates } from '../rates/rates.service.ts';
+import { contactOf, stays } from '../records/records.service.ts';
+import { expenses } from './expenses.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const manager = as('manager@demo.test');
+const post = <T = { journalId: number }>(operation: string, body: object, who = manager) =>
+  who.call<T>(`/accountPayable/${operation}`, body);
+const find = async (query: object, who = manager) => (await post<ExpenseJournal[]>('getExpenses', query, who)).data;
+
+const model = stays(store).find((stay) => stay.roomId! > 1 && contactOf(store, stay).companyId !== 1)!;
+const newStay = (more = {}) =>
+  stays(store).insert({ ...model, id: undefined, arrival: '2031-03-10', departure: '2031-03-25', ...more });
+
+const line = { moduleId: 1, entryDetails: 'Flowers', ratetypeId: 5, amount: 10 };
+const journal = { moduleId: 1, vendorId: 1, entryStatusId: 1, lineItems: [line] };
+const create = async (more: object) => (await post('createExpenses', { ...journal, ...more })).data.journalId;
+
+describe('an expense', () => {
+  test('has the total of its lines, whatever total was sent', async () => {
+    const lineItems = [{ ...line, amount: '0.1', tax: 0.2, lineTotalAmount: 9 }, { ...line, amount: 100 }];
+    const [stored] = await find({ journalId: await create({ lineItems, totalAmt: 5 }) });
+    expect([stored!.totalAmt, stored!.lineItems.map((one) => one.lineTotalAmount)]).toEqual([100.3, [0.3, 100]]);
+  });
+
+  test.each([
+    [{ lineItems: [] }, 'at least one line'],
+    [{ lineItems: [{ ...line, amount: 'ten' }] }, '"Amount" must be a number'],
+    [{ lineItems: [{ ...line, startDate: '2031-03-02', endDate: '2031-03-01' }] }, 'ends before it starts'],
+    [{ tagvalueId: 1 }, 'must be a building'],
+  ])('with %j is refused', async (more, words) => {
+    expect((await post('createExpenses', { ...journal, ...more })).error).toContain(words);
+  });
+
+  test('is listed at its own record and at those of its lines, and a stay is not the room of its number', async () => {
+    const [stayId, tagvalueId] = [newStay().id, buildings(store, 1)[0]!.id];
+    const journalId = await create({ tagvalueId, lineItems: [{ ...line, customerguestinstanceId: stayId }] });
+    const has = async (query: object) => (await find(query)).some((one) => one.journalId === journalId);
+    const queries = [{ tagvalueId }, { customerguestinstanceId: stayId }, { customerTabletid: tagvalueId }, { all: false }];
+    expect(await Promise.all(queries.map(has))).toEqual([true, true, false, false]);
+  });
+
+  test('is reviewed only when paid and with the right, all or none, and not for another amount', async () => {
+    const [paid, open] = [await create({ entryStatusId: 2 }), await create({})];
+    const clerk = users(store).by('username', 'frontdesk@demo.test')[0]!;
+    users(store).update(clerk.id, { security: { ...clerk.security, invoices: 1 } });
+    expect((await post('reviewExpense', { journalId: paid }, as(clerk.username))).status).toBe(403);
+    expect((await post('bulkReviewExpenses', { journals: [{ journalId: paid }, { journalId: open }] })).status).toBe(409);
+    await post('updateExpenses', { ...journal, journalId: open, reviewDate: '2031-01-01', reviewUserId: 1 });
+    expect([paid, open].map((id) => expenses(store).get(id)!.review ?? null)).toEqual([null, null]);
+
+    await post('reviewExpense', { journalId: paid });
+    const [reviewed] = await find({ journalId: paid });
+    await post('updateExpenses', { ...reviewed, entryComment: 'Receipt filed' });
+    expect((await find({ journalId: paid }))[0]).toMatchObject({ username: 'Marcus Oyelaran', qbId: 7000 + paid });
+    await post('updateExpenses', { ...reviewed, lineItems: [{ ...line, amount: 11 }] });
+    expect((await find({ journalId: paid }))[0]!.reviewDate).toBeUndefined();
+  });
+
+  test("is reached by a company's user only when it is for one of its stays", async () => {
+    const { id, security } = users(store).by('username', 'travel@northwind.test')[0]!;
+    users(store).update(id, { security: { ...security, invoices: 1 } });
+    const [limited, own] = [as('travel@northwind.test'), stays(store).find((stay) => contactOf(store, stay).companyId === 1)!];
+    const [mine, other] = [await create({ customerguestinstanceId: own.id }), await create({ customerTabletid: model.roomId })];
+    const seen = await find({ all: true }, limited);
+    expect(seen.map(({ journalId }) => journalId)).toContain(mine);
+    expect(seen.filter(({ moduleId }) => moduleId !== 1)).toEqual([]);
+    expect((await post('deleteExpenses', { journalId: other }, limited)).status).toBe(404);
+    expect((await post('createExpenses', { ...journal, customerTabletid: model.roomId }, limited)).status).toBe(403);
+    expect(await find({ journalId: mine }, as('admin@other.test'))).toEqual([]);
+  });
+});
+
+describe('the filter', async () => {
+  const customerguestinstanceId = newStay().id;
+  await create({ customerguestinstanceId, dueDate: '2031-03-10', lineItems: [line, { ...line, ratetypeId: 2, startDate: '2031-04-01' }] });
+  const on = (dateType: string, date: string | null) => ({ dateType, date: date && `${date}T00:00:00.000Z` });
+
+  test.each([
+    [{ dueDate: on('equals', '2031-03-10') }, 1],
+    [{ dueDate: on('before', '2031-03-10') }, 0],
+    [{ dueDate: on('after', '2031-03-09') }, 1],
+    [{ dueDate: { dateType: 'between', dateStart: '2031-03-10', dateEnd: '2031-03-10' } }, 1],
+    [{ paymentDate: on('before', '2040-01-01') }, 0],
+    [{ paymentDate: on('before', null) }, 1],
+    [{ ratetypeId: 2, startDate: on('equals', '2031-04-01') }, 1],
+    [{ ratetypeId: 5, startDate: on('equals', '2031-04-01') }, 0],
+    [{ entrystatusId: 2 }, 0],
+    [{ vendorId: 2 }, 0],
+  ])('%j finds %i', async (filter, count) => {
+    expect(await find({ all: true, filter: { ...filter, moduleId: 1, customerguestinstanceId } })).toHaveLength(count);
+  });
+});
+
+describe('a scheduled template', () => {
+  const scheduleId = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id;
+  const adults = labels(store).by('tagName', 'Number of Adults')[0]!.id;
+
+  async function scheduled(ids: object, price: object) {
+    const template = { expensetemplatename: 'Linen', vendorId: 1, typeId: 1, ratetypeId: 6, description: 'For [guest.firstName]' };
+    const { data } = await post<object>('saveExpenseTemplate', { ...template, ...price });
+    await post('linkExpenseTemplateSchedule', { ...ids, ...data, scheduleId });
+    const entry = async () => (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data[0]!;
+    const lnkexpensetemplatescheduleIds = [(await entry()).lnkexpensetemplatescheduleId];
+    const request = { lnkexpensetemplatescheduleIds, forcecreation: true };
+    return { entry, make: () => manager.call('/expensescheduler/getRecordsForExpenseSchedules', request) };
+  }
+
+  test('makes what it showed, each night once, and then no more', async () => {
+    const ids = { customerguestinstanceId: newStay().id };
+    const { entry, make } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
+    const shown = [];
+    for (let round = 0; round < 3; round++) {
+      shown.push((await entry()).validation.price);
+      await make();
+    }
+    expect(shown).toEqual([24.5, 24.5, 3.5]);
+    const made = (await find(ids)).reverse();
+    expect(made.map(({ totalAmt }) => totalAmt)).toEqual(shown);
+    expect(made[0]!.dueDate).toBe('2031-03-25T12:00:00.000Z');
+    expect(made[0]!.lineItems[0]!.entryDetails).toBe(`For ${contactOf(store, model).firstName}`);
+    expect([(await entry()).validation.finished, (await make()).status]).toEqual([1, 409]);
+  });
+
+  test.each([
+    ['a label', { labels: [{ tagId: adults, valueint: 4 }] }, { pricelabelId: adults, pricetypeId: 4 }, { price: 4 }],
+    ['an empty label', { labels: [] }, { pricelabelId: adults, pricetypeId: 4 }, { valid: false }],
+    ["the stay's rate for expenses", {}, { priceratetypeId: 6 }, { price: 14 }],
+    ['a rate that is missing', {}, { priceratetypeId: 4 }, { valid: false }],
+  ])('is priced from %s', async (_what, more, price, expected) => {
+    const stayId = newStay(more).id;
+    const rate = { customerId: 1, stayId, roomId: null, companyId: null, startdate: '2031-01-01', enddate: '2031-12-31' };
+    for (const isExpense of [0, 1] as const)
+      rates(store).insert({ ...rate, ratetypeId: 6, pricetypeId: 2, isExpense, price: isExpense ? 2 : 9 });
+    const { entry } = await scheduled({ customerguestinstanceId: stayId }, price);
+    expect((await entry()).validation).toMatchObject(expected);
+  });
+
+  test("says that a room lacks a stay's dates, and is refused without a template", async () => {
+    const ids = { customertabletId: model.roomId };
+    const { entry } = await scheduled(ids, { price: 1, pricetypeId: 4 });
+    expect((await entry()).validation.err).toContain('no start date');
+    expect((await post('linkExpenseTemplateSchedule', { ...ids, scheduleId })).status).toBe(400);
+  });
+});

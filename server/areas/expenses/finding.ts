@@ -1,0 +1,131 @@
+import { assignedName, type ExpenseJournal, type JournalLineItem, targetIds } from '../../../src/app/expenses/expense.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
+import { ownUsers } from '../../platform/accounts.ts';
+import { atNoon } from '../../platform/days.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import type { Store } from '../../platform/store.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { ownListValues } from '../labels/labels.service.ts';
+import { contactOf, linkableContacts, personName, stays } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { expenseTypeName, journalMeta } from './choices.ts';
+import { type Expense, type ExpenseLine, expenseLines, expenseLinks, ownExpenses, type Target } from './expenses.service.ts';
+import { buildingId, roomId, stayId } from './forms.ts';
+
+const [id, day] = [field.id().optional(), field.day().optional()];
+const dateCondition = field
+  .group({ dateType: field.oneOf(['before', 'after', 'between', 'equals']).optional(), date: day, dateStart: day, dateEnd: day })
+  .optional();
+
+const filter = {
+  ...{ entrystatusId: id, ratetypeId: id, vendorId: id },
+  ...{ dueDate: dateCondition, paymentDate: dateCondition, startDate: dateCondition, endDate: dateCondition },
+  ...{ moduleId: id, customerguestinstanceId: id, customerTabletid: id, tagvalueId: id },
+};
+
+export const expenseQuery = {
+  journalId: id,
+  ...{ customerguestinstanceId: stayId, customerTabletid: roomId, tagvalueId: buildingId },
+  filter: field.group(filter).optional(),
+  all: field.flag(),
+};
+
+/** The newest first. */
+export function findExpenses(call: Call<typeof expenseQuery>): ExpenseJournal[] {
+  const { store, sent } = call;
+  return candidates(call)
+    .filter((expense) => !sent.filter || fits(expense, expenseLines(store).by('journalId', expense.id), sent.filter))
+    .sort((one, other) => other.id - one.id)
+    .map((expense) => listed(store, expense));
+}
+
+/** A record has the expenses that are for it, those with a line for it, and those that its schedules made. */
+function candidates(call: Call<typeof expenseQuery>): Expense[] {
+  const { store, sent } = call;
+  if (sent.journalId) return [ownExpenses.find(call, sent.journalId) ?? []].flat();
+  const name = targetIds.find(([, one]) => sent[one])?.[1];
+  if (!name) return sent.all ? ownExpenses.list(call) : [];
+  const byLine = expenseLines(store).by(name, sent[name]).flatMap(({ journalId }) => ownExpenses.find(call, journalId) ?? []);
+  const byLink = expenseLinks(store).by(name, sent[name]).flatMap((link) => ownExpenses.by(call, 'linkId', link.id));
+  return [...new Set([...ownExpenses.by(call, name, sent[name]), ...byLine, ...byLink])];
+}
+
+function fits(expense: Expense, lines: readonly ExpenseLine[], asked: Sent<typeof filter>): boolean {
+  const is = (value: number | null, wanted: number | null) => !wanted || value === wanted;
+  const isAssigned = (target: Target) =>
+    is(target.moduleId, asked.moduleId) && targetIds.every(([, name]) => is(target[name], asked[name]));
+  return (
+    is(expense.entryStatusId, asked.entrystatusId) &&
+    is(expense.vendorId, asked.vendorId) &&
+    fitsDay(expense.dueDate, asked.dueDate) &&
+    fitsDay(expense.paymentDate, asked.paymentDate) &&
+    (isAssigned(expense) || lines.some(isAssigned)) &&
+    lines.some(
+      (line) =>
+        is(line.ratetypeId, asked.ratetypeId) && fitsDay(line.startDate, asked.startDate) && fitsDay(line.endDate, asked.endDate),
+    )
+  );
+}
+
+/** A condition without its day asks nothing; a range may be open at one end. */
+function fitsDay(value: string | null, condition: Sent<typeof dateCondition>): boolean {
+  if (!condition?.dateType) return true;
+  const { dateType, date, dateStart, dateEnd } = condition;
+  if (dateType === 'between')
+    return value ? (dateStart ?? value) <= value && value <= (dateEnd ?? value) : !dateStart && !dateEnd;
+  if (!date || !value) return !date;
+  return dateType === 'equals' ? value === date : dateType === 'before' ? value < date : value > date;
+}
+
+function recordOf(store: Store, target: Target): JournalLineItem['lineItemRecord'] {
+  const stay = target.customerguestinstanceId && stays(store).get(target.customerguestinstanceId);
+  if (stay) return { guestName: personName(contactOf(store, stay)) };
+  if (target.customerTabletid) return { LocationNumber: ownRooms.nameOf(store, target.customerTabletid) };
+  return target.tagvalueId ? { valuename: ownListValues.nameOf(store, target.tagvalueId) } : null;
+}
+
+export const targetName = (store: Store, target: Target) => assignedName({ lineItemRecord: recordOf(store, target) });
+
+const kindName = (target: Target) => journalMeta.journalEntryFor.find((one) => one.moduleId === target.moduleId)?.entryFor;
+
+function listed(store: Store, expense: Expense): ExpenseJournal {
+  const { id: journalId, review, vendorId, vendorcontactId, paymentmethodId, entryStatusId } = expense;
+  const { moduleId, customerguestinstanceId, customerTabletid, tagvalueId, totalAmt, entryComment, createdDate, qbId } = expense;
+  return {
+    journalId, moduleId, customerguestinstanceId, customerTabletid, tagvalueId, vendorId, vendorcontactId, paymentmethodId, entryStatusId, totalAmt, entryComment, createdDate, qbId,
+    expensetypeId: 1,
+    paymentDate: atNoon(expense.paymentDate),
+    dueDate: atNoon(expense.dueDate),
+    reviewUserId: review?.userId,
+    reviewDate: review?.date,
+    username: review ? ownUsers.nameOf(store, review.userId) : undefined,
+    journalRecordType: kindName(expense),
+    expenseRecord: targetName(store, expense),
+    companyname: ownCompanies.nameOf(store, vendorId),
+    payeename: linkableContacts.nameOf(store, vendorcontactId ?? 0),
+    paymentmethodname: journalMeta.paymentMethod.find((one) => one.paymentmethodId === paymentmethodId)?.paymentmethodname,
+    journalstatusname: journalMeta.journalStatus[entryStatusId - 1]!.journalstatusname,
+    lineItems: expenseLines(store).by('journalId', journalId).map((line) => listedLine(store, line)),
+  };
+}
+
+// Member by member: spreading takes several times as long, which ten thousand of them make felt.
+const listedLine = (store: Store, line: ExpenseLine): JournalLineItem => ({
+  moduleId: line.moduleId,
+  customerguestinstanceId: line.customerguestinstanceId,
+  customerTabletid: line.customerTabletid,
+  tagvalueId: line.tagvalueId,
+  startDate: atNoon(line.startDate),
+  endDate: atNoon(line.endDate),
+  entryDetails: line.entryDetails,
+  ratetypeId: line.ratetypeId,
+  ratetypename: expenseTypeName(line.ratetypeId),
+  amount: line.amount,
+  tax: line.tax,
+  lineTotalAmount: line.tax ? sum([line.amount, line.tax]) : line.amount,
+  journalEntryNote: line.journalEntryNote,
+  financiallist: line.financiallist,
+  journalEntryForName: kindName(line),
+  lineItemRecord: recordOf(store, line),
+});

@@ -1,0 +1,64 @@
+import { round } from '../../../src/app/shared/money/money.model.ts';
+import { field } from '../../platform/fields.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { ownListItems } from '../invoices/setup/setup.service.ts';
+import { buildingLabel, listValues, ownListValues } from '../labels/labels.service.ts';
+import { linkableContacts, linkableStays } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { journalMeta } from './choices.ts';
+
+export const figure = field
+  .number(-999_999_999, 999_999_999)
+  .must('a number with four decimals at most', (value) => round(value) === value);
+
+export const stayId = field.idOf(linkableStays).optional();
+export const roomId = field.idOf(ownRooms).optional();
+export const buildingId = field
+  .idOf(ownListValues)
+  .must('a building', (id, { store, user }) => listValues(store).get(id)!.tagId === buildingLabel(store, user.customerId)?.id)
+  .optional()
+  .like(null);
+
+const target = {
+  moduleId: field.choice(journalMeta.journalEntryFor, 'moduleId', 'entryFor'),
+  customerguestinstanceId: stayId,
+  customerTabletid: roomId,
+  tagvalueId: buildingId,
+};
+
+/** What an expense and its template have in common. */
+export const vendor = {
+  vendorId: field.idOf(ownCompanies).titled('Vendor'),
+  vendorcontactId: field.idOf(linkableContacts).optional().titled('Vendor Contact'),
+  paymentmethodId: field.choice(journalMeta.paymentMethod, 'paymentmethodId', 'paymentmethodname').optional(),
+};
+
+export const booking = {
+  ratetypeId: field.choice(journalMeta.expenseType, 'expenseTypeId', 'expenseTypeName').titled('Expense Type'),
+  financiallist: field.list(field.idOf(ownListItems), 200),
+};
+
+/** Totals and what a review stamps are the server's own: they are not read. */
+export const journalForm = {
+  ...target,
+  ...vendor,
+  entryStatusId: field.choice(journalMeta.journalStatus, 'journalstatusId', 'journalstatusname').titled('Status'),
+  paymentDate: field.day().optional().titled('Payment Date'),
+  dueDate: field.day().optional().titled('Due Date'),
+  entryComment: field.text(4000).optional().titled('Comment'),
+  lineItems: field
+    .list(
+      {
+        ...target,
+        ...booking,
+        startDate: field.day().optional().titled('Start date'),
+        endDate: field.day().optional().titled('End date'),
+        entryDetails: field.text(1000).titled('Description'),
+        amount: figure.titled('Amount'),
+        tax: figure.optional().titled('Tax'),
+        journalEntryNote: field.text(4000).optional().titled('Notes'),
+      },
+      200,
+    )
+    .must('at least one line', ({ length }) => length),
+};

@@ -1,0 +1,78 @@
+import { asKind, EntryStatus, kindOf } from '../../../src/app/expenses/expense.model.ts';
+import { sum } from '../../../src/app/shared/money/money.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, isOn, type Sent } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { may } from '../../../src/app/core/rights.model.ts';
+import { type Expense, expenseLines, expenses, ownExpenses, reachesTarget } from './expenses.service.ts';
+import { journalForm } from './forms.ts';
+
+export type Journal = Sent<typeof journalForm>;
+
+const expense = field.record(ownExpenses).sentAs('journalId');
+const mostAtOnce = 100;
+
+export function addJournals(server: Server): void {
+  server.post('/accountPayable/createExpenses', 'invoices', journalForm, (call) => ({
+    journalId: storeExpense(call, call.sent).id,
+  }));
+
+  const changed = { expense, ...journalForm };
+  const update = (asker: Asker, { expense: stored, ...journal }: Sent<typeof changed>) => ({
+    journalId: storeExpense(asker, journal, stored).id,
+  });
+  server.post('/accountPayable/updateExpenses', 'invoices', changed, (call) => update(call, call.sent));
+  server.post('/accountPayable/bulkUpdateExpenses', 'invoices', { expenseList: field.list(changed, mostAtOnce) }, (call) =>
+    call.sent.expenseList.map((one) => update(call, one)),
+  );
+
+  server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, ({ store, sent }) => {
+    removeLines(store, sent.expense.id);
+    expenses(store).remove(sent.expense.id);
+    return { journalId: sent.expense.id };
+  });
+
+  server.post('/accountPayable/reviewExpense', 'expenseReview', { expense }, (call) => review(call, call.sent.expense));
+  server.post('/accountPayable/bulkReviewExpenses', 'expenseReview', { journals: field.list({ expense }, mostAtOnce) }, (call) =>
+    call.sent.journals.map((one) => review(call, one.expense)),
+  );
+}
+
+/** Makes an expense, or changes the stored one, which keeps its record. The total follows from the lines. */
+export function storeExpense(asker: Asker, { lineItems, ...journal }: Journal, stored?: Expense): Expense {
+  const { store, user } = asker;
+  const target = asKind(stored ?? journal, kindOf(stored ?? journal));
+  if (!reachesTarget(asker)(target)) throw new Refusal(403, "You can enter expenses only for your company's stays");
+  if (lineItems.some(({ startDate, endDate }) => startDate && endDate && endDate < startDate))
+    throw new Refusal(400, 'A line ends before it starts');
+
+  const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
+  const values = { ...journal, ...target, totalAmt };
+  // Nobody has reviewed another amount or vendor, and only what is paid is reviewed.
+  const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every((name) => stored?.[name] === values[name]);
+  const saved = stored
+    ? expenses(store).update(stored.id, { ...values, ...(!staysReviewed && { review: null }) })
+    : expenses(store).insert({ ...values, customerId: user.customerId, createdDate: new Date().toISOString() });
+
+  removeLines(store, saved.id);
+  for (const line of lineItems) expenseLines(store).insert({ ...line, ...asKind(line, kindOf(line)), journalId: saved.id });
+  return saved;
+}
+
+function removeLines(store: Store, journalId: number): void {
+  for (const { id } of [...expenseLines(store).by('journalId', journalId)]) expenseLines(store).remove(id);
+}
+
+/** With an accounting system, the expense also gets its number there. */
+function review({ store, user, customer }: Call, { id, entryStatusId }: Expense) {
+  if (!may(user, 'invoices')) throw new Refusal(403, 'Reviewing expenses also needs the right for invoicing');
+  if (entryStatusId !== EntryStatus.paid) throw new Refusal(409, 'Only paid expenses can be reviewed');
+  expenses(store).update(id, {
+    review: { userId: user.id, date: new Date().toISOString() },
+    ...(isOn(customer.config['QB_ACCESS']) && { qbId: 7000 + id }),
+  });
+  return { journalId: id };
+}

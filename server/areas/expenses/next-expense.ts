@@ -1,0 +1,103 @@
+import { asKind, EntryStatus, kindOf, priceSourceOf } from '../../../src/app/expenses/expense.model.ts';
+import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
+import { calculateInvoiceItem } from '../../../src/app/invoices/pricing/pricing.model.ts';
+import { ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
+import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import type { Store } from '../../platform/store.ts';
+import { daysToPay } from '../companies/companies.service.ts';
+import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
+import { dayPlus, periodsOf, wholePeriod } from '../invoices/schedules/periods.service.ts';
+import { schedules } from '../invoices/schedules/schedules.service.ts';
+import { labels, listValues } from '../labels/labels.service.ts';
+import { aboutRecord, render } from '../messages/render.service.ts';
+import { rates } from '../rates/rates.service.ts';
+import { rateNear } from '../rates/stay-rates.service.ts';
+import { contactOf, stays } from '../records/records.service.ts';
+import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { type ExpenseLink, expenses, expenseTemplates, type StoredTemplate, type Target } from './expenses.service.ts';
+import type { Journal } from './journals.ts';
+
+/** What a link makes next; where it is `finished`, an expense for its whole time. Refuses where the record lacks something. */
+export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
+  const { store } = call;
+  const template = expenseTemplates(store).get(link.expensetemplateId)!;
+  const schedule = schedules(store).get(link.scheduleId)!;
+  const target = assignedBy(link);
+  const place = placeOf(store, target);
+  const whole = wholePeriod(schedule, place.stay, place.valueOf);
+
+  const made = expenses(store).by('linkId', link.id);
+  const startdate = [whole.startdate, ...made.map(({ nextStart }) => nextStart!)].sort().at(-1)!;
+  const isProrated = schedule.proratelabelId ? Number(place.valueOf(schedule.proratelabelId)?.valuebool) : schedule.prorate;
+  const priceOn = (day: string) => priceOf(store, template, place, day);
+  const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
+  const next = periodsOf(schedule, { ...whole, startdate }, Boolean(isProrated)).find(
+    (period) =>
+      !isSpent &&
+      (schedule.createinpast || period.enddate >= link.linkedOn) &&
+      // The last day alone has no night.
+      (period.startdate < whole.enddate || priceOn(whole.startdate).pricetypeId !== PriceType.nightly),
+  );
+  const period = next ?? whole;
+  const priced = calculateInvoiceItem({ ...period, ...priceOn(period.startdate), invoiceenddate: whole.enddate, quantity: 1, price: 0 });
+  const createOn = dayPlus(period.startdate, { days: Math.round(schedule.offsetdays) });
+
+  const about = place.stay ? aboutRecord(store, call, place.stay) : { customer: call.customer, sender: call.user, room: place.room };
+  const filled = (text: string | null | undefined) => render(server, text, about, 'text').trim() || null;
+  const { vendorId, vendorcontactId = null, paymentmethodId = null, ratetypeId, financiallist = [] } = template;
+  const journal: Journal = {
+    ...{ ...target, vendorId, vendorcontactId, paymentmethodId, entryStatusId: EntryStatus.open, paymentDate: null },
+    dueDate: dayPlus(createOn, { days: daysToPay(schedule.paymenttermId) }),
+    entryComment: filled(template.expensenotes),
+    lineItems: [
+      {
+        ...{ ...target, ratetypeId, financiallist, amount: priced.price, tax: 0 },
+        ...{ startDate: period.startdate, endDate: period.enddate },
+        entryDetails: filled(template.description) ?? template.expensetemplatename,
+        journalEntryNote: filled(template.lineitemnotes),
+      },
+    ],
+  };
+  // Should the stay grow longer, the night of what is now its last day is still to pay.
+  const lacksLastNight = priced.pricetypeId === PriceType.nightly && period.enddate === whole.enddate;
+  const nextStart = dayPlus(period.enddate, { days: lacksLastNight ? 0 : 1 });
+  return { journal, whole, priced, createOn, nextStart, finished: !next };
+}
+
+function assignedBy(link: ExpenseLink) {
+  const assigned = { customerguestinstanceId: link.assignedStayId, customerTabletid: link.assignedRoomId };
+  const moduleId = kindOf(assigned);
+  return { ...(moduleId ? asKind(assigned, moduleId) : asKind(link, link.moduleId)), moduleId: moduleId ?? link.moduleId! };
+}
+
+/** A record with what lies around it. A label is looked for from the inside out. */
+function placeOf(store: Store, target: Target) {
+  const stay = stays(store).get(target.customerguestinstanceId ?? 0);
+  const room = rooms(store).get(target.customerTabletid ?? stay?.roomId ?? 0);
+  const building = listValues(store).get(target.tagvalueId ?? (room && buildingOf(store, room)) ?? 0);
+  const values = [stay?.labels, stay && contactOf(store, stay).labels, room?.labels, building?.additionalInfo].flat() as (LabelValue | undefined)[];
+  return { stay, room, valueOf: (tagId: number | null | undefined) => values.find((value) => tagId && value?.tagId === tagId) };
+}
+
+function priceOf(store: Store, template: StoredTemplate, place: ReturnType<typeof placeOf>, day: string) {
+  const source = priceSourceOf(template);
+  if (source === 'rate') {
+    // What the stay or its room is charged is no cost: only a rate that is marked as an expense counts.
+    const own = place.stay ? rates(store).by('stayId', place.stay.id) : [];
+    const found = [...own, ...(place.room ? rates(store).by('roomId', place.room.id) : [])].filter(
+      ({ isExpense, ratetypeId }) => isExpense && ratetypeId === template.priceratetypeId,
+    );
+    const rate = rateNear(found, day);
+    if (!rate) throw new Refusal(400, `This record has no ${rateTypeName(template.priceratetypeId)} rate that is marked as an expense`);
+    return { baseprice: rate.price, pricetypeId: rate.pricetypeId };
+  }
+  const baseprice = source === 'label' ? place.valueOf(template.pricelabelId)?.valueint : template.price;
+  if (typeof baseprice !== 'number')
+    throw new Refusal(400, `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`);
+  const typeName = listValues(store).get(place.valueOf(template.pricetypelabelId)?.valuelist ?? 0)?.valuename;
+  const labelled = priceTypes.find(({ pricetypename }) => pricetypename === typeName)?.pricetypeId;
+  return { baseprice, pricetypeId: labelled ?? template.pricetypeId ?? PriceType.full };
+}

@@ -1,0 +1,118 @@
+import { asKind, kindOf, type ScheduledExpenseCheck, targetIds } from '../../../src/app/expenses/expense.model.ts';
+import { atNoon } from '../../platform/days.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field, type Sent } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { todayOf } from '../invoices/invoices.service.ts';
+import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
+import { expenseTypeName } from './choices.ts';
+import { type ExpenseLink, expenseLinks, expenses, expenseTemplates, ownExpenseLinks, ownExpenseTemplates, reachesTarget } from './expenses.service.ts';
+import { targetName } from './finding.ts';
+import { buildingId, roomId, stayId } from './forms.ts';
+import { storeExpense } from './journals.ts';
+import { nextExpense } from './next-expense.ts';
+
+const record = { customerguestinstanceId: stayId, customerTabletid: roomId.sentAs('customertabletId'), tagvalueId: buildingId };
+const link = field.record(ownExpenseLinks).sentAs('lnkexpensetemplatescheduleId');
+
+/** A new link, or with `unlink` the one to remove. */
+const linking = {
+  ...record,
+  expensetemplateId: field.idOf(ownExpenseTemplates).optional(),
+  scheduleId: field.idOf(ownSchedules).optional(),
+  assignedStayId: stayId.sentAs('assignedcustomerguestinstanceId'),
+  assignedRoomId: roomId.sentAs('assignedcustomertabletId'),
+  unlink: field.flag(),
+  link: link.optional(),
+};
+
+export function addSchedules(server: Server): void {
+  const { store } = server;
+  server.post('/accountPayable/linkExpenseTemplateSchedule', 'invoices', linking, changeLink);
+
+  server.post('/accountPayable/getScheduledExpenses', 'invoices', record, (call) =>
+    linksOf(call, call.sent).map((one) => ({
+      lnkexpensetemplatescheduleId: one.id,
+      expensetemplateId: one.expensetemplateId,
+      expensetemplatename: expenseTemplates(store).get(one.expensetemplateId)!.expensetemplatename,
+      scheduleId: one.scheduleId,
+      invoiceitemschedulename: schedules(store).get(one.scheduleId)!.invoiceitemschedulename,
+      validation: check(server, call, one),
+    })),
+  );
+
+  /** Unless it is forced, an expense is made only once its day has come. */
+  const create = (call: Call, one: ExpenseLink, isForced: boolean) => {
+    const { journal, createOn, nextStart, finished } = nextExpense(server, call, one);
+    if (finished && isForced) throw new Refusal(409, 'This schedule has no further expense');
+    if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
+    const { id } = storeExpense(call, journal);
+    expenses(store).update(id, { linkId: one.id, nextStart });
+    return [{ journalId: id }];
+  };
+  server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) => create(call, call.sent.link, true));
+  const many = {
+    links: field.list(field.record(ownExpenseLinks), 100).sentAs('lnkexpensetemplatescheduleIds'),
+    forcecreation: field.flag(),
+  };
+  server.post('/expensescheduler/getRecordsForExpenseSchedules', 'invoices', many, (call) =>
+    call.sent.links.flatMap((one) => create(call, one, Boolean(call.sent.forcecreation))),
+  );
+}
+
+function linksOf(call: Call, ids: Sent<typeof record>): ExpenseLink[] {
+  const name = targetIds.find(([, one]) => ids[one])?.[1];
+  return name ? ownExpenseLinks.by(call, name, ids[name]) : [];
+}
+
+function changeLink(call: Call<typeof linking>) {
+  const { store, sent, customer } = call;
+  if (sent.unlink) {
+    if (!sent.link) throw new Refusal(400, 'Say which schedule is to be removed');
+    expenseLinks(store).remove(sent.link.id);
+    return { lnkexpensetemplatescheduleId: sent.link.id };
+  }
+  const { expensetemplateId, scheduleId, assignedStayId, assignedRoomId } = sent;
+  if (!expensetemplateId || !scheduleId) throw new Refusal(400, 'Choose a template and a schedule');
+  const target = asKind(sent, kindOf(sent));
+  if (!target.moduleId) throw new Refusal(400, 'Say for which stay, room or building it is');
+  if (!reachesTarget(call)(target)) throw new Refusal(403, "You can schedule expenses only for your company's stays");
+  const chosen = { expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
+  const isSame = (other: ExpenseLink) => Object.entries(chosen).every(([name, id]) => other[name as keyof typeof chosen] === id);
+  if (linksOf(call, sent).some(isSame)) throw new Refusal(409, 'This template already runs on this schedule');
+  const linkedOn = todayOf(store, customer.id);
+  const { id } = expenseLinks(store).insert({ ...target, ...chosen, customerId: customer.id, linkedOn });
+  return { lnkexpensetemplatescheduleId: id };
+}
+
+function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpenseCheck {
+  try {
+    const { journal, whole, priced, createOn, finished } = nextExpense(server, call, stored);
+    const { moduleId, customerguestinstanceId, customerTabletid: customertabletId, tagvalueId } = journal;
+    const { vendorId, vendorcontactId, paymentmethodId } = journal;
+    const line = journal.lineItems[0]!;
+    const isLate = createOn < todayOf(call.store, stored.customerId);
+    return {
+      ...{ valid: true, finished: Number(finished), customerId: stored.customerId, ratetypeId: line.ratetypeId },
+      ...{ moduleId, customerguestinstanceId, customertabletId, tagvalueId, vendorId, vendorcontactId, paymentmethodId },
+      assignedRecord: targetName(call.store, journal),
+      ratetypename: expenseTypeName(line.ratetypeId),
+      baseprice: priced.baseprice,
+      expensestartdate: atNoon(whole.startdate),
+      expenseenddate: atNoon(whole.enddate),
+      ...(!finished && {
+        nextexpensecreatedate: atNoon(createOn),
+        nextexpensedate: atNoon(line.startDate),
+        nextexpenseenddate: atNoon(line.endDate),
+        dueDate: atNoon(journal.dueDate),
+        ...{ quantity: priced.quantity, estimatedPrice: line.amount, price: line.amount },
+        ...{ description: line.entryDetails, expensenotes: journal.entryComment ?? '', financiallist: line.financiallist },
+        ...(isLate && { warn: true, warntext: 'The day for the next expense has passed' }),
+      }),
+    };
+  } catch (failure) {
+    if (failure instanceof Refusal) return { valid: false, finished: 0, err: failure.message };
+    throw failure;
+  }
+}

@@ -1,0 +1,53 @@
+import { priceSourceOf } from '../../../src/app/expenses/expense.model.ts';
+import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
+import { LabelValueType } from '../../../src/app/labels/label.model.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { rateTypes } from '../invoices/rate-types.service.ts';
+import { labels, ownLabels } from '../labels/labels.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { journalMeta } from './choices.ts';
+import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';
+import { booking, figure, vendor } from './forms.ts';
+
+const labelOfType = (type: number, what: string) =>
+  field.idOf(ownLabels).must(what, (id, { store }) => labels(store).get(id)!.tagValueTypeId === type).optional().like(null);
+
+const form = {
+  stored: field.record(ownExpenseTemplates).optional().sentAs('expensetemplateId'),
+  expensetemplatename: field.text(200).titled('Expense Template Name'),
+  ...vendor,
+  typeId: field.choice(journalMeta.refExpenseType, 'typeId', 'typeName').titled('Type'),
+  expensenotes: field.text(4000).optional().titled('Expense Notes'),
+  description: field.text(1000).titled('Description'),
+  ...booking,
+  lineitemnotes: field.text(4000).optional().titled('Line Item Notes'),
+  price: figure.optional().titled('Fixed Price'),
+  pricelabelId: labelOfType(LabelValueType.number, 'a number label').titled('Price Label'),
+  priceratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename').optional(),
+  pricetypeId: field.oneOf(Object.values(PriceType)).optional(),
+  pricetypelabelId: labelOfType(LabelValueType.list, 'a list label').titled('Price Type Label'),
+};
+
+export function addTemplates(server: Server): void {
+  server.post('/accountPayable/getExpenseTemplates', 'invoices', { expensetemplateId: field.id().optional() }, (call) =>
+    ownExpenseTemplates
+      .list(call)
+      .filter(({ id }) => id === (call.sent.expensetemplateId ?? id))
+      .map(({ id, ...template }) => ({ ...template, expensetemplateId: id })),
+  );
+
+  server.post('/accountPayable/saveExpenseTemplate', 'invoices', form, (call) => {
+    demandWholeHouse(call);
+    const { stored, ...template } = call.sent;
+    const source = priceSourceOf(template);
+    if (!source) throw new Refusal(400, 'Say where the price comes from');
+    if (source !== 'rate' && !template.pricetypeId && !template.pricetypelabelId)
+      throw new Refusal(400, 'Choose a price type, or a label that holds one');
+    const { id } = stored
+      ? expenseTemplates(call.store).update(stored.id, template)
+      : expenseTemplates(call.store).insert({ ...template, customerId: call.customer.id });
+    return { expensetemplateId: id };
+  });
+}

@@ -1,0 +1,111 @@
+import { inject, Injectable } from '@angular/core';
+import { BehaviorSubject, map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type {
+  ExpenseFilter,
+  ExpenseJournal,
+  ExpenseRecordIds,
+  ExpenseScheduleLink,
+  ExpenseTarget,
+  ExpenseTemplate,
+  JournalMeta,
+  ScheduledExpense,
+} from './expense.model';
+
+export type ExpenseQuery = { journalId: number } | (ExpenseTarget & { filter?: ExpenseFilter; all: boolean });
+
+type Reviewed = Pick<ExpenseJournal, 'journalId' | 'expensetypeId'>;
+const reviewed = ({ journalId, expensetypeId }: Reviewed): Reviewed => ({ journalId, expensetypeId });
+
+/** Expenses, their templates and their schedules. It keeps only the lists that forms choose from. */
+@Injectable({ providedIn: 'root' })
+export class ExpenseService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #meta = new LoadedList(() => this.#ask<JournalMeta>('getJournalMeta', {}).pipe(map((reply) => [reply])));
+
+  readonly metadata = new BehaviorSubject<Partial<JournalMeta>>({});
+
+  constructor() {
+    this.#meta.stream.subscribe(([lists]) => this.metadata.next(lists ?? {}));
+  }
+
+  getJournalMeta(): void {
+    this.#meta.load();
+  }
+
+  /** One list of the metadata for a select. The first to need one in a session has them loaded. */
+  choices<Name extends keyof JournalMeta>(name: Name): ListSource<JournalMeta[Name][number]> {
+    this.#meta.loadOnce();
+    return withRows<JournalMeta[Name][number]>(this.#meta, () => this.#meta.rows()[0]?.[name] ?? []);
+  }
+
+  getExpenses(query: ExpenseQuery): Observable<ExpenseJournal[]> {
+    return this.#ask('getExpenses', query);
+  }
+
+  createExpenses(journal: ExpenseJournal): Observable<{ journalId?: number } | null> {
+    return this.#send('createExpenses', journal);
+  }
+
+  updateExpenses(journal: ExpenseJournal): Observable<unknown> {
+    return this.#send('updateExpenses', journal);
+  }
+
+  reviewExpense(journal: Reviewed): Observable<unknown> {
+    return this.#send('reviewExpense', reviewed(journal));
+  }
+
+  bulkUpdateExpenses(request: { expenseList: ExpenseJournal[] }): Observable<unknown> {
+    return this.#send('bulkUpdateExpenses', request);
+  }
+
+  bulkReviewExpenses({ journals }: { journals: Reviewed[] }): Observable<unknown> {
+    return this.#send('bulkReviewExpenses', { journals: journals.map(reviewed) });
+  }
+
+  deleteExpenses({ journalId }: Pick<ExpenseJournal, 'journalId'>): Observable<unknown> {
+    return this.#send('deleteExpenses', { journalId });
+  }
+
+  /** Without an id, all of them. */
+  getExpenseTemplates(id?: number): Observable<ExpenseTemplate[]> {
+    return this.#ask('getExpenseTemplates', { expensetemplateId: id || null });
+  }
+
+  saveExpenseTemplate(template: Partial<ExpenseTemplate>): Observable<{ expensetemplateId?: number }> {
+    return this.#send('saveExpenseTemplate', template);
+  }
+
+  linkExpenseTemplateSchedule(link: ExpenseScheduleLink): Observable<unknown> {
+    return this.#send('linkExpenseTemplateSchedule', link);
+  }
+
+  getScheduledExpenses(ids: ExpenseRecordIds): Observable<ScheduledExpense[]> {
+    return this.#ask('getScheduledExpenses', ids);
+  }
+
+  expenseFromScheduledTemplate(lnkexpensetemplatescheduleId: number): Observable<unknown> {
+    return this.#appServer.post('/accountPayable/expenseFromScheduledTemplate', { lnkexpensetemplatescheduleId });
+  }
+
+  createExpenseFromScheduledTemplate(linkId: number): Observable<unknown> {
+    const request = { lnkexpensetemplatescheduleIds: [linkId], forcecreation: true };
+    return this.#appServer.post('/expensescheduler/getRecordsForExpenseSchedules', this.#ofCustomer(request));
+  }
+
+  #ask<T>(operation: string, request: object): Observable<T> {
+    return this.#appServer.query(`/accountPayable/${operation}`, this.#ofCustomer(request));
+  }
+
+  #send<T>(operation: string, request: object): Observable<T> {
+    return this.#appServer.post(`/accountPayable/${operation}`, this.#ofCustomer(request));
+  }
+
+  #ofCustomer(request: object): object {
+    return { ...request, customerId: this.#login.user.customerId };
+  }
+}

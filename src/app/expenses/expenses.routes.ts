@@ -1,0 +1,23 @@
+import type { Routes } from '@angular/router';
+
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+
+const expensePage = {
+  loadComponent: () => import('./form/expense-form-full.component').then((m) => m.ExpenseFormFullComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
+export const expenseRoutes: Routes = [
+  { path: '', pathMatch: 'full', redirectTo: 'list' },
+  {
+    path: 'templates',
+    loadComponent: () => import('./templates/expense-template-list.page').then((m) => m.ExpenseTemplateListComponent),
+  },
+  {
+    path: 'list',
+    loadComponent: () => import('./list/invoice-expenses.page').then((m) => m.InvoiceExpensesComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
+  { path: 'new', ...expensePage },
+  { path: ':journalId', ...expensePage },
+];

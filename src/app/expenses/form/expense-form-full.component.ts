@@ -1,0 +1,78 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { Router, RouterLink } from '@angular/router';
+import { map, type Observable, of, tap } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogIfAny } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { PageComponent } from '../../shared/page/page.component';
+import { EntryStatus, type ExpenseJournal } from '../expense.model';
+import { ExpenseService } from '../expense.service';
+import { injectExpenseActions } from './expense-actions';
+import { ExpenseDraft, lineTotal } from './expense-draft';
+import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts';
+
+/** An expense with all its lines: a page, and a dialog for one that a schedule has prepared. */
+@Component({
+  selector: 'app-expense-form-full',
+  imports: [
+    DialogComponent,
+    expenseFormParts,
+    formParts,
+    MatIcon,
+    MoneyPipe,
+    NgTemplateOutlet,
+    PageComponent,
+    RouterLink,
+    ShownDatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './expense-form-full.component.html',
+  styleUrl: './expense-form-full.component.scss',
+})
+export class ExpenseFormFullComponent {
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  readonly #service = inject(ExpenseService);
+  readonly dialog = injectDialogIfAny<ExpenseJournal, true>();
+
+  readonly journalId = input<string>();
+
+  protected readonly actions = injectExpenseActions();
+  protected readonly expenseTypes = this.#service.choices('expenseType');
+  protected readonly showFinancialListInput = injectHasFinancialLists();
+  protected readonly lineTotal = lineTotal;
+
+  readonly draft = new ExpenseDraft();
+  readonly editor = new Editor({
+    ...this.draft.options,
+    load: () => this.#load(),
+    save: (_values, stored) => this.actions.saveJournal(this.draft.journal(stored!)),
+    saved: (journal) => this.#saved(journal),
+  });
+
+  protected readonly lines = computed(() => (this.editor.events(), [...this.draft.lines.controls]));
+  protected readonly target = computed(() => (this.editor.events(), this.draft.target()));
+  protected readonly total = computed(() => (this.editor.events(), this.draft.total()));
+
+  #load(): Observable<ExpenseJournal | undefined> {
+    if (!this.journalId()) return of(this.dialog?.data ?? { entryStatusId: EntryStatus.open, lineItems: [{}] });
+    return this.#service.getExpenses({ journalId: Number(this.journalId()) }).pipe(
+      map(([journal]) => journal),
+      tap((journal) => journal ?? void this.#notices.show('Unable to load expense')),
+    );
+  }
+
+  #saved(journal: ExpenseJournal): void {
+    if (this.dialog) return this.dialog.close(true);
+    // Whether it can be reviewed follows the stored status.
+    if (this.journalId()) return this.editor.stored.set(journal);
+    void this.#router.navigate(['/main/invoices/expenses', journal.journalId ?? 'list'], { replaceUrl: true });
+  }
+}

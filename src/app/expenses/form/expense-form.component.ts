@@ -1,0 +1,60 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, untracked } from '@angular/core';
+import { of } from 'rxjs';
+
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { type ExpenseJournal, targetIds } from '../expense.model';
+import { ExpenseService } from '../expense.service';
+import { injectExpenseActions } from './expense-actions';
+import { ExpenseDraft } from './expense-draft';
+import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts';
+
+/** An expense as one line, inside the list. Amounts of one with more lines or a tax are left to the full form. */
+@Component({
+  selector: 'app-expense-form',
+  imports: [expenseFormParts, formParts, MoneyPipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './expense-form.component.html',
+  styleUrl: './expense-form.component.scss',
+})
+export class ExpenseFormComponent {
+  readonly journal = input.required<ExpenseJournal>();
+  /** The record whose list this stands in, and its `ModuleId`. */
+  readonly recordId = input<number>();
+  readonly recordKind = input<number | null>();
+  readonly expenseSaved = output<ExpenseJournal>();
+
+  protected readonly actions = injectExpenseActions();
+  protected readonly expenseTypes = inject(ExpenseService).choices('expenseType');
+  protected readonly showFinancialListInput = injectHasFinancialLists();
+
+  /** A newer copy of the same expense, as a reload of the list brings it, drops no input. */
+  readonly #opened = computed(() => this.journal().journalId ?? this.journal());
+  readonly draft = new ExpenseDraft();
+  readonly editor = new Editor({
+    ...this.draft.options,
+    load: () => (this.#opened(), of(untracked(this.journal))),
+    save: (_values, stored) => this.actions.saveJournal(this.#entered(stored!)),
+    saved: (journal) => this.expenseSaved.emit(journal),
+  });
+
+  protected readonly line = computed(() => (this.editor.events(), this.draft.lines.controls[0]?.controls));
+  protected readonly target = computed(() => (this.editor.events(), this.draft.target()));
+  protected readonly isSimple = computed(() => {
+    const lines = this.editor.stored()?.lineItems ?? [];
+    return lines.length === 1 && !Number(lines[0]!.tax);
+  });
+  /** Only a line of it is assigned to the list's record. */
+  protected readonly isExternal = computed(() => {
+    const id = targetIds.find(([kind]) => kind === this.recordKind())?.[1];
+    return Boolean(id && this.journal()[id] !== this.recordId());
+  });
+
+  #entered(stored: ExpenseJournal): ExpenseJournal {
+    const journal = this.draft.journal(stored);
+    if (!this.isSimple()) return journal;
+    const [line] = journal.lineItems;
+    return { ...journal, totalAmt: line!.amount, lineItems: [{ ...line, lineTotalAmount: line!.amount }] };
+  }
+}

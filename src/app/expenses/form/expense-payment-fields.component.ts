@@ -1,0 +1,47 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+
+import { formParts } from '../../shared/forms/form-parts';
+import { ExpenseService } from '../expense.service';
+import type { ExpenseDraft } from './expense-draft';
+
+/** When an expense is due, and when and how it was paid. */
+@Component({
+  selector: 'app-expense-payment-fields',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    <app-date-field class="short" label="Due Date" [control]="fields().dueDate" />
+    <app-date-field
+      class="short"
+      label="Payment Date"
+      [control]="fields().paymentDate"
+      (dayChange)="draft().updateStatus()"
+    />
+    <app-select-field
+      label="Payment Method"
+      none="--"
+      optionValue="paymentmethodId"
+      optionText="paymentmethodname"
+      [control]="fields().paymentmethodId"
+      [options]="methods"
+    />
+    <app-select-field
+      class="short"
+      label="Status"
+      optionValue="journalstatusId"
+      optionText="journalstatusname"
+      [control]="fields().entryStatusId"
+      [options]="statuses"
+    />
+  `,
+})
+export class ExpensePaymentFieldsComponent {
+  readonly #service = inject(ExpenseService);
+
+  readonly draft = input.required<ExpenseDraft>();
+
+  protected readonly fields = computed(() => this.draft().form.controls);
+  protected readonly methods = this.#service.choices('paymentMethod');
+  protected readonly statuses = this.#service.choices('journalStatus');
+}

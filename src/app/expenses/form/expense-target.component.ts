@@ -1,0 +1,99 @@
+import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ReactiveFormsModule, type ValidatorFn } from '@angular/forms';
+
+import { BuildingSelectComponent } from '../../buildings/building-select.component';
+import { ModuleId } from '../../labels/label.model';
+import { GuestSelectComponent } from '../../records/guest-select.component';
+import { RoomSelectComponent } from '../../rooms/room-select.component';
+import { optional } from '../../shared/forms/controls';
+import { controlEvents } from '../../shared/forms/field';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { asKind, type ExpenseTarget, targetIds } from '../expense.model';
+import { ExpenseService } from '../expense.service';
+
+/** The controls of an `ExpenseTarget`, to be spread into a form group. */
+export const targetControls = (...kindRules: ValidatorFn[]) => ({
+  moduleId: optional<number>(...kindRules),
+  customerguestinstanceId: optional<number>(),
+  customerTabletid: optional<number>(),
+  tagvalueId: optional<number>(),
+});
+
+/** Chooses a kind of record, and then one of that kind. It is a row of its own, or a `long` part of one. */
+@Component({
+  selector: 'app-expense-target',
+  imports: [
+    BuildingSelectComponent,
+    GuestSelectComponent,
+    ReactiveFormsModule,
+    RoomSelectComponent,
+    SelectFieldComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    @let c = controls();
+    @let own = within();
+    <app-select-field
+      class="short"
+      optionValue="journalEntryForId"
+      optionText="entryFor"
+      [label]="label()"
+      [none]="none()"
+      [control]="c.moduleId"
+      [options]="kinds"
+      [available]="checkAvailableJournalRecordType()"
+      (chosen)="resetRelatedRecord()"
+    />
+    @switch (kind()) {
+      @case (Kind.stay) {
+        <app-guest-select
+          placeholder="Reservation"
+          [formControl]="c.customerguestinstanceId"
+          [customerTabletId]="own.customerTabletid"
+          [buildingId]="own.tagvalueId"
+          [readonly]="readonly() || !!own.customerguestinstanceId"
+        />
+      }
+      @case (Kind.room) {
+        <app-room-select
+          [formControl]="c.customerTabletid"
+          [buildingId]="own.tagvalueId"
+          [readonly]="readonly() || !!own.customerTabletid"
+        />
+      }
+      @case (Kind.building) {
+        <app-building-select [formControl]="c.tagvalueId" [readonly]="readonly() || !!own.tagvalueId" />
+      }
+    }
+  `,
+})
+export class ExpenseTargetComponent {
+  readonly label = input.required<string>();
+  readonly controls = input.required<ReturnType<typeof targetControls>>();
+  /** The text of a choice that stands for no kind. */
+  readonly none = input('');
+  readonly readonly = input(false, { transform: booleanAttribute });
+  /** For a line: the record of its expense. The line goes to that one, or to one inside it. */
+  readonly expense = input<ExpenseTarget>();
+
+  protected readonly Kind = ModuleId;
+  protected readonly kinds = inject(ExpenseService).choices('journalEntryFor');
+  protected readonly within = computed(() => this.expense() ?? {});
+  readonly #kindEvents = controlEvents(computed(() => this.controls().moduleId));
+  protected readonly kind = computed(() => (this.#kindEvents(), this.controls().moduleId.value));
+
+  protected readonly checkAvailableJournalRecordType = computed(() => {
+    const expense = this.expense();
+    return ({ moduleId }: { moduleId: number }): boolean => {
+      if (expense && moduleId === ModuleId.room) return !expense.customerguestinstanceId;
+      return !expense || moduleId !== ModuleId.building || Boolean(expense.tagvalueId);
+    };
+  });
+
+  protected resetRelatedRecord(): void {
+    const controls = this.controls();
+    const target = asKind(this.within(), controls.moduleId.value);
+    for (const [, id] of targetIds) controls[id].setValue(target[id]);
+  }
+}

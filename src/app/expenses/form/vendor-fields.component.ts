@@ -1,0 +1,30 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { controlEvents } from '../../shared/forms/field';
+
+/** The vendor, and once there is one, a contact there. */
+@Component({
+  selector: 'app-vendor-fields',
+  imports: [CompanySelectComponent, ContactFieldComponent, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    <app-company-select required [tag]="{ tagName: 'Vendor' }" [formControl]="controls().vendorId" />
+    <app-contact-field
+      [tag]="{ tagName: 'Vendor Contact' }"
+      [formControl]="controls().vendorcontactId"
+      [companyFilter]="companies()"
+      [readonly]="!companies().length"
+    />
+  `,
+})
+export class VendorFieldsComponent {
+  readonly controls = input.required<Record<'vendorId' | 'vendorcontactId', FormControl<number | null>>>();
+
+  readonly #events = controlEvents(computed(() => this.controls().vendorId));
+  readonly #vendorId = computed(() => (this.#events(), this.controls().vendorId.value));
+  protected readonly companies = computed(() => [this.#vendorId() ?? []].flat());
+}

@@ -1,0 +1,266 @@
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+  viewChild,
+} from '@angular/core';
+import { MatMenuModule } from '@angular/material/menu';
+import { MatTooltip } from '@angular/material/tooltip';
+import { Preferences } from '@capacitor/preferences';
+import { defer, type Observable, switchMap, tap } from 'rxjs';
+
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { forget } from '../../core/preferences';
+import { UploadService } from '../../core/upload.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { discardQuestion } from '../../shared/dialogs/dialog.component';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import type { AnyEditor } from '../../shared/forms/editor';
+import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
+import { listParts } from '../../shared/lists/list-parts';
+import type { ShownList } from '../../shared/lists/list-state.component';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { Ticks } from '../../shared/lists/ticks';
+import { MoneyPipe } from '../../shared/money/money.pipe';
+import { assignedName, EntryStatus, type ExpenseFilter, type ExpenseJournal, kindOf } from '../expense.model';
+import { ExpenseService } from '../expense.service';
+import { injectExpenseActions } from '../form/expense-actions';
+import { ExpenseFormComponent } from '../form/expense-form.component';
+import { withBulkUpdate } from './bulk-update';
+import { csvName, expensesCsv } from './expense-csv';
+import { ExpenseScheduleLinkComponent } from './expense-schedule-link.component';
+import { criteriaOf, filterKey } from './stored-filter';
+
+/** Naming the form's class here would load its code with the list. */
+interface QuickForm {
+  editor: AnyEditor;
+}
+
+/** With `filter`, all expenses, filtered, paged and ticked; else those of one stay, room or building, with its schedules. */
+@Component({
+  selector: 'app-expenses-list',
+  imports: [
+    ExpenseFormComponent,
+    ExpenseScheduleLinkComponent,
+    FilterBarComponent,
+    listParts,
+    MatMenuModule,
+    MatTooltip,
+    MoneyPipe,
+    PagerComponent,
+    ShownDatePipe,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './expenses-list.component.html',
+  styleUrl: './expenses-list.component.scss',
+})
+export class ExpensesListComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+  readonly #service = inject(ExpenseService);
+  readonly #uploads = inject(UploadService);
+  protected readonly actions = injectExpenseActions();
+
+  readonly guestId = input<number | null>();
+  readonly roomId = input<number | null>();
+  readonly buildingId = input<number | null>();
+  readonly filter = input<object>();
+
+  protected readonly Status = EntryStatus;
+  protected readonly assignedName = assignedName;
+  /** The size of a page, and the most that one group action changes. */
+  protected readonly maxSelected = 100;
+
+  readonly #ids = computed(() => ({
+    customerguestinstanceId: this.guestId() ?? undefined,
+    customerTabletid: this.roomId() ?? undefined,
+    tagvalueId: this.buildingId() ?? undefined,
+  }));
+  protected readonly recordId = computed(() => this.guestId() || this.roomId() || this.buildingId() || undefined);
+  protected readonly recordKind = computed(() => kindOf(this.#ids()));
+  protected readonly recordIdsObj = computed(() => {
+    const { customerTabletid: customertabletId, ...ids } = this.#ids();
+    return { ...ids, customertabletId };
+  });
+
+  readonly journals = new LoadedList((isFiltered: boolean) => this.#request(isFiltered));
+  /** Of the filter by which the rows were found. */
+  protected readonly criteria = signal<string[]>([]);
+  protected readonly state: ShownList = {
+    ...withRows(this.journals, this.journals.rows),
+    narrowed: () => this.criteria().length > 0,
+    showAll: () => void this.clearFilter(),
+  };
+  readonly count = computed(
+    () => this.journals.rows().length || (this.journals.loading() || this.journals.failure() ? undefined : 0),
+  );
+
+  protected readonly page = linkedSignal<number, number>({
+    source: () => Math.max(1, Math.ceil(this.journals.rows().length / this.maxSelected)),
+    computation: (last, before) => Math.min(last, before?.value ?? 1),
+  });
+  protected readonly shown = computed(() => {
+    const [rows, end] = [this.journals.rows(), this.page() * this.maxSelected];
+    return this.filter() ? rows.slice(end - this.maxSelected, end) : rows;
+  });
+
+  readonly ticks = new Ticks<ExpenseJournal>(({ journalId }) => journalId);
+  protected readonly selectedJournals = this.ticks.rows;
+  protected readonly allSelected = computed(() => this.ticks.hasAll(this.journals.rows()));
+
+  /** The id of the expense whose quick form is open. */
+  protected readonly expandedJournal = signal<number | undefined>(undefined);
+  protected readonly addingNew = signal(false);
+  protected readonly newJournal = linkedSignal(() => this.#blankJournal());
+  private readonly quickEdit = viewChild<QuickForm>('quickEdit');
+  private readonly quickAdd = viewChild<QuickForm>('quickAdd');
+
+  constructor() {
+    effect(() => {
+      this.#ids();
+      untracked(() => {
+        this.journals.clear();
+        this.getExpenseFilter();
+      });
+    });
+  }
+
+  /** Loads the rows; those of the main list through the stored filter. */
+  getExpenseFilter(): void {
+    this.journals.load(Boolean(this.filter()));
+  }
+
+  protected async filterExpenses(): Promise<void> {
+    if (!(await this.#mayDrop(this.quickEdit()))) return;
+    if (await this.#dialogs.open(import('./expense-filter.dialog'))) this.#startOver();
+  }
+
+  protected async clearFilter(): Promise<void> {
+    await forget(filterKey);
+    this.#startOver();
+  }
+
+  protected async turnTo(page: number): Promise<void> {
+    if (!(await this.#mayDrop(this.quickEdit()))) return;
+    this.expandedJournal.set(undefined);
+    this.page.set(page);
+  }
+
+  /** The box in the head selects the page that is shown, in place of whatever was selected. */
+  protected toggleAll(box: HTMLInputElement): void {
+    const selects = !this.allSelected();
+    this.ticks.clear();
+    this.ticks.set(this.shown(), selects);
+    // A click changes the box by itself, also where what is bound to it stays as it was.
+    box.checked = this.allSelected();
+    box.indeterminate = selects && !box.checked;
+  }
+
+  protected async bulkActions(): Promise<void> {
+    const journals = this.selectedJournals();
+    const allowReview = journals.every(({ entryStatusId }) => entryStatusId !== EntryStatus.open);
+    const result = await this.#dialogs.open(import('./expense-bulk-actions.dialog'), { allowReview });
+    if (result?.type === 'review')
+      return this.#change(this.#service.bulkReviewExpenses({ journals }), 'Selected Expenses Reviewed');
+    if (!result) return;
+    const expenseList = journals.map((journal) => withBulkUpdate(journal, result.data));
+    await this.#change(this.#service.bulkUpdateExpenses({ expenseList }), 'Selected Expenses Updated');
+  }
+
+  protected exportCSV(journals: readonly ExpenseJournal[]): void {
+    const file = new Blob([expensesCsv(journals)], { type: 'text/csv;charset=utf-8' });
+    this.#uploads.downloadFile(file, csvName(new Date()));
+  }
+
+  protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
+    if (await this.actions.reviewExpense(journal)) this.#reloadRow(journal);
+  }
+
+  protected async deleteJournal(journal: ExpenseJournal): Promise<void> {
+    const question = { title: 'Delete Expense', message: 'Are you sure you want to delete this expense?' };
+    if (await this.#dialogs.confirm(question))
+      await this.#change(this.#service.deleteExpenses(journal), 'Expense Deleted');
+  }
+
+  protected async toggleQuickEdit({ journalId }: ExpenseJournal): Promise<void> {
+    if (await this.#mayDrop(this.quickEdit()))
+      this.expandedJournal.update((open) => (open === journalId ? undefined : journalId));
+  }
+
+  protected async toggleQuickAdd(): Promise<void> {
+    if (await this.#mayDrop(this.quickAdd())) this.addingNew.update((isOpen) => !isOpen);
+  }
+
+  protected edited(saved: ExpenseJournal): void {
+    this.expandedJournal.set(undefined);
+    // Should the server's copy not come, a group action must not bring the old values back.
+    this.#replace(saved);
+    this.ticks.set([saved], false);
+    this.#reloadRow(saved);
+  }
+
+  /** Without the filter, so that the new expense is seen. */
+  protected added(): void {
+    this.journals.load(false);
+    this.newJournal.set(this.#blankJournal());
+  }
+
+  #request(isFiltered: boolean): Observable<ExpenseJournal[]> {
+    return defer(async () => (isFiltered ? this.#storedFilter() : undefined)).pipe(
+      switchMap((filter) =>
+        this.#service
+          .getExpenses({ ...this.#ids(), filter, all: !this.recordId() })
+          .pipe(tap(() => this.criteria.set(criteriaOf(filter)))),
+      ),
+      tap(() => this.ticks.clear()),
+    );
+  }
+
+  async #storedFilter(): Promise<ExpenseFilter | undefined> {
+    const { value } = await Preferences.get({ key: filterKey });
+    try {
+      return (JSON.parse(value ?? 'null') as ExpenseFilter | null) ?? undefined;
+    } catch {
+      throw new Error("The stored filter can't be read: please set it again.");
+    }
+  }
+
+  #startOver(): void {
+    this.expandedJournal.set(undefined);
+    this.page.set(1);
+    this.getExpenseFilter();
+  }
+
+  async #change(request: Observable<unknown>, notice: string): Promise<void> {
+    if (!(await this.actions.send(request, notice))) return;
+    this.ticks.clear();
+    this.getExpenseFilter();
+  }
+
+  #reloadRow({ journalId }: ExpenseJournal): void {
+    this.#service.getExpenses({ journalId: journalId! }).subscribe({
+      next: ([journal]) => journal && this.#replace(journal),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+
+  #replace(journal: ExpenseJournal): void {
+    this.journals.set(this.journals.rows().map((row) => (row.journalId === journal.journalId ? journal : row)));
+  }
+
+  async #mayDrop(form: QuickForm | undefined): Promise<boolean> {
+    return !form?.editor.changed() || this.#dialogs.confirm(discardQuestion);
+  }
+
+  #blankJournal(): ExpenseJournal {
+    const target = { ...this.#ids(), moduleId: this.recordKind() ?? undefined };
+    return { ...target, entryStatusId: EntryStatus.open, expensetypeId: 1, lineItems: [target] };
+  }
+}

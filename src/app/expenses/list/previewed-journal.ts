@@ -1,0 +1,20 @@
+import { EntryStatus, type ExpenseJournal, type ScheduledExpenseCheck } from '../expense.model';
+
+/** The next expense of a schedule, as a new one for the form. */
+export function previewedJournal(next: ScheduledExpenseCheck): ExpenseJournal {
+  const { customerId, moduleId, customerguestinstanceId, customertabletId: customerTabletid, tagvalueId } = next;
+  const { paymentmethodId, vendorcontactId, vendorId, dueDate, ratetypeId, financiallist, price } = next;
+  const target = { customerId, moduleId, customerguestinstanceId, customerTabletid, tagvalueId };
+  return {
+    ...{ ...target, paymentmethodId, vendorcontactId, vendorId, dueDate },
+    ...{ expensetypeId: 1, entryStatusId: EntryStatus.open, rateTypeId: ratetypeId, totalAmt: price },
+    ...{ paymentAccount: null, paymentDate: null, entryComment: '' },
+    lineItems: [
+      {
+        ...{ ...target, ratetypeId, financiallist, startDate: next.nextexpensedate, endDate: next.nextexpenseenddate },
+        ...{ entryDetails: next.description, journalEntryNote: next.expensenotes },
+        ...{ amount: price, tax: 0, lineTotalAmount: price },
+      },
+    ],
+  };
+}

@@ -1,0 +1,13 @@
+import { type ExpenseFilter, filteredDates } from '../expense.model';
+
+export const filterKey = 'mainExpenseFilter';
+
+/** The captions of what a filter asks of an expense. */
+export function criteriaOf(filter: ExpenseFilter | undefined): string[] {
+  const [due, payment, start, end] = filteredDates.map((name) => filter?.[name]?.dateType);
+  const asked = {
+    ...{ Status: filter?.entrystatusId, 'Due Date': due, 'Payment Date': payment, 'Start Date': start },
+    ...{ 'End Date': end, 'Rate Type': filter?.ratetypeId, Vendor: filter?.vendorId, 'Assigned to': filter?.moduleId },
+  };
+  return Object.entries(asked).flatMap(([caption, value]) => (value ? caption : []));
+}

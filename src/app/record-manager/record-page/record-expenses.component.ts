@@ -1,0 +1,25 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+
+import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
+import { OpenRecordService } from '../../records/open-record.service';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+
+@Component({
+  selector: 'app-record-expenses',
+  imports: [EmptyStateComponent, ExpensesListComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (stayId) {
+      <app-expenses-list [guestId]="stayId" />
+    } @else {
+      <app-empty-state
+        icon="receipt_long"
+        heading="Expenses belong to a stay"
+        text="Open one of this contact's stays to see or enter them."
+      />
+    }
+  `,
+})
+export class RecordExpensesComponent {
+  protected readonly stayId = inject(OpenRecordService).record()!.stayId;
+}
