@@ -19,7 +19,12 @@ const { server, as, close } = await startTestServer();
 fill(server.store);
 const filter = { entrystatusId: 1, ratetypeId: 4, dueDate: { dateType: 'after', date: '2020-01-01' } };
 const { call } = as('admin@demo.test');
-report('10,000 expenses by status, type and day', await timeOf(() => call('/accountPayable/getExpenses', { all: true, filter })), 'ms', 50);
+report(
+  '10,000 expenses by status, type and day',
+  await timeOf(() => call('/accountPayable/getExpenses', { all: true, filter })),
+  'ms',
+  50,
+);
 await close();
 
 await asUser('admin@demo.test', async (page, { local: { store } }) => {

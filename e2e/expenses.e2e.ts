@@ -14,7 +14,11 @@ async function choose(place: Page | Locator, label: string, option: string) {
   await ('page' in place ? place.page() : place).getByRole('option', { name: option, exact: true }).click();
 }
 
-test('an expense with two lines is entered once, quick-edited without touching its amounts, and reviewed', async ({ page, server, signedInAs }) => {
+test('an expense with two lines is entered once, quick-edited without touching its amounts, and reviewed', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const before = expenses(store).size;
   await signedInAs('manager@demo.test', { at: '/main/invoices/expenses/new' });
@@ -45,7 +49,14 @@ test('an expense with two lines is entered once, quick-edited without touching i
   await button(row, 'Review and Sync').click();
   await expect(row).toContainText('by Marcus Oyelaran');
   expect(expenses(store).get(id)).toMatchObject({ totalAmt: 127.5, dueDate: '2031-03-01', paymentDate: '2031-03-02' });
-  expect(expenseLines(store).by('journalId', id).map(({ amount, moduleId }) => [amount, moduleId])).toEqual([[100, 8], [20, 8]]);
+  expect(
+    expenseLines(store)
+      .by('journalId', id)
+      .map(({ amount, moduleId }) => [amount, moduleId]),
+  ).toEqual([
+    [100, 8],
+    [20, 8],
+  ]);
 });
 
 test('what is ticked on two pages is changed and exported, and nothing else', async ({ page, server, signedInAs }) => {
@@ -81,15 +92,27 @@ test('what is ticked on two pages is changed and exported, and nothing else', as
   await page.getByRole('option').filter({ hasText: room.LocationNumber }).first().click();
   await button(page, 'Update Expenses').click();
   await expect(page.getByText('Selected Expenses Updated')).toBeVisible();
-  const moved = expenseLines(store).filter((one) => one.entryDetails.startsWith('Copy') && one.customerTabletid === room.id);
-  expect(moved.map(({ entryDetails }) => Number(entryDetails.slice(5))).sort((a, b) => a - b)).toEqual([...Array(20).keys(), 119]);
+  const moved = expenseLines(store).filter(
+    (one) => one.entryDetails.startsWith('Copy') && one.customerTabletid === room.id,
+  );
+  expect(moved.map(({ entryDetails }) => Number(entryDetails.slice(5))).sort((a, b) => a - b)).toEqual([
+    ...Array(20).keys(),
+    119,
+  ]);
   expect(moved[0]).toMatchObject({ moduleId: 3, customerguestinstanceId: null });
 });
 
-test("a stay's expense is typed into its block, and another is made from its schedule", async ({ page, server, signedInAs }) => {
+test("a stay's expense is typed into its block, and another is made from its schedule", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const stayId = expenseLinks(server.local.store).get(1)!.customerguestinstanceId!;
   await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
-  await page.getByRole('button', { name: /Expenses/ }).first().click();
+  await page
+    .getByRole('button', { name: /Expenses/ })
+    .first()
+    .click();
   const list = page.locator('app-expenses-list');
   await button(list, 'Add a New Expense').click();
   await list.getByLabel('Description').fill('Birthday cake');

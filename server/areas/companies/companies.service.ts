@@ -37,7 +37,8 @@ export const companyTypeName = (id: number | null): string =>
   companyTypes.find(({ companytypeId }) => companytypeId === id)?.companytypeName ?? '';
 
 /** "Net 30" gives 30. */
-export const daysToPay = (paymenttermId: number): number => Number(/\d+/.exec(paymentTermName(paymenttermId) ?? '')?.[0] ?? 0);
+export const daysToPay = (paymenttermId: number): number =>
+  Number(/\d+/.exec(paymentTermName(paymenttermId) ?? '')?.[0] ?? 0);
 
 export const paymentTermName = (id: number | null | undefined): string | undefined =>
   paymentTerms.find(({ paymenttermId }) => paymenttermId === id)?.paymenttermname;

@@ -1,12 +1,12 @@
 import type { JournalMeta } from '../../../src/app/expenses/expense.model.ts';
 import { PaymentMethod } from '../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
-import { paymentMethods } from '../invoices/invoices.service.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { paymentMethodsOf } from '../invoices/payment-methods.service.ts';
 
 const kinds = { Reservation: ModuleId.stay, Room: ModuleId.room, Building: ModuleId.building };
 
-export const journalMeta: JournalMeta = {
-  paymentMethod: paymentMethods.filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo),
+export const journalMeta: Omit<JournalMeta, 'paymentMethod'> = {
   journalEntryFor: Object.entries(kinds).map(([entryFor, id]) => ({ journalEntryForId: id, entryFor, moduleId: id })),
   journalStatus: ['Not Paid', 'Paid'].map((name, index) => ({ journalstatusId: index + 1, journalstatusname: name })),
   expenseType: ['Rent', 'Utilities', 'Cleaning', 'Repairs', 'Supplies', 'Laundry', 'Catering'].map((name, index) => ({
@@ -15,6 +15,12 @@ export const journalMeta: JournalMeta = {
   })),
   refExpenseType: ['Expense', 'Bill'].map((typeName, index) => ({ typeId: index + 1, typeName })),
 };
+
+/** A credit memo is credit with the house, which pays no vendor. */
+export const metaFor = (asker: Asker): JournalMeta => ({
+  ...journalMeta,
+  paymentMethod: paymentMethodsOf(asker).filter(({ paymentmethodId }) => paymentmethodId !== PaymentMethod.creditMemo),
+});
 
 export const expenseTypeName = (id: number): string | undefined =>
   journalMeta.expenseType.find(({ expenseTypeId }) => expenseTypeId === id)?.expenseTypeName;

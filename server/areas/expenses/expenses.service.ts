@@ -3,6 +3,7 @@ import { hangsOn, inField } from '../../platform/dependents.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../platform/store.ts';
 import { ofOwnCompany } from '../invoices/invoices.service.ts';
+import { bookedIn } from '../invoices/setup/setup.service.ts';
 import { stays } from '../records/records.service.ts';
 
 export type Target = Required<ExpenseTarget>;
@@ -51,13 +52,17 @@ export interface ExpenseLink extends OwnedRecord, Target {
 
 /** Who is limited to a company reaches only what is for the stays of its people. */
 export const reachesTarget = (asker: Asker) =>
-  ofOwnCompany<Target>(asker, (target) => stays(asker.store).get(target.customerguestinstanceId ?? 0)?.contactId ?? null);
+  ofOwnCompany<Target>(
+    asker,
+    (target) => stays(asker.store).get(target.customerguestinstanceId ?? 0)?.contactId ?? null,
+  );
 
 export const expenses = (store: Store) => store.collection<Expense>('expenses');
 export const ownExpenses = new Owned<Expense>('expense', expenses, { reach: reachesTarget });
 hangsOn('contact', expenses, inField('vendorcontactId'), 'let go');
 
 export const expenseLines = (store: Store) => store.collection<ExpenseLine>('expenseLines');
+bookedIn(expenseLines);
 
 function holdsTarget<T extends Stored & Target>(collection: (store: Store) => Collection<T>): void {
   hangsOn('stay', collection, inField('customerguestinstanceId'), { refuse: 'This stay has expenses' });
@@ -68,6 +73,7 @@ holdsTarget(expenseLines);
 
 export const expenseTemplates = (store: Store) => store.collection<StoredTemplate>('expenseTemplates');
 export const ownExpenseTemplates = new Owned('expense template', expenseTemplates);
+bookedIn(expenseTemplates);
 hangsOn('contact', expenseTemplates, inField('vendorcontactId'), 'let go');
 for (const label of ['pricelabelId', 'pricetypelabelId'] as const)
   hangsOn('label value', expenseTemplates, inField(label), { refuse: 'An expense template uses this label' });

@@ -27,7 +27,10 @@ const create = async (more: object) => (await post('createExpenses', { ...journa
 
 describe('an expense', () => {
   test('has the total of its lines, whatever total was sent', async () => {
-    const lineItems = [{ ...line, amount: '0.1', tax: 0.2, lineTotalAmount: 9 }, { ...line, amount: 100 }];
+    const lineItems = [
+      { ...line, amount: '0.1', tax: 0.2, lineTotalAmount: 9 },
+      { ...line, amount: 100 },
+    ];
     const [stored] = await find({ journalId: await create({ lineItems, totalAmt: 5 }) });
     expect([stored!.totalAmt, stored!.lineItems.map((one) => one.lineTotalAmount)]).toEqual([100.3, [0.3, 100]]);
   });
@@ -45,7 +48,12 @@ describe('an expense', () => {
     const [stayId, tagvalueId] = [newStay().id, buildings(store, 1)[0]!.id];
     const journalId = await create({ tagvalueId, lineItems: [{ ...line, customerguestinstanceId: stayId }] });
     const has = async (query: object) => (await find(query)).some((one) => one.journalId === journalId);
-    const queries = [{ tagvalueId }, { customerguestinstanceId: stayId }, { customerTabletid: tagvalueId }, { all: false }];
+    const queries = [
+      { tagvalueId },
+      { customerguestinstanceId: stayId },
+      { customerTabletid: tagvalueId },
+      { all: false },
+    ];
     expect(await Promise.all(queries.map(has))).toEqual([true, true, false, false]);
   });
 
@@ -54,7 +62,9 @@ describe('an expense', () => {
     const clerk = users(store).by('username', 'frontdesk@demo.test')[0]!;
     users(store).update(clerk.id, { security: { ...clerk.security, invoices: 1 } });
     expect((await post('reviewExpense', { journalId: paid }, as(clerk.username))).status).toBe(403);
-    expect((await post('bulkReviewExpenses', { journals: [{ journalId: paid }, { journalId: open }] })).status).toBe(409);
+    expect((await post('bulkReviewExpenses', { journals: [{ journalId: paid }, { journalId: open }] })).status).toBe(
+      409,
+    );
     await post('updateExpenses', { ...journal, journalId: open, reviewDate: '2031-01-01', reviewUserId: 1 });
     expect([paid, open].map((id) => expenses(store).get(id)!.review ?? null)).toEqual([null, null]);
 
@@ -69,8 +79,14 @@ describe('an expense', () => {
   test("is reached by a company's user only when it is for one of its stays", async () => {
     const { id, security } = users(store).by('username', 'travel@northwind.test')[0]!;
     users(store).update(id, { security: { ...security, invoices: 1 } });
-    const [limited, own] = [as('travel@northwind.test'), stays(store).find((stay) => contactOf(store, stay).companyId === 1)!];
-    const [mine, other] = [await create({ customerguestinstanceId: own.id }), await create({ customerTabletid: model.roomId })];
+    const [limited, own] = [
+      as('travel@northwind.test'),
+      stays(store).find((stay) => contactOf(store, stay).companyId === 1)!,
+    ];
+    const [mine, other] = [
+      await create({ customerguestinstanceId: own.id }),
+      await create({ customerTabletid: model.roomId }),
+    ];
     const seen = await find({ all: true }, limited);
     expect(seen.map(({ journalId }) => journalId)).toContain(mine);
     expect(seen.filter(({ moduleId }) => moduleId !== 1)).toEqual([]);
@@ -82,7 +98,11 @@ describe('an expense', () => {
 
 describe('the filter', async () => {
   const customerguestinstanceId = newStay().id;
-  await create({ customerguestinstanceId, dueDate: '2031-03-10', lineItems: [line, { ...line, ratetypeId: 2, startDate: '2031-04-01' }] });
+  await create({
+    customerguestinstanceId,
+    dueDate: '2031-03-10',
+    lineItems: [line, { ...line, ratetypeId: 2, startDate: '2031-04-01' }],
+  });
   const on = (dateType: string, date: string | null) => ({ dateType, date: date && `${date}T00:00:00.000Z` });
 
   test.each([
@@ -106,7 +126,13 @@ describe('a scheduled template', () => {
   const adults = labels(store).by('tagName', 'Number of Adults')[0]!.id;
 
   async function scheduled(ids: object, price: object) {
-    const template = { expensetemplatename: 'Linen', vendorId: 1, typeId: 1, ratetypeId: 6, description: 'For [guest.firstName]' };
+    const template = {
+      expensetemplatename: 'Linen',
+      vendorId: 1,
+      typeId: 1,
+      ratetypeId: 6,
+      description: 'For [guest.firstName]',
+    };
     const { data } = await post<object>('saveExpenseTemplate', { ...template, ...price });
     await post('linkExpenseTemplateSchedule', { ...ids, ...data, scheduleId });
     const entry = async () => (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data[0]!;
@@ -138,7 +164,14 @@ describe('a scheduled template', () => {
     ['a rate that is missing', {}, { priceratetypeId: 4 }, { valid: false }],
   ])('is priced from %s', async (_what, more, price, expected) => {
     const stayId = newStay(more).id;
-    const rate = { customerId: 1, stayId, roomId: null, companyId: null, startdate: '2031-01-01', enddate: '2031-12-31' };
+    const rate = {
+      customerId: 1,
+      stayId,
+      roomId: null,
+      companyId: null,
+      startdate: '2031-01-01',
+      enddate: '2031-12-31',
+    };
     for (const isExpense of [0, 1] as const)
       rates(store).insert({ ...rate, ratetypeId: 6, pricetypeId: 2, isExpense, price: isExpense ? 2 : 9 });
     const { entry } = await scheduled({ customerguestinstanceId: stayId }, price);

@@ -1,4 +1,9 @@
-import { assignedName, type ExpenseJournal, type JournalLineItem, targetIds } from '../../../src/app/expenses/expense.model.ts';
+import {
+  assignedName,
+  type ExpenseJournal,
+  type JournalLineItem,
+  targetIds,
+} from '../../../src/app/expenses/expense.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
 import { atNoon } from '../../platform/days.ts';
@@ -6,16 +11,29 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { paymentMethodName } from '../invoices/payment-methods.service.ts';
 import { ownListValues } from '../labels/labels.service.ts';
 import { contactOf, linkableContacts, personName, stays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { expenseTypeName, journalMeta } from './choices.ts';
-import { type Expense, type ExpenseLine, expenseLines, expenseLinks, ownExpenses, type Target } from './expenses.service.ts';
+import {
+  type Expense,
+  type ExpenseLine,
+  expenseLines,
+  expenseLinks,
+  ownExpenses,
+  type Target,
+} from './expenses.service.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
 
 const [id, day] = [field.id().optional(), field.day().optional()];
 const dateCondition = field
-  .group({ dateType: field.oneOf(['before', 'after', 'between', 'equals']).optional(), date: day, dateStart: day, dateEnd: day })
+  .group({
+    dateType: field.oneOf(['before', 'after', 'between', 'equals']).optional(),
+    date: day,
+    dateStart: day,
+    dateEnd: day,
+  })
   .optional();
 
 const filter = {
@@ -46,8 +64,12 @@ function candidates(call: Call<typeof expenseQuery>): Expense[] {
   if (sent.journalId) return [ownExpenses.find(call, sent.journalId) ?? []].flat();
   const name = targetIds.find(([, one]) => sent[one])?.[1];
   if (!name) return sent.all ? ownExpenses.list(call) : [];
-  const byLine = expenseLines(store).by(name, sent[name]).flatMap(({ journalId }) => ownExpenses.find(call, journalId) ?? []);
-  const byLink = expenseLinks(store).by(name, sent[name]).flatMap((link) => ownExpenses.by(call, 'linkId', link.id));
+  const byLine = expenseLines(store)
+    .by(name, sent[name])
+    .flatMap(({ journalId }) => ownExpenses.find(call, journalId) ?? []);
+  const byLink = expenseLinks(store)
+    .by(name, sent[name])
+    .flatMap((link) => ownExpenses.by(call, 'linkId', link.id));
   return [...new Set([...ownExpenses.by(call, name, sent[name]), ...byLine, ...byLink])];
 }
 
@@ -63,7 +85,9 @@ function fits(expense: Expense, lines: readonly ExpenseLine[], asked: Sent<typeo
     (isAssigned(expense) || lines.some(isAssigned)) &&
     lines.some(
       (line) =>
-        is(line.ratetypeId, asked.ratetypeId) && fitsDay(line.startDate, asked.startDate) && fitsDay(line.endDate, asked.endDate),
+        is(line.ratetypeId, asked.ratetypeId) &&
+        fitsDay(line.startDate, asked.startDate) &&
+        fitsDay(line.endDate, asked.endDate),
     )
   );
 }
@@ -87,13 +111,27 @@ function recordOf(store: Store, target: Target): JournalLineItem['lineItemRecord
 
 export const targetName = (store: Store, target: Target) => assignedName({ lineItemRecord: recordOf(store, target) });
 
-const kindName = (target: Target) => journalMeta.journalEntryFor.find((one) => one.moduleId === target.moduleId)?.entryFor;
+const kindName = (target: Target) =>
+  journalMeta.journalEntryFor.find((one) => one.moduleId === target.moduleId)?.entryFor;
 
 function listed(store: Store, expense: Expense): ExpenseJournal {
   const { id: journalId, review, vendorId, vendorcontactId, paymentmethodId, entryStatusId } = expense;
-  const { moduleId, customerguestinstanceId, customerTabletid, tagvalueId, totalAmt, entryComment, createdDate, qbId } = expense;
+  const { moduleId, customerguestinstanceId, customerTabletid, tagvalueId, totalAmt, entryComment, createdDate, qbId } =
+    expense;
   return {
-    journalId, moduleId, customerguestinstanceId, customerTabletid, tagvalueId, vendorId, vendorcontactId, paymentmethodId, entryStatusId, totalAmt, entryComment, createdDate, qbId,
+    journalId,
+    moduleId,
+    customerguestinstanceId,
+    customerTabletid,
+    tagvalueId,
+    vendorId,
+    vendorcontactId,
+    paymentmethodId,
+    entryStatusId,
+    totalAmt,
+    entryComment,
+    createdDate,
+    qbId,
     expensetypeId: 1,
     paymentDate: atNoon(expense.paymentDate),
     dueDate: atNoon(expense.dueDate),
@@ -104,9 +142,11 @@ function listed(store: Store, expense: Expense): ExpenseJournal {
     expenseRecord: targetName(store, expense),
     companyname: ownCompanies.nameOf(store, vendorId),
     payeename: linkableContacts.nameOf(store, vendorcontactId ?? 0),
-    paymentmethodname: journalMeta.paymentMethod.find((one) => one.paymentmethodId === paymentmethodId)?.paymentmethodname,
+    paymentmethodname: paymentmethodId ? paymentMethodName(store, paymentmethodId) : undefined,
     journalstatusname: journalMeta.journalStatus[entryStatusId - 1]!.journalstatusname,
-    lineItems: expenseLines(store).by('journalId', journalId).map((line) => listedLine(store, line)),
+    lineItems: expenseLines(store)
+      .by('journalId', journalId)
+      .map((line) => listedLine(store, line)),
   };
 }
 

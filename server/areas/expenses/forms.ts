@@ -1,6 +1,7 @@
 import { round } from '../../../src/app/shared/money/money.model.ts';
 import { field } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { paymentMethodField } from '../invoices/payment-methods.service.ts';
 import { ownListItems } from '../invoices/setup/setup.service.ts';
 import { buildingLabel, listValues, ownListValues } from '../labels/labels.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
@@ -15,7 +16,10 @@ export const stayId = field.idOf(linkableStays).optional();
 export const roomId = field.idOf(ownRooms).optional();
 export const buildingId = field
   .idOf(ownListValues)
-  .must('a building', (id, { store, user }) => listValues(store).get(id)!.tagId === buildingLabel(store, user.customerId)?.id)
+  .must(
+    'a building',
+    (id, { store, user }) => listValues(store).get(id)!.tagId === buildingLabel(store, user.customerId)?.id,
+  )
   .optional()
   .like(null);
 
@@ -30,7 +34,7 @@ const target = {
 export const vendor = {
   vendorId: field.idOf(ownCompanies).titled('Vendor'),
   vendorcontactId: field.idOf(linkableContacts).optional().titled('Vendor Contact'),
-  paymentmethodId: field.choice(journalMeta.paymentMethod, 'paymentmethodId', 'paymentmethodname').optional(),
+  paymentmethodId: paymentMethodField.optional(),
 };
 
 export const booking = {

@@ -1,5 +1,5 @@
 import type { Area } from '../../platform/area.ts';
-import { journalMeta } from './choices.ts';
+import { metaFor } from './choices.ts';
 import { expenseQuery, findExpenses } from './finding.ts';
 import { addJournals } from './journals.ts';
 import { addSampleExpenses } from './sample.ts';
@@ -9,7 +9,7 @@ import { addTemplates } from './templates.ts';
 export const expensesArea: Area = {
   name: 'expenses',
   setUp(server) {
-    server.post('/accountPayable/getJournalMeta', 'invoices', () => journalMeta);
+    server.post('/accountPayable/getJournalMeta', 'invoices', metaFor);
     server.post('/accountPayable/getExpenses', 'invoices', expenseQuery, findExpenses);
     addJournals(server);
     addTemplates(server);

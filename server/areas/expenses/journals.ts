@@ -25,8 +25,11 @@ export function addJournals(server: Server): void {
     journalId: storeExpense(asker, journal, stored).id,
   });
   server.post('/accountPayable/updateExpenses', 'invoices', changed, (call) => update(call, call.sent));
-  server.post('/accountPayable/bulkUpdateExpenses', 'invoices', { expenseList: field.list(changed, mostAtOnce) }, (call) =>
-    call.sent.expenseList.map((one) => update(call, one)),
+  server.post(
+    '/accountPayable/bulkUpdateExpenses',
+    'invoices',
+    { expenseList: field.list(changed, mostAtOnce) },
+    (call) => call.sent.expenseList.map((one) => update(call, one)),
   );
 
   server.post('/accountPayable/deleteExpenses', 'invoices', { expense }, ({ store, sent }) => {
@@ -36,8 +39,11 @@ export function addJournals(server: Server): void {
   });
 
   server.post('/accountPayable/reviewExpense', 'expenseReview', { expense }, (call) => review(call, call.sent.expense));
-  server.post('/accountPayable/bulkReviewExpenses', 'expenseReview', { journals: field.list({ expense }, mostAtOnce) }, (call) =>
-    call.sent.journals.map((one) => review(call, one.expense)),
+  server.post(
+    '/accountPayable/bulkReviewExpenses',
+    'expenseReview',
+    { journals: field.list({ expense }, mostAtOnce) },
+    (call) => call.sent.journals.map((one) => review(call, one.expense)),
   );
 }
 
@@ -52,13 +58,16 @@ export function storeExpense(asker: Asker, { lineItems, ...journal }: Journal, s
   const totalAmt = sum(lineItems.flatMap(({ amount, tax }) => [amount, tax]));
   const values = { ...journal, ...target, totalAmt };
   // Nobody has reviewed another amount or vendor, and only what is paid is reviewed.
-  const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every((name) => stored?.[name] === values[name]);
+  const staysReviewed = (['totalAmt', 'vendorId', 'entryStatusId'] as const).every(
+    (name) => stored?.[name] === values[name],
+  );
   const saved = stored
     ? expenses(store).update(stored.id, { ...values, ...(!staysReviewed && { review: null }) })
     : expenses(store).insert({ ...values, customerId: user.customerId, createdDate: new Date().toISOString() });
 
   removeLines(store, saved.id);
-  for (const line of lineItems) expenseLines(store).insert({ ...line, ...asKind(line, kindOf(line)), journalId: saved.id });
+  for (const line of lineItems)
+    expenseLines(store).insert({ ...line, ...asKind(line, kindOf(line)), journalId: saved.id });
   return saved;
 }
 

@@ -31,7 +31,9 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
   const made = expenses(store).by('linkId', link.id);
   const startdate = [whole.startdate, ...made.map(({ nextStart }) => nextStart!)].sort().at(-1)!;
-  const isProrated = schedule.proratelabelId ? Number(place.valueOf(schedule.proratelabelId)?.valuebool) : schedule.prorate;
+  const isProrated = schedule.proratelabelId
+    ? Number(place.valueOf(schedule.proratelabelId)?.valuebool)
+    : schedule.prorate;
   const priceOn = (day: string) => priceOf(store, template, place, day);
   const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
   const next = periodsOf(schedule, { ...whole, startdate }, Boolean(isProrated)).find(
@@ -42,10 +44,18 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
       (period.startdate < whole.enddate || priceOn(whole.startdate).pricetypeId !== PriceType.nightly),
   );
   const period = next ?? whole;
-  const priced = calculateInvoiceItem({ ...period, ...priceOn(period.startdate), invoiceenddate: whole.enddate, quantity: 1, price: 0 });
+  const priced = calculateInvoiceItem({
+    ...period,
+    ...priceOn(period.startdate),
+    invoiceenddate: whole.enddate,
+    quantity: 1,
+    price: 0,
+  });
   const createOn = dayPlus(period.startdate, { days: Math.round(schedule.offsetdays) });
 
-  const about = place.stay ? aboutRecord(store, call, place.stay) : { customer: call.customer, sender: call.user, room: place.room };
+  const about = place.stay
+    ? aboutRecord(store, call, place.stay)
+    : { customer: call.customer, sender: call.user, room: place.room };
   const filled = (text: string | null | undefined) => render(server, text, about, 'text').trim() || null;
   const { vendorId, vendorcontactId = null, paymentmethodId = null, ratetypeId, financiallist = [] } = template;
   const journal: Journal = {
@@ -70,7 +80,10 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 function assignedBy(link: ExpenseLink) {
   const assigned = { customerguestinstanceId: link.assignedStayId, customerTabletid: link.assignedRoomId };
   const moduleId = kindOf(assigned);
-  return { ...(moduleId ? asKind(assigned, moduleId) : asKind(link, link.moduleId)), moduleId: moduleId ?? link.moduleId! };
+  return {
+    ...(moduleId ? asKind(assigned, moduleId) : asKind(link, link.moduleId)),
+    moduleId: moduleId ?? link.moduleId!,
+  };
 }
 
 /** A record with what lies around it. A label is looked for from the inside out. */
@@ -78,8 +91,17 @@ function placeOf(store: Store, target: Target) {
   const stay = stays(store).get(target.customerguestinstanceId ?? 0);
   const room = rooms(store).get(target.customerTabletid ?? stay?.roomId ?? 0);
   const building = listValues(store).get(target.tagvalueId ?? (room && buildingOf(store, room)) ?? 0);
-  const values = [stay?.labels, stay && contactOf(store, stay).labels, room?.labels, building?.additionalInfo].flat() as (LabelValue | undefined)[];
-  return { stay, room, valueOf: (tagId: number | null | undefined) => values.find((value) => tagId && value?.tagId === tagId) };
+  const values = [
+    stay?.labels,
+    stay && contactOf(store, stay).labels,
+    room?.labels,
+    building?.additionalInfo,
+  ].flat() as (LabelValue | undefined)[];
+  return {
+    stay,
+    room,
+    valueOf: (tagId: number | null | undefined) => values.find((value) => tagId && value?.tagId === tagId),
+  };
 }
 
 function priceOf(store: Store, template: StoredTemplate, place: ReturnType<typeof placeOf>, day: string) {
@@ -91,12 +113,19 @@ function priceOf(store: Store, template: StoredTemplate, place: ReturnType<typeo
       ({ isExpense, ratetypeId }) => isExpense && ratetypeId === template.priceratetypeId,
     );
     const rate = rateNear(found, day);
-    if (!rate) throw new Refusal(400, `This record has no ${rateTypeName(template.priceratetypeId)} rate that is marked as an expense`);
+    if (!rate)
+      throw new Refusal(
+        400,
+        `This record has no ${rateTypeName(template.priceratetypeId)} rate that is marked as an expense`,
+      );
     return { baseprice: rate.price, pricetypeId: rate.pricetypeId };
   }
   const baseprice = source === 'label' ? place.valueOf(template.pricelabelId)?.valueint : template.price;
   if (typeof baseprice !== 'number')
-    throw new Refusal(400, `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`);
+    throw new Refusal(
+      400,
+      `The price comes from "${labels(store).get(template.pricelabelId!)?.tagName}", which is empty`,
+    );
   const typeName = listValues(store).get(place.valueOf(template.pricetypelabelId)?.valuelist ?? 0)?.valuename;
   const labelled = priceTypes.find(({ pricetypename }) => pricetypename === typeName)?.pricetypeId;
   return { baseprice, pricetypeId: labelled ?? template.pricetypeId ?? PriceType.full };

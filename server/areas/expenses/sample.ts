@@ -65,20 +65,37 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
         dueDate: dayAfter(today, 14 - daysAgo),
         lineItems: lines.map(([entryDetails, type, amount]) => ({
           ...{ ...target, entryDetails, amount, ratetypeId: typeId(type), startDate: day, endDate: day },
-          ...{ tax: type === 'Supplies' ? product([amount, 0.08875]) : null, journalEntryNote: null, financiallist: [] },
+          ...{
+            tax: type === 'Supplies' ? product([amount, 0.08875]) : null,
+            journalEntryNote: null,
+            financiallist: [],
+          },
         })),
       },
     );
     const review = { userId: user.id, date: `${dayAfter(today, 8 - daysAgo)}T16:00:00.000Z` };
-    expenses(store).update(id, { createdDate: `${day}T15:00:00.000Z`, ...(daysAgo > 24 && isPaid && { review, qbId: 7000 + id }) });
+    expenses(store).update(id, {
+      createdDate: `${day}T15:00:00.000Z`,
+      ...(daysAgo > 24 && isPaid && { review, qbId: 7000 + id }),
+    });
   }
 
-  const template = (expensetemplatename: string, vendor: string, [description, type, price]: Cost, pricetypeId: number) =>
+  const template = (
+    expensetemplatename: string,
+    vendor: string,
+    [description, type, price]: Cost,
+    pricetypeId: number,
+  ) =>
     expenseTemplates(store).insert({
       ...{ customerId, expensetemplatename, description, price, pricetypeId, typeId: 1, financiallist: [] },
       ...{ vendorId: vendorNamed(store, vendor), ratetypeId: typeId(type) },
     });
-  const weekly = template('Weekly Housekeeping', laundry, ['Weekly clean and fresh linen', 'Cleaning', 55], PriceType.full);
+  const weekly = template(
+    'Weekly Housekeeping',
+    laundry,
+    ['Weekly clean and fresh linen', 'Cleaning', 55],
+    PriceType.full,
+  );
   template('Linen Hire', laundry, ['Linen hire', 'Laundry', 3.5], PriceType.nightly);
   template('Lift Maintenance Contract', repairs, ['Lift maintenance', 'Repairs', 390], PriceType.monthly);
 

@@ -7,13 +7,25 @@ import type { Server } from '../../platform/server.ts';
 import { todayOf } from '../invoices/invoices.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
 import { expenseTypeName } from './choices.ts';
-import { type ExpenseLink, expenseLinks, expenses, expenseTemplates, ownExpenseLinks, ownExpenseTemplates, reachesTarget } from './expenses.service.ts';
+import {
+  type ExpenseLink,
+  expenseLinks,
+  expenses,
+  expenseTemplates,
+  ownExpenseLinks,
+  ownExpenseTemplates,
+  reachesTarget,
+} from './expenses.service.ts';
 import { targetName } from './finding.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
 import { storeExpense } from './journals.ts';
 import { nextExpense } from './next-expense.ts';
 
-const record = { customerguestinstanceId: stayId, customerTabletid: roomId.sentAs('customertabletId'), tagvalueId: buildingId };
+const record = {
+  customerguestinstanceId: stayId,
+  customerTabletid: roomId.sentAs('customertabletId'),
+  tagvalueId: buildingId,
+};
 const link = field.record(ownExpenseLinks).sentAs('lnkexpensetemplatescheduleId');
 
 /** A new link, or with `unlink` the one to remove. */
@@ -51,7 +63,9 @@ export function addSchedules(server: Server): void {
     expenses(store).update(id, { linkId: one.id, nextStart });
     return [{ journalId: id }];
   };
-  server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) => create(call, call.sent.link, true));
+  server.post('/accountPayable/expenseFromScheduledTemplate', 'invoices', { link }, (call) =>
+    create(call, call.sent.link, true),
+  );
   const many = {
     links: field.list(field.record(ownExpenseLinks), 100).sentAs('lnkexpensetemplatescheduleIds'),
     forcecreation: field.flag(),
@@ -79,7 +93,8 @@ function changeLink(call: Call<typeof linking>) {
   if (!target.moduleId) throw new Refusal(400, 'Say for which stay, room or building it is');
   if (!reachesTarget(call)(target)) throw new Refusal(403, "You can schedule expenses only for your company's stays");
   const chosen = { expensetemplateId, scheduleId, assignedStayId, assignedRoomId };
-  const isSame = (other: ExpenseLink) => Object.entries(chosen).every(([name, id]) => other[name as keyof typeof chosen] === id);
+  const isSame = (other: ExpenseLink) =>
+    Object.entries(chosen).every(([name, id]) => other[name as keyof typeof chosen] === id);
   if (linksOf(call, sent).some(isSame)) throw new Refusal(409, 'This template already runs on this schedule');
   const linkedOn = todayOf(store, customer.id);
   const { id } = expenseLinks(store).insert({ ...target, ...chosen, customerId: customer.id, linkedOn });
@@ -95,7 +110,15 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
     const isLate = createOn < todayOf(call.store, stored.customerId);
     return {
       ...{ valid: true, finished: Number(finished), customerId: stored.customerId, ratetypeId: line.ratetypeId },
-      ...{ moduleId, customerguestinstanceId, customertabletId, tagvalueId, vendorId, vendorcontactId, paymentmethodId },
+      ...{
+        moduleId,
+        customerguestinstanceId,
+        customertabletId,
+        tagvalueId,
+        vendorId,
+        vendorcontactId,
+        paymentmethodId,
+      },
       assignedRecord: targetName(call.store, journal),
       ratetypename: expenseTypeName(line.ratetypeId),
       baseprice: priced.baseprice,
@@ -107,7 +130,11 @@ function check(server: Server, call: Call, stored: ExpenseLink): ScheduledExpens
         nextexpenseenddate: atNoon(line.endDate),
         dueDate: atNoon(journal.dueDate),
         ...{ quantity: priced.quantity, estimatedPrice: line.amount, price: line.amount },
-        ...{ description: line.entryDetails, expensenotes: journal.entryComment ?? '', financiallist: line.financiallist },
+        ...{
+          description: line.entryDetails,
+          expensenotes: journal.entryComment ?? '',
+          financiallist: line.financiallist,
+        },
         ...(isLate && { warn: true, warntext: 'The day for the next expense has passed' }),
       }),
     };

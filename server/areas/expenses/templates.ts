@@ -12,7 +12,11 @@ import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';
 import { booking, figure, vendor } from './forms.ts';
 
 const labelOfType = (type: number, what: string) =>
-  field.idOf(ownLabels).must(what, (id, { store }) => labels(store).get(id)!.tagValueTypeId === type).optional().like(null);
+  field
+    .idOf(ownLabels)
+    .must(what, (id, { store }) => labels(store).get(id)!.tagValueTypeId === type)
+    .optional()
+    .like(null);
 
 const form = {
   stored: field.record(ownExpenseTemplates).optional().sentAs('expensetemplateId'),

@@ -2,6 +2,11 @@ import type { Routes } from '@angular/router';
 
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 
+const templatePage = {
+  loadComponent: () => import('./templates/expense-template-form.page').then((m) => m.ExpenseTemplateFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
 const expensePage = {
   loadComponent: () => import('./form/expense-form-full.component').then((m) => m.ExpenseFormFullComponent),
   canDeactivate: [askBeforeLeaving],
@@ -13,6 +18,8 @@ export const expenseRoutes: Routes = [
     path: 'templates',
     loadComponent: () => import('./templates/expense-template-list.page').then((m) => m.ExpenseTemplateListComponent),
   },
+  { path: 'templates/new', ...templatePage },
+  { path: 'templates/:id', ...templatePage },
   {
     path: 'list',
     loadComponent: () => import('./list/invoice-expenses.page').then((m) => m.InvoiceExpensesComponent),

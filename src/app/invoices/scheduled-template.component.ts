@@ -19,7 +19,12 @@ import { RouterLink } from '@angular/router';
         {{ templateName() }}
       </div>
       <div class="line">
-        <a matIconButton matTooltip="Schedule" aria-label="Schedule" [routerLink]="['/main/invoices/schedules', scheduleId()]">
+        <a
+          matIconButton
+          matTooltip="Schedule"
+          aria-label="Schedule"
+          [routerLink]="['/main/invoices/schedules', scheduleId()]"
+        >
           <mat-icon svgIcon="schedule" />
         </a>
         {{ scheduleName() }}
@@ -27,7 +32,9 @@ import { RouterLink } from '@angular/router';
       <!-- The second half of a double click would hit the period after the next, or the entry below. -->
       <div class="line buttons">
         @if (createText()) {
-          <button matButton="tonal" type="button" (click)="$event.detail > 1 || create.emit()">{{ createText() }}</button>
+          <button matButton="tonal" type="button" (click)="$event.detail > 1 || create.emit()">
+            {{ createText() }}
+          </button>
         }
         <button matButton class="warn" type="button" (click)="$event.detail > 1 || remove.emit()">DELETE</button>
       </div>

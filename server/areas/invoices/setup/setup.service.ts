@@ -6,7 +6,7 @@ import type {
 import type { TaxPlace, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { hangsOn, inField, inList } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
-import type { Collection, Store } from '../../../platform/store.ts';
+import type { Collection, Store, Stored } from '../../../platform/store.ts';
 
 export interface StoredTaxRate
   extends
@@ -24,7 +24,7 @@ export const taxRates = (store: Store) => store.collection<StoredTaxRate>('taxRa
 export const ownTaxRates = new Owned('tax rate', taxRates);
 
 /** Says that the records of a collection are booked to items of the financial lists: such an item can't be deleted. */
-export function bookedIn<T extends OwnedRecord & { financiallist?: number[] }>(
+export function bookedIn<T extends Stored & { financiallist?: number[] }>(
   collection: (store: Store) => Collection<T>,
 ): void {
   hangsOn('financial list item', collection, inList<T>('financiallist'), {

@@ -7,14 +7,7 @@ import { asText, type Draft } from '../../shared/forms/draft';
 import { changes } from '../../shared/forms/sent-values';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { type Amount, sum } from '../../shared/money/money.model';
-import {
-  asKind,
-  EntryStatus,
-  type ExpenseJournal,
-  type JournalLineItem,
-  kindOf,
-  targetIds,
-} from '../expense.model';
+import { asKind, EntryStatus, type ExpenseJournal, type JournalLineItem, kindOf, targetIds } from '../expense.model';
 import { targetControls } from './expense-target.component';
 
 const lineForm = () =>

@@ -29,7 +29,12 @@ import { ExpenseTargetComponent, targetControls } from '../form/expense-target.c
             <h2>Review</h2>
             <p>
               I have reviewed the selected expenses
-              <button matButton="tonal" type="button" [disabled]="editor.changed()" (click)="dialog.close({ type: 'review' })">
+              <button
+                matButton="tonal"
+                type="button"
+                [disabled]="editor.changed()"
+                (click)="dialog.close({ type: 'review' })"
+              >
                 Mark as Reviewed
               </button>
             </p>

@@ -119,7 +119,10 @@ export class ExpenseScheduleLinkComponent {
   }
 
   protected async preview({ validation }: ScheduledExpense): Promise<void> {
-    const isSaved = await this.#dialogs.open(import('../form/expense-form-full.component'), previewedJournal(validation));
+    const isSaved = await this.#dialogs.open(
+      import('../form/expense-form-full.component'),
+      previewedJournal(validation),
+    );
     if (isSaved) this.expenseCreated.emit(undefined);
   }
 

@@ -17,6 +17,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
 import { injectFirstOrLeave } from '../first-or-leave';
 import { InvoicesService } from '../invoices.service';
+import { PriceFieldsComponent } from './price-fields.component';
 import { templateForm, templateValues } from './template-form';
 
 const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValueTypeId === type);
@@ -31,6 +32,7 @@ const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValue
     MatButton,
     PageComponent,
     PlaceholderInsertComponent,
+    PriceFieldsComponent,
     RouterLink,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -47,7 +49,6 @@ export class InvoiceItemTemplateFormComponent {
   protected readonly isNew = computed(() => this.invoiceItemTemplateId() === 'new');
 
   protected readonly rateTypes = this.#service.choices('rateTypes');
-  protected readonly priceTypes = this.#service.choices('priceTypes');
   protected readonly payeeTypes = this.#service.choices('payeeTypes');
   protected readonly taxRateTypes = this.#service.choices('taxRateTypes');
   protected readonly financialLists = this.#service.accountingLists;
@@ -57,11 +58,6 @@ export class InvoiceItemTemplateFormComponent {
     list: labelsOf(LabelValueType.list),
     contact: labelsOf(LabelValueType.contact),
   };
-  protected readonly priceSources = [
-    { value: 'label', text: 'Label' },
-    { value: 'fixed', text: 'Fixed' },
-    { value: 'rate', text: 'Financial' },
-  ];
   protected readonly tokens: PlaceholderGroup[] = [
     {
       title: 'Invoice Items',
@@ -91,14 +87,6 @@ export class InvoiceItemTemplateFormComponent {
 
   constructor() {
     this.#service.getFinancialListWithData();
-  }
-
-  protected priceSourceChosen(): void {
-    this.#empty('price', 'pricetypeId', 'priceratetypeId', 'pricelabelId', 'pricetypelabelId');
-  }
-
-  protected priceTypeLabelChosen(): void {
-    this.#empty('pricetypeId');
   }
 
   protected payeeTypeChosen(): void {

@@ -2,8 +2,8 @@ import { FormGroup } from '@angular/forms';
 
 import { askedWhile } from '../../shared/forms/asked-while';
 import { optional, preset, required } from '../../shared/forms/controls';
-import { amountFormat } from '../../shared/money/amount-rules';
 import { type InvoiceItemTemplate, PayeeType } from '../billing-setup.model';
+import { askedForPrice, priceControls } from './price-fields.component';
 
 export function templateForm() {
   const form = new FormGroup({
@@ -11,12 +11,7 @@ export function templateForm() {
     invoiceitemname: required(),
     ratetypeId: required<number>(),
     financiallist: optional<number[]>(),
-    priceFrom: optional<InvoiceItemTemplate['priceFrom']>(),
-    price: required<number>(amountFormat(4)),
-    pricelabelId: required<number>(),
-    priceratetypeId: required<number>(),
-    pricetypelabelId: optional<number>(),
-    pricetypeId: required<number>(),
+    ...priceControls(),
     payeetypeId: required<number>(),
     payeelabelId: required<number>(),
     fixedpayeeId: optional<number>(),
@@ -25,12 +20,8 @@ export function templateForm() {
     taxratetypeIds: required<number[]>(),
     comment: optional(),
   });
-  askedWhile(form, ({ priceFrom, pricetypelabelId, payeetypeId, taxable, taxablelabelId }) => ({
-    price: priceFrom === 'fixed',
-    pricelabelId: priceFrom === 'label',
-    priceratetypeId: priceFrom === 'rate',
-    pricetypelabelId: priceFrom !== 'rate',
-    pricetypeId: priceFrom !== 'rate' && !pricetypelabelId,
+  askedWhile(form, ({ payeetypeId, taxable, taxablelabelId, ...values }) => ({
+    ...askedForPrice(values),
     payeelabelId: payeetypeId === PayeeType.label,
     fixedpayeeId: payeetypeId === PayeeType.fixed,
     taxablelabelId: !taxable,

@@ -51,8 +51,10 @@ export const panels: Record<string, Panel | undefined> = {
     load: () => import('./background/record-background-check.component').then((m) => m.RecordBackgroundCheckComponent),
   },
 
-  expenses: { icon: 'receipt_long', 
-load: () => import('./record-expenses.component').then((m) => m.RecordExpensesComponent) },
+  expenses: {
+    icon: 'receipt_long',
+    load: () => import('./record-expenses.component').then((m) => m.RecordExpensesComponent),
+  },
 
   documents: {
     icon: 'draw',

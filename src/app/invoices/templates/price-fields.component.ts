@@ -1,0 +1,115 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+
+import type { ListSource } from '../../core/loaded-list';
+import type { Label } from '../../labels/label.model';
+import { optional, required } from '../../shared/forms/controls';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import { amountFormat } from '../../shared/money/amount-rules';
+import type { InvoiceItemTemplate } from '../billing-setup.model';
+import { InvoicesService } from '../invoices.service';
+
+type Priced = Pick<InvoiceItemTemplate, 'priceFrom' | 'pricetypelabelId'>;
+
+/** To be spread into the form of a template. */
+export const priceControls = () => ({
+  priceFrom: optional<Priced['priceFrom']>(),
+  price: required<number>(amountFormat(4)),
+  pricelabelId: required<number>(),
+  priceratetypeId: required<number>(),
+  pricetypelabelId: optional<number>(),
+  pricetypeId: required<number>(),
+});
+
+/** Which of them are asked, for `askedWhile`. */
+export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
+  price: priceFrom === 'fixed',
+  pricelabelId: priceFrom === 'label',
+  priceratetypeId: priceFrom === 'rate',
+  pricetypelabelId: priceFrom !== 'rate',
+  pricetypeId: priceFrom !== 'rate' && !pricetypelabelId,
+});
+
+/** Where a template of invoice items or expenses takes its price from. */
+@Component({
+  selector: 'app-price-fields',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    @let c = fields();
+    <app-select-field
+      class="short"
+      label="Price From"
+      [control]="c.priceFrom"
+      [options]="sources"
+      (chosen)="sourceChosen()"
+    />
+    @if (c.pricelabelId.enabled) {
+      <app-select-field
+        label="Price Label"
+        none="Fixed"
+        optionValue="tagId"
+        optionText="tagName"
+        [control]="c.pricelabelId"
+        [options]="numberLabels()"
+      />
+    }
+    @if (c.priceratetypeId.enabled) {
+      <app-select-field
+        label="Price Rate Type"
+        none="None"
+        optionValue="ratetypeId"
+        optionText="ratetypename"
+        [control]="c.priceratetypeId"
+        [options]="rateTypes"
+      />
+    }
+    @if (c.price.enabled) {
+      <app-text-field class="short" type="number" prefix="$" label="Fixed Price" [control]="c.price" />
+    }
+    @if (c.pricetypelabelId.enabled) {
+      <app-select-field
+        label="Price Type Label"
+        none="Fixed"
+        optionValue="tagId"
+        optionText="tagName"
+        [control]="c.pricetypelabelId"
+        [options]="listLabels()"
+        (chosen)="c.pricetypeId.reset()"
+      />
+    }
+    @if (c.pricetypeId.enabled) {
+      <app-select-field
+        label="Price Type"
+        optionValue="pricetypeId"
+        optionText="pricetypename"
+        [control]="c.pricetypeId"
+        [options]="priceTypes"
+      />
+    }
+  `,
+})
+export class PriceFieldsComponent {
+  readonly #service = inject(InvoicesService);
+
+  readonly controls = input.required<ReturnType<typeof priceControls>>();
+  readonly numberLabels = input.required<ListSource<Label>>();
+  readonly listLabels = input.required<ListSource<Label>>();
+
+  protected readonly rateTypes = this.#service.choices('rateTypes');
+  protected readonly priceTypes = this.#service.choices('priceTypes');
+  protected readonly sources = [
+    { value: 'label', text: 'Label' },
+    { value: 'fixed', text: 'Fixed' },
+    { value: 'rate', text: 'Financial' },
+  ];
+
+  readonly #events = controlEvents(computed(() => this.controls().priceFrom.root));
+  protected readonly fields = computed(() => (this.#events(), { ...this.controls() }));
+
+  protected sourceChosen(): void {
+    for (const name of ['price', 'pricelabelId', 'priceratetypeId', 'pricetypelabelId', 'pricetypeId'] as const)
+      this.controls()[name].reset();
+  }
+}
