@@ -16,7 +16,11 @@ async function choose(page: Page, label: string, name: string) {
   await expect(page.getByRole('listbox')).toHaveCount(0);
 }
 
-test('a new service is ordered at its price, and saving it again changes nothing', async ({ page, signedInAs, server }) => {
+test('a new service is ordered at its price, and saving it again changes nothing', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
   const { store } = server.local;
   const stored = () => serviceItems(store).by('ServiceName', 'Sauna')[0]!;
   await signedInAs('admin@demo.test', { at: '/main/administration/services' });
@@ -32,16 +36,16 @@ test('a new service is ordered at its price, and saving it again changes nothing
   await page.getByLabel('New Option Name').fill('Robe');
   await page.getByLabel('Option Price').fill('4.5');
   await choose(page, 'Option Availability', 'Available');
-  await button(page, 'Create').click();
   await expect(page.getByText('add the option that you have entered')).toBeVisible();
   await button(page, 'Add Option').click();
-  await expect(page.getByText('Robe - $4.5')).toBeVisible();
+  await expect(page.getByText('Robe - $4.50')).toBeVisible();
   await page.getByRole('button', { name: 'Days and hours' }).click();
   await choose(page, 'From', '2:00 PM');
   await button(page, 'Create').click();
   await expect(page.getByText('Service added')).toBeVisible();
 
-  const scheduled = storedMessages(store).find(({ isAutomaticMessage }) => Boolean(isAutomaticMessage))!;
+  const { id } = storedMessages(store).find(({ workflowId }) => !workflowId)!;
+  const scheduled = storedMessages(store).update(id, { isAutomaticMessage: 1 });
   const before = serviceItems(store).update(stored().id, { customerEventId: scheduled.id });
   await button(page, 'Sauna').click();
   await expect(page.getByText(scheduled.Description).first()).toBeVisible();
@@ -58,8 +62,15 @@ test('a new service is ordered at its price, and saving it again changes nothing
   await expect.poll(() => journeyOf(store, ['stay', 42]).map(({ orderValue }) => orderValue)).toContain('34.50');
 });
 
-test('an offer is written for a new loyalty status, and moved in a filtered list', async ({ page, signedInAs, server }) => {
-  const all = () => offers(server.local.store).by('customerId', 1).toSorted((one, other) => one.position - other.position);
+test('an offer is written for a new loyalty status, and moved in a filtered list', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  const all = () =>
+    offers(server.local.store)
+      .by('customerId', 1)
+      .toSorted((one, other) => one.position - other.position);
   await signedInAs('admin@demo.test', { at: '/main/administration/loyalty' });
   await button(page, 'New Loyalty Status').click();
   await page.getByRole('textbox', { name: 'Loyalty Status' }).fill('Platinum');
@@ -94,7 +105,9 @@ test('a failed upload saves nothing, and a picture is uploaded once', async ({ p
   await signedInAs('admin@demo.test', { at: '/main/administration/dining-rooms' });
   await page.getByRole('button', { name: String(room['diningRoomName']) }).click();
   await pick();
-  await page.route('**/upload/image/', (route) => route.fulfill({ status: 500, json: { error: 'The disk is full' } }), { times: 1 });
+  await page.route('**/upload/image/', (route) => route.fulfill({ status: 500, json: { error: 'The disk is full' } }), {
+    times: 1,
+  });
   await button(page, 'Submit').click();
   await expect(page.getByText('The disk is full')).toBeVisible();
   expect(diningRooms(store).get(1)).toEqual(room);

@@ -14,7 +14,7 @@ const information: [category: string, title: string, picture: string, items: Ite
     'In the house',
     'room',
     [
-      ['Fitness room', 'On the ground floor of the Lighthouse, open from 6:00 to 23:00. Your key opens it.'],
+      ['Visitors’ suite', 'A room for your own guests in the Lighthouse. It can be booked by the night.'],
       ['Laundry room', 'Four washers and four dryers in the basement; pay by card.'],
       ['Roof terrace', 'Open from April to October. The grill can be <b>booked for up to twelve people</b>.'],
     ],

@@ -5,7 +5,13 @@ import { newOptionId, type ServiceItem } from '../../../src/app/guest-services/s
 import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { listedHour } from './hours.ts';
-import { serviceCategories, serviceFamilies, serviceItemOptions, serviceItems, serviceOptions } from './services.service.ts';
+import {
+  serviceCategories,
+  serviceFamilies,
+  serviceItemOptions,
+  serviceItems,
+  serviceOptions,
+} from './services.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -22,7 +28,8 @@ const sauna = {
   serviceEndTime: '1970-01-01T23:00:00.000Z',
   serviceAvailability: 1,
 };
-const add = async (more: object) => (await call<{ insertId: number }>('/services/addServiceItem', { ...sauna, ...more })).data.insertId;
+const add = async (more: object) =>
+  (await call<{ insertId: number }>('/services/addServiceItem', { ...sauna, ...more })).data.insertId;
 
 test.each([
   ['America/New_York', '2031-01-15T03:00Z'],
@@ -43,7 +50,12 @@ test('a category of somebody else is none, and an update adds no options', async
   const theirs = serviceCategories(store).by('customerId', 2)[0]!.id;
   const serviceItemOptionsSent = [{ refServiceItemOptionId: 1, value: 3, selectLimit: '0', isOptionAvailable: '1' }];
   const id = await add({ refServiceCategoryId: String(theirs), serviceItemOptions: serviceItemOptionsSent });
-  await call('/services/updateServiceItem', { ...sauna, id: String(id), serviceValue: '9.5', serviceItemOptions: serviceItemOptionsSent });
+  await call('/services/updateServiceItem', {
+    ...sauna,
+    id: String(id),
+    serviceValue: '9.5',
+    serviceItemOptions: serviceItemOptionsSent,
+  });
   expect(serviceItems(store).get(id)).toMatchObject({ refServiceCategoryId: null, ServiceValue: 9.5, startHour: 14 });
   expect(serviceItemOptions(store).by('serviceItemId', id)).toHaveLength(1);
 
@@ -63,7 +75,12 @@ test('a label filter is kept letter for letter, and decides who may order', asyn
 test('items follow their own order inside that of the categories', async () => {
   await call('/services/updateServiceItemOrder', { IdList: ['Laundry', 'Extra towels', 'Extra cleaning'].map(idOf) });
   await call('/services/updateServiceCategoryOrder', { IdList: [2, 1] });
-  expect((await listed()).slice(2, 6).map(({ ServiceName }) => ServiceName)).toEqual(['Air conditioner', 'Laundry', 'Extra towels', 'Extra cleaning']);
+  expect((await listed()).slice(2, 6).map(({ ServiceName }) => ServiceName)).toEqual([
+    'Air conditioner',
+    'Laundry',
+    'Extra towels',
+    'Extra cleaning',
+  ]);
 });
 
 test('no option gets the id that stands for a new one', async () => {
@@ -80,7 +97,10 @@ test('what belongs to another customer, or is there already, is refused', async 
     other('/services/removeServiceItemOptions', { serviceItemOptionId: 1 }),
     other('/services/updateServiceItemOrder', { IdList: [serviceId] }),
     other('/services/addServiceItem', { ...sauna, serviceItemOptions: [{ refServiceItemOptionId: 1, value: 1 }] }),
-    call('/services/addFamilyToItem', { serviceId, serviceFamilyId: serviceFamilies(store).by('customerId', 2)[0]!.id }),
+    call('/services/addFamilyToItem', {
+      serviceId,
+      serviceFamilyId: serviceFamilies(store).by('customerId', 2)[0]!.id,
+    }),
     call('/services/addFamilyToItem', { serviceId, serviceFamilyId: 1 }),
   ]);
   expect(answers.map(({ status }) => status)).toEqual([404, 404, 404, 400, 404, 409]);

@@ -14,12 +14,13 @@ import { holdForm } from '../shared/forms/mistakes';
   imports: [LabelFilterComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<div [formGroup]="fields">
-    <label-filter [labelFilter]="filter()" [tags]="labels()" [moduleTypeId]="module()" />
+    <label-filter [labelFilter]="filter()" [noLabel]="noLabel()" [tags]="labels()" [moduleTypeId]="module()" />
   </div>`,
 })
 export class LabelRowsComponent {
   readonly control = input.required<FormControl<LabelFilterRow[]>>();
   readonly labels = input.required<Label[]>();
+  readonly noLabel = input(false);
   /** The kind of entity that is filtered; stays when it is left out. */
   readonly module = input<number | null>();
 

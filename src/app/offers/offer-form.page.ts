@@ -20,7 +20,7 @@ import { formParts } from '../shared/forms/form-parts';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { PageComponent } from '../shared/page/page.component';
 import { RichTextComponent } from '../shared/rich-text/rich-text.component';
-import { audienceProblem, offerForm, offerRequest, offerValues } from './offer-form';
+import { audienceProblem, offerForm, offerRequest, offerValues, savedOffer } from './offer-form';
 import { type Offer, offerDisplays } from './offer.model';
 import { OfferService } from './offer.service';
 
@@ -71,7 +71,7 @@ export class OfferFormComponent {
   readonly offerId = input<string>();
 
   readonly form = offerForm();
-  readonly editor: Editor<typeof this.form, Offer> = new Editor({
+  readonly editor = new Editor<typeof this.form, Offer>({
     form: this.form,
     load: () => {
       const id = this.offerId();
@@ -79,14 +79,15 @@ export class OfferFormComponent {
       return this.#service.getSingleOffer().pipe(map((all) => all.find(({ offerId }) => String(offerId) === id)));
     },
     values: offerValues,
-    problem: () => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
+    problem: (): string => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
     save: (values, stored) =>
       stored
         ? this.#service.updateOffer(offerRequest(values, stored))
         : this.#service.createOffer(offerRequest(values)),
-    saved: () => {
+    saved: (): void => {
       void this.#notices.show(this.offerId() ? 'Offer updated' : 'Offer Created');
-      if (!this.offerId()) this.editor.startOver();
+      if (this.offerId()) this.editor.learn(savedOffer(this.form.getRawValue(), this.editor.stored()));
+      else this.editor.startOver();
     },
   });
 

@@ -67,3 +67,9 @@ export function offerRequest(values: OfferValues, stored?: Offer): object {
     ...(media === 'video' && { offerMainImage: null }),
   };
 }
+
+/** What that body leaves on the server: were it met only before the next save, it would pass for a colleague's change. */
+export const savedOffer = (values: OfferValues, stored?: Offer): Partial<Offer> => ({
+  ...offerRequest(values, stored),
+  tagFilter: filterLines(values.tagFilterLines),
+});

@@ -13,7 +13,10 @@ test('a refresh brings each method of the books once, to the customer whose book
   await own(refresh, {});
   expect((await own(refresh, {})).data).toBe('The payment methods are up to date');
   const last = (await own<PaymentMethodEntry[]>('/invoices/getPaymentMethod', {})).data.at(-1)!;
-  expect([last.paymentmethodname, paymentMethodName(server.store, last.paymentmethodId)]).toEqual(['Wire Transfer', 'Wire Transfer']);
+  expect([last.paymentmethodname, paymentMethodName(server.store, last.paymentmethodId)]).toEqual([
+    'Wire Transfer',
+    'Wire Transfer',
+  ]);
 
   expect((await other(refresh, {})).error).toBe('QuickBooks is not connected');
   expect((await other('/financial/getPaymentMethodbycustomer', {})).data).not.toContainEqual(last);

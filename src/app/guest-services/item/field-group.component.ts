@@ -16,7 +16,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
       <div><ng-content /></div>
     </mat-expansion-panel>
   `,
-  styles: 'div { padding-top: 0.375rem; }',
+  styles: 'div { padding-top: 0.375rem; font: var(--mat-sys-body-medium); letter-spacing: normal; }',
 })
 export class FieldGroupComponent {
   readonly heading = input.required<string>();

@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -66,7 +67,7 @@ interface Opening {
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './service-item.dialog.html',
-  styles: '.available { display: flex; align-items: center; gap: 0.75rem; }',
+  styles: '.available { display: flex; align-items: center; gap: 0.75rem; } .delete { margin-inline-start: auto; }',
 })
 export class ServiceItemDialogComponent {
   readonly #login = inject(LoginService);
@@ -94,11 +95,11 @@ export class ServiceItemDialogComponent {
   protected readonly optionEditor = viewChild(ServiceOptionsComponent);
 
   readonly form = serviceItemForm(!this.item);
-  readonly editor: Editor<ServiceItemForm, OpenedItem, string> = new Editor({
+  readonly editor = new Editor<ServiceItemForm, OpenedItem, string>({
     form: this.form,
     load: () => this.item && this.#open(this.item.ServiceItemID),
     values: (item: OpenedItem) => itemValues(item, this.#login.user.timeZone),
-    problem: () => (this.editor.tried() ? this.#problem(this.form.getRawValue()) : ''),
+    problem: (): string => (this.editor.tried() ? this.#problem(this.form.getRawValue()) : ''),
     save: (values, stored) => {
       const eventId = eventOf(values, this.#messages.rows(), stored);
       return stored
@@ -137,6 +138,10 @@ export class ServiceItemDialogComponent {
     this.service.statusofGuestServiceList();
     this.#messages.load();
     this.#departments.load();
+    // A stored item's fields come after the dialog has taken the focus.
+    afterRenderEffect(() => {
+      if (this.editor.ready()) document.getElementById(this.editor.id)?.querySelector('input')?.focus();
+    });
     if (this.item) return;
     const { draft } = this.dialog.data;
     this.form.reset(draft());

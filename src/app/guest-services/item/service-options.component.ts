@@ -11,6 +11,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TableComponent } from '../../shared/lists/table.component';
 import { amountFormat } from '../../shared/money/amount-rules';
+import { MoneyPipe } from '../../shared/money/money.pipe';
 import { newOptionId, type ServiceItemOption } from '../service.model';
 import { ServicesService } from '../services.service';
 import { fixedChoices } from './service-choices';
@@ -18,7 +19,7 @@ import { fixedChoices } from './service-choices';
 /** What a guest can add to an order. A stored item's options change at once; a new item's wait in `pending`. */
 @Component({
   selector: 'service-options',
-  imports: [formParts, LoadFailureComponent, MatButton, TableComponent],
+  imports: [formParts, LoadFailureComponent, MatButton, MoneyPipe, TableComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(keydown.enter)': 'entered($event)' },
   templateUrl: './service-options.component.html',

@@ -61,6 +61,8 @@ import { MatExpansionModule } from '@angular/material/expansion';
     }
     .content {
       padding-top: 0.375rem;
+      font: var(--mat-sys-body-medium);
+      letter-spacing: normal;
     }
   `,
 })

@@ -1,0 +1,32 @@
+import type { ServiceItem } from '../service.model';
+import { messageSelect, type TiedMessage } from './service-choices';
+import { eventOf, itemValues, openedItem } from './service-item-form';
+
+const messages: TiedMessage[] = [
+  { CustomerMessageId: 1, Description: 'Thanks' },
+  { CustomerMessageId: 2, Description: 'Welcome', workflowId: 1, customerEventId: 20 },
+  { CustomerMessageId: 3, Description: 'Reminder', customerEventId: 30 },
+  { CustomerMessageId: 4, Description: 'Farewell', customerEventId: 40 },
+];
+
+it('offers no message of a workflow, and for an event only those that have one', () => {
+  const titles = (eventId: number | null) => messageSelect(null, eventId, messages).map(({ title }) => title);
+  expect(titles(null)).toEqual(['None', 'Thanks', 'Reminder', 'Farewell']);
+  expect(titles(30)).toEqual(['None', 'Reminder', 'Farewell']);
+});
+
+it.each([
+  ['left alone', 30, {}, 30],
+  ['that is no longer among the messages', 99, {}, 99],
+  ['changed for another', 30, { customerMessageId: 4 }, 40],
+  ['changed for "None"', 30, { customerMessageId: 0 }, null],
+  ['switched off', 30, { serviceScheduledMessage: false }, null],
+])('the event of a scheduled message %s', (_case, customerEventId, change, sent) => {
+  const stored = openedItem(
+    { customerMessageId: null, customerEventId, serviceStartTime: '', serviceEndTime: '' } as ServiceItem,
+    [],
+    [],
+    messages,
+  );
+  expect(eventOf({ ...itemValues(stored, 'utc'), ...change }, messages, stored)).toBe(sent);
+});
