@@ -76,7 +76,7 @@ export class DashboardService {
   readonly guestStatuses = new LoadedList(() =>
     this.#appServer.getURL<LegendStatus[]>(`/dashboard/getGuestStatuses?customerId=${this.#customerId}`),
   );
-  readonly configuration: LoadedList<DashboardConfigurationOption> = new LoadedList(() =>
+  readonly configuration = new LoadedList((): Observable<DashboardConfigurationOption[]> =>
     this.#list<DashboardConfigurationOption>('getDashboardConfiguration/').pipe(
       map((options) => (options.length ? options.map(normalised) : this.configuration.rows())),
     ),

@@ -10,7 +10,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import type { DashboardConfigurationOption } from '../dashboard.model';
+import type { DashboardConfigurationOption, OptionValue } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { ColorRulesComponent } from './color-rules.component';
 import { DateOptionComponent } from './date-option.component';
@@ -112,7 +112,7 @@ export class DashboardConfigurationComponent {
     maySave: () => this.#configOptions().length > 0,
     problem: () =>
       this.#configOptions()
-        .flatMap(({ options }) => options.map(({ labels }) => bracketProblem(labels ?? [])))
+        .flatMap(({ options }) => options.map(ruleProblem))
         .find(Boolean) ?? '',
     save: () => this.dashboard.saveDashboardConfig(this.#configOptions()),
     saved: () => {
@@ -137,6 +137,9 @@ export class DashboardConfigurationComponent {
     this.form.updateValueAndValidity();
   }
 }
+
+const ruleProblem = ({ labels = [], colorValue }: OptionValue): string =>
+  bracketProblem(labels) || (labels.length && !colorValue ? 'Choose a color for each label filter' : '');
 
 function labelsFor(
   { dashboardConfigurationType: kind, moduleId }: DashboardConfigurationOption,

@@ -23,9 +23,19 @@ import type { Lead } from '../dashboard.model';
   styles: `
     dl {
       display: grid;
-      grid-template-columns: repeat(auto-fill, minmax(max(7.5rem, 22%), 1fr));
+      grid-template-columns: repeat(4, auto);
       gap: 0.625rem 1rem;
       margin: 0;
+      font: var(--mat-sys-body-medium);
+      letter-spacing: 0;
+    }
+    @media (width <= 600px) {
+      dl {
+        grid-template-columns: 1fr 1fr;
+      }
+      div:is(:nth-child(3), :nth-child(4)) {
+        grid-column: span 2;
+      }
     }
     dt {
       color: var(--mat-sys-on-surface-variant);

@@ -34,9 +34,9 @@ const typingPause = 300;
           <mat-option [value]="place">{{ place.name }}</mat-option>
         }
         @if (found().word) {
-          <mat-option disabled
-            ><span class="word">{{ found().word }}</span></mat-option
-          >
+          <!-- The panel opens only with an option. -->
+<mat-option disabled [style.display]="'none'" />
+<p role="status">{{ found().word }}</p>
         }
       </mat-autocomplete>
     </mat-form-field>
@@ -49,8 +49,9 @@ const typingPause = 300;
       --mat-form-field-container-vertical-padding: 0.5rem;
       --mat-form-field-outlined-container-shape: 1.25rem;
     }
-    mat-option[aria-disabled='true'] ::ng-deep .mdc-list-item__primary-text {
-      opacity: 1 !important;
+    p {
+      margin: 0.25rem 1rem;
+      color: var(--mat-sys-on-surface-variant);
     }
   `,
 })

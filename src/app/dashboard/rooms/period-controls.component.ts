@@ -72,7 +72,8 @@ const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
       height: 2.5rem;
     }
     :host > :not(.steps) {
-      flex: 0 1 9.75rem;
+      flex: 0 1 auto;
+      width: 9.75rem;
       min-width: 0;
     }
     @media (width <= 600px) {

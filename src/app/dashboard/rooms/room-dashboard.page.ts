@@ -14,6 +14,7 @@ import { ListChoiceComponent } from '../../shared/lists/list-choice.component';
 import { ListStateComponent, type ShownList } from '../../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { DashboardService, SearchType } from '../dashboard.service';
 import { conditionsInWords, noConditions } from '../filter/room-filter';
@@ -63,6 +64,7 @@ export class RoomDashboardPage {
   #loaded: string | undefined;
 
   protected readonly isFullScreen = followWithFullScreen(this.dashboard.condensedDashboard);
+  protected readonly isNarrow = injectNarrowScreen(600);
   protected readonly byAddress = computed(() => this.dashboard.searchType() === SearchType.address);
   protected readonly searchTypeOptions = [
     [SearchType.units, 'Units/Building'],

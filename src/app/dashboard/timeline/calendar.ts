@@ -39,6 +39,9 @@ export function createCalendar({ start, periodLength }: Pick<Period, 'start' | '
     months.at(-1)!.days++;
   }
 
+  // A sliver of a month has no room for its year.
+  for (const month of months) if (month.days < periodLength / 9) month.name = month.name.slice(0, 3);
+
   const columns: CalendarColumn[] = [];
   for (let offset = 0; offset < periodLength; offset += byDays ? 1 : 7) {
     const days = byDays ? 1 : Math.min(7, periodLength - offset);

@@ -25,7 +25,7 @@ const lengthOf = ({ from, to }: Span) => to - from;
   selector: 'app-dashboard-item',
   imports: [DashboardIconComponent, MatIcon, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { '[class]': 'item().type', '[class.compact]': '!full()' },
+  host: { '[class]': 'item().type', '[class.compact]': '!full()', '(click)': 'forward($event.target)' },
   templateUrl: './dashboard-item.component.html',
   styleUrl: './dashboard-item.component.scss',
 })
@@ -70,6 +70,12 @@ export class DashboardItemComponent {
     const marks = this.full() || this.item().type === 'room' ? marksOf(this.item(), axis, shown) : [];
     return markEdges(marks, axis).map((left, index) => ({ left, mark: marks[index]! }));
   });
+
+  /** A click on the bar beside its words does what their first control does. */
+  protected forward(target: EventTarget | null): void {
+    if (target instanceof HTMLElement && target.matches('.caption, .words'))
+      target.querySelector<HTMLElement>('button, a')?.click();
+  }
 
   protected openOverlay(click: Event): void {
     void this.#dialogs.popover(click, import('./item-card.component'), this.item());
