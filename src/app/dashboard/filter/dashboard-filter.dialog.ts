@@ -162,6 +162,7 @@ export class DashboardFilterComponent {
     const guestFilter = { ...stay, ...changes(this.stay.getRawValue(), stay), ...this.stayLabels() };
     guestFilter.instanceTypeId ??= undefined;
     const filter = { ...started, ...changes(this.unit.getRawValue(), started), guestFilter } as RoomConditions;
+    filter.customerTabletId = this.unit.controls.customerTabletId.value ?? undefined;
     const roomLabels = this.roomLabels();
     const buildingFilter = this.buildingFilter.value ?? [];
     return { startDate: filter.startDate, filter, roomLabels, labels: roomLabels.labels, buildingFilter };

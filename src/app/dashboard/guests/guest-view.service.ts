@@ -72,7 +72,7 @@ function subjectOf(payload: unknown): object {
 }
 
 /** Items that the newer row doesn't hold stay. */
-export function withRow(rows: DashboardRow[], newer: DashboardRow): DashboardRow[] {
+function withRow(rows: DashboardRow[], newer: DashboardRow): DashboardRow[] {
   const held = rows.find((row) => row.customerGuestInstanceId === newer.customerGuestInstanceId);
   if (!held) return [...rows, newer];
   const items = new Map<string, DashboardItem>();

@@ -35,8 +35,8 @@ const typingPause = 300;
         }
         @if (found().word) {
           <!-- The panel opens only with an option. -->
-<mat-option disabled [style.display]="'none'" />
-<p role="status">{{ found().word }}</p>
+          <mat-option disabled [style.display]="'none'" />
+          <p role="status">{{ found().word }}</p>
         }
       </mat-autocomplete>
     </mat-form-field>

@@ -40,7 +40,7 @@ export function createCalendar({ start, periodLength }: Pick<Period, 'start' | '
   }
 
   // A sliver of a month has no room for its year.
-  for (const month of months) if (month.days < periodLength / 9) month.name = month.name.slice(0, 3);
+  for (const month of months) if (month.days < Math.min(periodLength / 9, 15)) month.name = month.name.slice(0, 3);
 
   const columns: CalendarColumn[] = [];
   for (let offset = 0; offset < periodLength; offset += byDays ? 1 : 7) {
