@@ -1,0 +1,85 @@
+import { labels } from '../server/areas/labels/labels.service.ts';
+import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { expect, test } from './console.ts';
+
+test('a room is copied, labelled and worked on, and its source stays as it was', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const room = (number: string) => rooms(store).by('LocationNumber', number)[0]!;
+  const valueOf = (number: string, name: string) =>
+    room(number).labels.find(({ tagId }) => labels(store).get(tagId)!.tagName === name);
+  const choose = async (field: string, option: string) => {
+    await page.getByRole('combobox', { name: field, exact: true }).click();
+    await page.getByRole('option', { name: option, exact: true }).click();
+  };
+  const save = () => page.locator('room-form').getByRole('button', { name: 'Save' }).click();
+  const source = room('L101');
+
+  await signedInAs('admin@demo.test', { at: '/main/administration/rooms' });
+  await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  await page.getByRole('checkbox', { name: 'Harbour Campus' }).check();
+  await page.getByLabel('Room Number').fill('101');
+  await page.getByRole('button', { name: 'Get Rooms' }).click();
+  await expect(page.getByRole('main').getByRole('listitem')).toHaveText([/L101/, /B101/]);
+
+  await page.getByRole('button', { name: 'Copy Room L101' }).click();
+  await page.getByLabel('Room Number').fill('B101');
+  await save();
+  await page.getByRole('button', { name: 'No', exact: true }).click();
+  await page.getByLabel('Room Number').fill('L601');
+  await choose('Label', 'Key Cabinet');
+  await page.getByLabel('Value').fill('East 4');
+  await expect(page.getByText('Add the chosen label')).toBeVisible();
+  await page.getByRole('button', { name: 'Add Label' }).click();
+  await page.route('**/addRoom/', (route) => route.abort(), { times: 1 });
+  await save();
+  await expect(page.getByText("The server can't be reached")).toBeVisible();
+  await save();
+  await expect(page.getByRole('heading', { name: 'Room L601' })).toBeVisible();
+  expect(room('L101')).toEqual(source);
+  expect(room('L601').labels).toEqual(expect.arrayContaining(source.labels));
+  expect(valueOf('L601', 'Key Cabinet')).toMatchObject({ valuestring: 'East 4' });
+
+  // What is typed moves with its panel.
+  await choose('Building', '--');
+  await page.getByRole('button', { name: 'Remove Balcony' }).click();
+  await page.getByRole('button', { name: 'Primary View History' }).click();
+  await page.getByRole('button', { name: 'Open Details' }).click();
+  await save();
+  await expect(page.getByText('Room Edited')).toBeVisible();
+  expect([valueOf('L601', 'Building'), valueOf('L601', 'Balcony')]).toEqual([undefined, undefined]);
+
+  await page.getByRole('button', { name: 'Add Note' }).click();
+  await page.getByLabel('Subject').fill('Painted');
+  await page.getByLabel('Subject').press('Enter');
+  await expect(page.getByText('Note Added')).toBeVisible();
+  await page.reload();
+  await expect(page.locator('.main app-journey-item')).toContainText('Painted');
+});
+
+test('a building is added, put into the tree, and one of its neighbours shares a room', async ({ page, server, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/buildings' });
+  await page.getByRole('link', { name: 'Add New Building' }).click();
+  await page.getByLabel('Building Name').fill('Sail Loft');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page).toHaveURL(/buildings\/\d+$/);
+  await expect(page.getByLabel('Direct URL')).toHaveValue(/buildingId=\d+$/);
+  await page.getByRole('combobox', { name: 'Parent' }).click();
+  await page.getByRole('option', { name: 'Lighthouse' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Not saved yet')).toBeHidden();
+
+  await page.getByRole('link', { name: 'Buildings', exact: true }).click();
+  await expect(page.getByRole('row', { name: 'Sail Loft' })).toContainText('Lighthouse');
+  await page.getByRole('button', { name: 'Clear filter' }).click();
+  await page.getByRole('link', { name: 'Lighthouse' }).click();
+  await page.getByRole('combobox', { name: 'Parent' }).click();
+  await expect(page.getByRole('option', { name: 'Midtown North' })).toBeVisible();
+  await expect(page.getByRole('option', { name: /Sail Loft|Lighthouse/ })).toHaveCount(0);
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('button', { name: /s \(\d+\)/ }).click();
+  await page.getByRole('row', { name: 'L101' }).getByRole('combobox').click();
+  await page.getByRole('option', { name: 'Harbour Suites' }).click();
+  await expect(page.getByText('Room sharing updated.')).toBeVisible();
+  expect(rooms(server.local.store).by('LocationNumber', 'L101')).toHaveLength(2);
+});
