@@ -21,6 +21,8 @@ import { formParts } from '../../shared/forms/form-parts';
       <app-save-bar [editor]="editor" />
     </form>
   `,
+  // Held at the foot of the column, it would be taken for the one that saves the room.
+  styles: 'form > app-save-bar { position: static; }',
 })
 export class RoomRatesComponent {
   readonly #invoices = inject(InvoicesService);
