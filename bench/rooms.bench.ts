@@ -29,8 +29,14 @@ await asUser('admin@demo.test', async (page, server) => {
   const headers = { authorization: (await asked).headers()['authorization']!, 'content-type': 'application/json' };
   const rows = [{ tagId: floor, tagValueTypeId: 3, valueOperatorId: 1, valueint: 2 }];
   const body = JSON.stringify({ buildingFilter: quarters.slice(5), labels: rows, TabletStatus: 1 });
-  const filter = async () => (await fetch(`${server.address}/roomType/getRooms`, { method: 'POST', headers, body })).json();
-  report(`${roomCount} rooms in ${buildingCount} buildings, filtered by buildings and a label`, await timeOf(filter), 'ms', 50);
+  const filter = async () =>
+    (await fetch(`${server.address}/roomType/getRooms`, { method: 'POST', headers, body })).json();
+  report(
+    `${roomCount} rooms in ${buildingCount} buildings, filtered by buildings and a label`,
+    await timeOf(filter),
+    'ms',
+    50,
+  );
 
   const list = page.locator('cdk-virtual-scroll-viewport');
   await list.waitFor();

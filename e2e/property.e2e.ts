@@ -2,7 +2,11 @@ import { labels } from '../server/areas/labels/labels.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
 
-test('a room is copied, labelled and worked on, and its source stays as it was', async ({ page, server, signedInAs }) => {
+test('a room is copied, labelled and worked on, and its source stays as it was', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   const room = (number: string) => rooms(store).by('LocationNumber', number)[0]!;
   const valueOf = (number: string, name: string) =>
@@ -56,7 +60,11 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   await expect(page.locator('.main app-journey-item')).toContainText('Painted');
 });
 
-test('a building is added, put into the tree, and one of its neighbours shares a room', async ({ page, server, signedInAs }) => {
+test('a building is added, put into the tree, and one of its neighbours shares a room', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/buildings' });
   await page.getByRole('link', { name: 'Add New Building' }).click();
   await page.getByLabel('Building Name').fill('Sail Loft');
@@ -66,7 +74,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await page.getByRole('combobox', { name: 'Parent' }).click();
   await page.getByRole('option', { name: 'Lighthouse' }).click();
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('Not saved yet')).toBeHidden();
+  await expect(page.getByText('Unsaved changes')).toBeHidden();
 
   await page.getByRole('link', { name: 'Buildings', exact: true }).click();
   await expect(page.getByRole('row', { name: 'Sail Loft' })).toContainText('Lighthouse');

@@ -31,7 +31,7 @@ import { ratesArea } from './rates/index.ts';
 import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { reportsArea } from './reports/index.ts';
-import { roomsArea } from './rooms/index.ts';
+import { roomDetailsArea, roomsArea } from './rooms/index.ts';
 import { surveysArea } from './surveys/index.ts';
 import { servicesArea } from './services/index.ts';
 import { sharingArea } from './sharing/index.ts';
@@ -78,6 +78,7 @@ export const areas: Area[] = [
   reportsArea,
   messageTemplatesArea,
   workflowEngineArea,
+  roomDetailsArea,
   bookingWidgetArea,
   sharingArea,
   guestContentArea,

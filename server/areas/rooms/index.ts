@@ -2,6 +2,7 @@ import type { Area } from '../../platform/area.ts';
 import { addExclusions } from './exclusions.ts';
 import { addRoomEndpoints } from './room-endpoints.ts';
 import { addRoomTypes } from './room-types.ts';
+import { addSampleDetails } from './sample-details.ts';
 import { addSampleRooms } from './sample.ts';
 import { addUpgradeOffers } from './upgrade-offers.ts';
 import { addUpgradePrices } from './upgrade-prices.ts';
@@ -17,3 +18,6 @@ export const roomsArea: Area = {
   },
   sample: addSampleRooms,
 };
+
+/** Sample data of rooms that builds on that of later areas. */
+export const roomDetailsArea: Area = { name: 'room details', setUp: () => undefined, sample: addSampleDetails };

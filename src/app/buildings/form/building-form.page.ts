@@ -11,6 +11,7 @@ import { ManagementAddressFormComponent } from '../../companies/address-form.com
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { TaxRatesComponent } from '../../invoices/tax-rates/tax-rates.component';
 import { splitAddress } from '../../label-admin/address-values';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
@@ -43,6 +44,7 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
     AdditionalFieldsComponent,
     ArchiveFieldsComponent,
     BuildingRoomsComponent,
+    ExpensesListComponent,
     formParts,
     LoadFailureComponent,
     ManagementAddressFormComponent,

@@ -61,7 +61,8 @@ const formValues = ({ room, roomShare }: Opened) => ({
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './room-form.component.html',
-  styles: ':host { display: block; } .check { display: flex; flex: none; align-items: center; max-width: none; min-height: var(--mat-form-field-container-height); }',
+  styles:
+    ':host { display: block; } .check { display: flex; flex: none; align-items: center; max-width: none; min-height: var(--mat-form-field-container-height); }',
 })
 export class RoomFormComponent {
   readonly #appLabels = inject(LabelsService);

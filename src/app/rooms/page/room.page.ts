@@ -22,6 +22,7 @@ import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
+import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { showAsTitle } from '../../shared/page/page-title';
@@ -40,6 +41,7 @@ const layoutKey = 'roomPanels822';
   selector: 'app-room',
   imports: [
     BlockComponent,
+    ExpensesListComponent,
     MatButton,
     MatIcon,
     RoomFormComponent,
