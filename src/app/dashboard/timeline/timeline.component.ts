@@ -66,7 +66,7 @@ export class TimelineComponent {
     const rows = this.look().condensed ? [] : this.#dashboard.rooms.rows();
     return Math.min(labelsInALine, Math.max(0, ...rows.map(({ roomLabels }) => roomLabels?.length ?? 0)));
   });
-  protected readonly unitWidth = computed(() => (this.#narrow() ? 8 : 12 + 6 * this.labelColumns()));
+  protected readonly unitWidth = computed(() => (this.#narrow() ? 8 : 12.25 + 6 * this.labelColumns()));
   /** In rem: where the window is too narrow for it, the days scroll. */
   protected readonly leastWidth = computed(() => {
     const { byDays, columns } = this.calendar();
