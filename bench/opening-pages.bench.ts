@@ -3,6 +3,8 @@ import { asUser, clickTime, median, report, slowDown } from './bench.ts';
 /** What is clicked on the page of the line before, what stands there once the page is of use, and the limit in ms. */
 const pages: [name: string, link: string, content: string, limit: number][] = [
   ['the staff chat', 'nav a[href="/main/internal-chat"]', 'main a[href^="/main/internal-chat/"]', 100],
+  ['the feed', 'nav a[href="/main/posts"]', 'app-post-item article', 100],
+  ['the surveys', 'nav a[href="/main/manage/surveys"]', 'app-survey-root tbody tr', 100],
   ['the companies', 'nav a[href="/main/manage/company"]', 'table.list tbody tr', 100],
   ['the messages', 'nav a[href="/main/manage/messages"]', 'app-messages-listing tbody tr', 100],
   ['the documents', 'nav a[href="/main/manage/documents"]', 'app-document-list tbody tr', 100],

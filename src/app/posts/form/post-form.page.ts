@@ -60,7 +60,7 @@ export class PostFormPage {
   readonly postId = input<string>();
 
   protected readonly form = postForm();
-  protected readonly editor: Editor<PostForm, PostItem, PostItem> = new Editor({
+  protected readonly editor: Editor<PostForm, PostItem, PostItem> = new Editor<PostForm, PostItem, PostItem>({
     form: this.form,
     values: (post: PostItem) => postValues(post, this.choices.customerId),
     load: () =>

@@ -1,5 +1,12 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { booleanAttribute, ChangeDetectionStrategy, Component, contentChild, input, TemplateRef } from '@angular/core';
+import {
+  booleanAttribute,
+  ChangeDetectionStrategy,
+  Component,
+  contentChild,
+  input,
+  type TemplateRef,
+} from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -7,7 +14,7 @@ import { MatIcon } from '@angular/material/icon';
 import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
 
-/** One list of the post form. Its `ng-template` holds the fields of a row, and is given the row. */
+/** One list of the post form. Its `ng-template #rowFields` holds the fields of a row, and is given the row. */
 @Component({
   selector: 'app-post-rows',
   imports: [MatButton, MatIcon, MatIconButton, NgTemplateOutlet, orderParts],
@@ -78,5 +85,5 @@ export class PostRowsComponent<Row extends AbstractControl> {
   /** Its rows have no order and no trash. */
   readonly plain = input(false, { transform: booleanAttribute });
 
-  protected readonly fields = contentChild.required(TemplateRef);
+  protected readonly fields = contentChild.required<TemplateRef<unknown>>('rowFields');
 }

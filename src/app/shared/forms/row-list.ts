@@ -1,7 +1,10 @@
 import { signal, untracked } from '@angular/core';
 import { type AbstractControl, FormArray } from '@angular/forms';
 
-type Options = { onlySelf?: boolean; emitEvent?: boolean };
+interface Options {
+  onlySelf?: boolean;
+  emitEvent?: boolean;
+}
 
 /**
  * Rows of a form that the user adds, removes and puts in order. It takes as many rows as a record brings, so an `Editor`

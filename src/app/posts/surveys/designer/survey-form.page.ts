@@ -54,7 +54,11 @@ export class SurveyFormComponent {
   readonly surveyId = input.required<string>();
 
   protected readonly form = surveyForm();
-  protected readonly editor: Editor<SurveyForm, QuestionSurvey, number | undefined> = new Editor({
+  protected readonly editor: Editor<SurveyForm, QuestionSurvey, number | undefined> = new Editor<
+    SurveyForm,
+    QuestionSurvey,
+    number | undefined
+  >({
     form: this.form,
     values: surveyValues,
     captions: () => ({ groups: 'Questions', labelRows: 'Label Filter' }),

@@ -1,0 +1,90 @@
+import { afterAll, expect, test } from 'vitest';
+
+import type { PostItem } from '../../../src/app/posts/post.model.ts';
+import { customers } from '../../platform/accounts.ts';
+import { startTestServer } from '../../test-client.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const [author, hana, milo, stranger] = [
+  as('manager@demo.test'),
+  as('hana@demo.test'),
+  as('milo@demo.test'),
+  as('admin@other.test'),
+];
+
+type Who = typeof author;
+const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+const to = (...readers: Who[]) => ({ customerwithuser: readers.map(({ user }) => ({ userId: user.id })) });
+const save = (post: object, by = author) =>
+  by.call<PostItem>('/posts/savePostItem', {
+    ...{ title: 'News', postTypeId: 1, active: 1, allowComments: 1, startShowing: inHours(-1), customerIds: [1] },
+    ...post,
+  });
+const feedOf = async (who: Who) => (await who.call<PostItem[]>('/posts/getPosts/', {})).data;
+const copyOf = async (who: Who, { postItemId }: PostItem) =>
+  (await feedOf(who)).find((one) => one.postItemId === postItemId);
+
+test('a post and its comments reach its audience and its author, and nobody else', async () => {
+  const { data: post } = await save(to(hana));
+  const { postItemId } = post;
+  // Saved again as it comes back, it stays as narrow.
+  expect(post.userIds).toEqual([{ userId: hana.user.id, customerId: 1 }]);
+  expect(await copyOf(hana, post)).not.toHaveProperty('customerwithuser');
+  const [writer, reader, other] = await Promise.all([author.connect(), hana.connect(), milo.connect()]);
+  await reader.send('postItemComment', { postItemId, message: 'Seen' });
+  await writer.next('postItemComment');
+  expect(await other.send('postItemComment', { postItemId, message: 'Me too' })).toHaveProperty('error');
+  expect(other.heard.map(({ event }) => event)).not.toContain('postItemComment');
+  for (const outsider of [milo, stranger]) {
+    expect(await copyOf(outsider, post)).toBeUndefined();
+    expect((await outsider.call(`/posts/getPost/?postItemId=${postItemId}`)).status).toBe(404);
+  }
+  expect((await save({ ...post, title: 'Mine' }, hana)).status).toBe(403);
+  await save({ ...post, ...to(milo) });
+  expect([await copyOf(hana, post), await copyOf(milo, post)]).toMatchObject([
+    undefined,
+    { comments: [{ message: 'Seen' }] },
+  ]);
+});
+
+test.each([{ startShowing: null }, { startShowing: inHours(1) }, { stopShowing: inHours(-0.5) }])(
+  'outside its window a post is its author’s alone: %j',
+  async (window) => {
+    const { data: post } = await save({ ...to(hana), ...window });
+    expect([await copyOf(hana, post), await copyOf(author, post)]).toMatchObject([undefined, { title: 'News' }]);
+  },
+);
+
+test('another customer’s staff is reached within a group only', async () => {
+  expect((await save(to(stranger))).status).toBe(400);
+  expect((await author.call('/employee/getUserListByCustomerIds', { customerId: [2] })).status).toBe(400);
+  customers(server.store).update(2, { masterCustomerId: 1 });
+  expect(await copyOf(stranger, (await save(to(stranger))).data)).toBeDefined();
+});
+
+test('a resent notification comes back and changes nothing; an order is its reader’s own', async () => {
+  const [{ data: older }, { data: newer }] = [await save(to(hana, milo)), await save(to(hana, milo))];
+  await hana.call('/posts/clearNotification', { postItemId: older.postItemId, clearnotification: 1 });
+  await save({ ...older, title: 'Stale', forceNotification: true });
+  expect(await copyOf(hana, older)).toMatchObject({ title: 'News', clearnotification: 0 });
+
+  const ids = [older.postItemId, newer.postItemId];
+  await hana.call('/posts/sortPosts/', { orderedPosts: ids.map((postItemId, index) => ({ postItemId, index })) });
+  const orderOf = async (who: Who) =>
+    (await feedOf(who)).map(({ postItemId }) => postItemId).filter((id) => ids.includes(id));
+  expect([await orderOf(hana), await orderOf(milo)]).toEqual([ids, ids.toReversed()]);
+});
+
+test('a survey takes what it asks for, and a restricted one takes it once', async () => {
+  const survey = (await feedOf(milo)).flatMap((post) => post.surveys!).find(({ questions }) => questions.length === 1)!;
+  const { customerquestionId } = survey.questions[0]!;
+  const statuses = [];
+  for (const responses of [[], [99], [1, 3], [1]]) {
+    const guestresponse = responses.map((response) => ({ customerquestionId, response }));
+    statuses.push(
+      (await milo.call('/posts/submitPostSurvey/', { surveyId: survey.questionsurveyId, guestresponse })).status,
+    );
+  }
+  expect(statuses).toEqual([400, 400, 200, 409]);
+});
