@@ -49,7 +49,8 @@ export function groupRates(call: Call<typeof gridRequest>): RatePage {
     .filter((building) => isAt(placeOf(store, building), filter))
     .sort((one, other) => names.compare(one.valuename, other.valuename))
     .flatMap((building) => {
-      const own = units.get(building.id)!.filter(({ id }) => !filter.baseroom || id === building.baseRoomId);
+      const bases = [building.baseRoomId, roomTypes(store).get(filter.roomTypeId)?.roomTypeBaseId];
+      const own = units.get(building.id)!.filter(({ id }) => !filter.baseroom || bases.includes(id));
       own.sort((one, other) => names.compare(one.LocationNumber, other.LocationNumber));
       return groupsOf(store, building, own, filter);
     });

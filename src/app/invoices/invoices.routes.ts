@@ -1,7 +1,6 @@
 import type { Routes } from '@angular/router';
 
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
-import { pending } from '../shared/page/pending';
 
 const invoicePage = {
   loadComponent: () => import('./invoice-form/invoice-form.page').then((m) => m.InvoiceFormComponent),
@@ -10,6 +9,17 @@ const invoicePage = {
 
 const memoPage = {
   loadComponent: () => import('./credit-memos/credit-memo-form.page').then((m) => m.CreditMemosFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
+const rateTemplatePage = {
+  loadComponent: () => import('./rate-templates/rate-template-form.page').then((m) => m.RateTemplateFormComponent),
+  canDeactivate: [askBeforeLeaving],
+};
+
+const discountTemplatePage = {
+  loadComponent: () =>
+    import('./discount-templates/discount-template-form.page').then((m) => m.DiscountTemplateFormComponent),
   canDeactivate: [askBeforeLeaving],
 };
 
@@ -79,9 +89,22 @@ export const invoiceRoutes: Routes = [
 
   { path: 'ledger', loadComponent: () => import('./ledger/post-dates.page').then((m) => m.PostDatesComponent) },
 
-  { path: 'rates-templates', ...pending('Rate Templates') },
+  { path: 'rates-templates', pathMatch: 'full', redirectTo: 'rates-templates/list' },
+  {
+    path: 'rates-templates/list',
+    loadComponent: () => import('./rate-templates/rate-template-list.page').then((m) => m.RateTemplateListComponent),
+  },
+  { path: 'rates-templates/new', ...rateTemplatePage },
+  { path: 'rates-templates/:rateTemplateId', ...rateTemplatePage },
 
-  { path: 'discount-templates', ...pending('Discount Templates') },
+  { path: 'discount-templates', pathMatch: 'full', redirectTo: 'discount-templates/list' },
+  {
+    path: 'discount-templates/list',
+    loadComponent: () =>
+      import('./discount-templates/discount-template-list.page').then((m) => m.DiscountTemplateListComponent),
+  },
+  { path: 'discount-templates/new', ...discountTemplatePage },
+  { path: 'discount-templates/:discountTemplateId', ...discountTemplatePage },
 
   // Any other word is taken for the number of an invoice.
   { path: ':invoiceId', ...invoicePage },

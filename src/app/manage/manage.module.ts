@@ -30,7 +30,7 @@ const routes: Routes = [
     loadChildren: () => import('../documents/templates/templates.routes').then((m) => m.documentTemplateRoutes),
   },
 
-  { path: 'rates', ...pending('Rate Grid') },
+  { path: 'rates', loadComponent: () => import('./rate-grid/rate-grid.page').then((m) => m.RateGridComponent) },
 
   { path: '', ...pending('Manage') },
 ];

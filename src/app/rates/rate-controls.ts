@@ -12,10 +12,16 @@ import { feeRateType } from './rate.model';
 export function injectRateChoices() {
   const invoices = inject(InvoicesService);
   invoices.metadata.loadOnce();
+  const rateTypes = withRows(invoices.metadata, toSignal(invoices.rateTypes, { requireSync: true }));
+  const priceTypes = withRows(invoices.metadata, toSignal(invoices.priceTypes, { requireSync: true }));
   return {
-    rateTypes: withRows(invoices.metadata, toSignal(invoices.rateTypes, { requireSync: true })),
+    rateTypes,
+    priceTypes,
+    rateTypeName: (id: number | null | undefined) =>
+      rateTypes.rows().find(({ ratetypeId }) => ratetypeId === id)?.ratetypename,
+    priceTypeName: (id: number | null | undefined) =>
+      priceTypes.rows().find(({ pricetypeId }) => pricetypeId === id)?.pricetypename,
     subRateTypes: withRows(invoices.metadata, toSignal(invoices.subRateTypes, { requireSync: true })),
-    priceTypes: withRows(invoices.metadata, toSignal(invoices.priceTypes, { requireSync: true })),
     templates: invoices.templateList,
     schedules: invoices.scheduleList,
     /** The last two are asked for by whoever offers them. */

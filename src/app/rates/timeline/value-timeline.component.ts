@@ -213,12 +213,8 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
   }
 
   #named(rate: Rate): Rate {
-    const { rateTypes, priceTypes } = this.#choices;
-    return {
-      ...rate,
-      ratetypename: rateTypes.rows().find(({ ratetypeId }) => ratetypeId === rate.ratetypeId)?.ratetypename,
-      pricetypename: priceTypes.rows().find(({ pricetypeId }) => pricetypeId === rate.pricetypeId)?.pricetypename,
-    };
+    const { rateTypeName, priceTypeName } = this.#choices;
+    return { ...rate, ratetypename: rateTypeName(rate.ratetypeId), pricetypename: priceTypeName(rate.pricetypeId) };
   }
 }
 

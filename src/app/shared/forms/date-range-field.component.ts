@@ -22,7 +22,10 @@ const reversed = 'The range ends before it starts';
         <input matStartDate placeholder="Start date" aria-label="Start date" [formControl]="start()" />
         <input matEndDate placeholder="End date" aria-label="End date" [formControl]="end()" />
       </mat-date-range-input>
-      <span matSuffix class="field-end"><mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" /></span>
+      <span matSuffix class="field-end">
+        <mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" />
+        <ng-content select="[fieldEnd]" />
+      </span>
       <mat-date-range-picker #calendar />
       <mat-error>{{ error() }}</mat-error>
     </mat-form-field>

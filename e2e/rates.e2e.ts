@@ -1,0 +1,117 @@
+import { rates } from '../server/areas/rates/rates.service.ts';
+import { expect, test } from './console.ts';
+
+test('units get rates in the grid, which are changed one by one and all at once', async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/manage/rates' });
+  const dialog = page.getByRole('dialog');
+  const choose = async (name: string, option: string) => {
+    await dialog.getByRole('combobox', { name, exact: true }).press('Enter');
+    await page.getByRole('option', { name: option, exact: true }).click();
+  };
+  const added = () => rates(server.local.store).by('startdate', '2050-03-01');
+
+  await page.getByRole('button', { name: 'Choose a filter' }).click();
+  await dialog.getByLabel('Start date').fill('3/1/2050');
+  await dialog.getByLabel('End date').fill('3/31/2050');
+  await choose('Unit Type', 'Loft');
+  await choose('Rate Type', 'Parking');
+  await choose('Price Type', 'Daily');
+  await dialog.getByLabel('Filter Name').fill('Garage');
+  await dialog.getByRole('button', { name: 'Save as New' }).click();
+  await expect(page.getByText('Rate Filter Saved')).toBeVisible();
+  await page.reload();
+
+  // The one template of this rate type fills the form.
+  await page.getByLabel('Select Lighthouse').check();
+  await page.getByRole('button', { name: 'Add Rates' }).click();
+  await expect(dialog.getByLabel('Rate Template Description')).toHaveValue('One car');
+  await dialog.getByLabel('Price', { exact: true }).fill('18');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  const group = page.getByRole('row').filter({ hasText: 'Lighthouse' });
+  await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('18');
+  expect(added()[0]).toMatchObject({ enddate: '2050-03-31', optional: 1, ratetypeId: 2 });
+
+  await group.getByLabel('Units of Lighthouse').click();
+  const unit = page.locator('app-rate-units tbody tr').first();
+  await unit.getByLabel('Price', { exact: true }).fill('25');
+  await unit.getByLabel('Save Price').click();
+  await expect(group).toContainText('$18 – $25');
+
+  await page.getByLabel('Select all').check();
+  await page.getByRole('button', { name: 'Update', exact: true }).click();
+  const price = dialog.getByRole('group', { name: 'Amount' });
+  await price.getByRole('button').click();
+  await expect(page.getByText('"Price" is missing')).toBeVisible();
+  await price.getByLabel('Price').fill('20');
+  await price.getByRole('button').click();
+  await expect(page.getByText('Rates Updated')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Close' }).click();
+  await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('20');
+
+  await group.getByLabel('Delete the rates of Lighthouse').click();
+  await expect(page.getByText('Rate Deleted')).toBeVisible();
+  expect(added()).toEqual([]);
+});
+
+test("a stay's rates are kept without overlap, and never saved over a list that didn't load", async ({
+  page,
+  signedInAs,
+  server,
+}) => {
+  const { stayId, enddate } = rates(server.local.store).find(({ tagId }) => Boolean(tagId))!;
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stayId}` });
+  const dialog = page.getByRole('dialog');
+  const save = dialog.getByRole('button', { name: 'Save' });
+
+  await page.route('**/invoices/getRates', (route) => route.abort(), { times: 1 });
+  await page.locator('app-record-details').getByRole('button', { name: 'Booking', exact: true }).click();
+  await page.getByRole('button', { name: 'Financials of Agreed Rent' }).click();
+  await expect(save).toBeDisabled();
+  await dialog.getByRole('button', { name: 'Try again' }).click();
+
+  await dialog.getByRole('button', { name: 'Add New' }).click();
+  await expect(dialog.getByRole('combobox', { name: 'Assigned Record' })).not.toHaveValue('');
+  await dialog.getByLabel('Price', { exact: true }).fill('99');
+  await dialog.getByLabel('End date').fill('1/31/2060');
+  await dialog.getByLabel('Start date').fill(`${enddate.slice(5).replace('-', '/')}/${enddate.slice(0, 4)}`);
+  await expect(dialog.getByText('Rent has overlapping dates')).toBeVisible();
+  await expect(save).toBeDisabled();
+  await dialog.getByLabel('Start date').fill('1/1/2060');
+  await save.click();
+  await expect(dialog.getByText('Press "Add" for the new rate')).toBeVisible();
+  await dialog.getByRole('button', { name: 'Add', exact: true }).click();
+
+  await dialog.getByRole('button', { name: 'Add New' }).click();
+  await dialog.getByRole('button', { name: 'Rent' }).first().click();
+  await dialog.getByRole('table').getByLabel('Price', { exact: true }).fill('98');
+  await save.click();
+  await expect(page.getByText('Guest Rates Saved')).toBeVisible();
+  expect(rates(server.local.store).by('stayId', stayId).at(-1)).toMatchObject({ startdate: '2060-01-01', price: 98 });
+});
+
+test('templates for rates and discounts are made and changed', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/invoices/rates-templates/list' });
+  const save = page.getByRole('button', { name: 'Save' });
+  await page.getByRole('link', { name: 'Edit Pet Fee' }).click();
+  await expect(page.getByRole('combobox', { name: 'Sub Rate Type' })).toHaveText('Pet');
+  await page.getByLabel('Rate Template Name').fill('Dog Fee');
+  await save.click();
+  await expect(page.getByRole('link', { name: 'Dog Fee', exact: true })).toBeVisible();
+
+  await page.getByRole('link', { name: 'Discount Templates' }).click();
+  await page.getByRole('link', { name: 'Edit Full Week' }).click();
+  await page.getByRole('button', { name: 'Add More' }).click();
+  const range = page.getByRole('group', { name: 'Range 2' });
+  await range.getByLabel('Start Day').fill('29');
+  await range.getByLabel('End Day').fill('60');
+  await range.getByLabel('Percentage').fill('15');
+  await range.getByLabel('Percentage').press('Enter');
+  await expect(page.getByText('The day ranges must not overlap')).toBeVisible();
+  await range.getByLabel('Start Day').fill('30');
+  await save.click();
+  await expect(page.getByText('Discount Template updated')).toBeVisible();
+});

@@ -1,0 +1,187 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+
+import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
+import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
+import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
+import { startTestServer } from '../../test-client.ts';
+import { invoiceItems } from '../invoices/invoices.service.ts';
+import { schedules } from '../invoices/schedules/schedules.service.ts';
+import { itemTemplates } from '../invoices/setup/setup.service.ts';
+import { labels, listValues } from '../labels/labels.service.ts';
+import { stays } from '../records/records.service.ts';
+import { rooms, roomTypes } from '../rooms/rooms.service.ts';
+import { discountTemplates, rates } from './rates.service.ts';
+
+let running: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => (running = await startTestServer()));
+afterAll(() => running.close());
+
+const store = () => running.server.store;
+const call = <T>(path: string, body: object) => running.as('manager@demo.test').call<T>(path, body);
+const change = (operation: string, body: object) => call(`/rateTemplate/${operation}`, body);
+const building = (name: string) => listValues(store()).by('valuename', name)[0]!.id;
+const days = (year: number, from: string, to: string) => ({ startdate: `${year}-${from}`, enddate: `${year}-${to}` });
+
+/** Studios in the Lighthouse, in a year of the test's own. */
+const studios = (year: number) => ({
+  ...{ ratetypeId: 1, pricetypeId: 1, buildings: [building('Lighthouse')], ...days(year, '01-01', '12-31') },
+  roomTypeId: roomTypes(store()).by('roomTypeName', 'Studio')[0]!.id,
+});
+const groups = async (filter: object) =>
+  (await call<RatePage>('/rateTemplate/groupRates', filter)).data.allGroups.map(({ group }) => group);
+const seasons = async (year: number) =>
+  (await groups(studios(year))).map(
+    ({ common }) => `${common.startdate!.slice(5, 10)} ${common.enddate!.slice(5, 10)} ${common.price}`,
+  );
+const add = (year: number, from: string, to: string, price: number, more = {}) =>
+  change('addRates', { ...studios(year), ...days(year, from, to), price, ...more });
+
+function newStay(arrival: string, departure: string, roomId: number | null = null) {
+  const model = stays(store()).by('customerId', 1)[0]!;
+  return stays(store()).insert({
+    ...model,
+    id: undefined,
+    arrival,
+    departure,
+    roomId,
+    statusFlag: 1,
+    payeeId: null,
+    labels: [],
+  });
+}
+
+test('an overlap is refused as a whole, or with "shorten" cuts, splits and replaces the others', async () => {
+  expect((await groups(studios(2060)))[0]!.common.rateIds).toEqual([]);
+  await add(2060, '01-01', '06-30', 100);
+  const before = rates(store()).size;
+  const refused = await add(2060, '06-30', '07-31', 120, {
+    buildings: [building('Boathouse'), building('Lighthouse')],
+  });
+  expect([refused.status, rates(store()).size]).toEqual([409, before]);
+
+  await add(2060, '03-01', '03-31', 150, { mode: 'shorten' });
+  expect(await seasons(2060)).toEqual(['01-01 02-29 100', '03-01 03-31 150', '04-01 06-30 100']);
+
+  const [first, second] = (await groups(studios(2060))).map(({ common }) => common.rateIds);
+  const longer = { rateIds: first, ...days(2060, '01-01', '04-15') };
+  expect((await change('updateRates', { ...longer, mode: 'noOverlap' })).status).toBe(409);
+  expect((await change('updateRates', { ...longer, rateIds: [...first!, ...second!], mode: 'shorten' })).status).toBe(
+    409,
+  );
+  await change('updateRates', { ...longer, mode: 'shorten' });
+  expect(await seasons(2060)).toEqual(['01-01 04-15 100', '04-16 06-30 100']);
+});
+
+test('only the named rates change, and empty prices and dates are refused', async () => {
+  await add(2061, '01-01', '12-31', 100, { minStayLength: 3 });
+  const [one, other] = (await groups(studios(2061)))[0]!.common.rateIds;
+  for (const [operation, body] of [
+    ['updatePrice', { price: null }],
+    ['updateRates', { startdate: null, enddate: '2061-02-01' }],
+    ['updateRates', days(2061, '02-01', '01-01')],
+    ['updatePrice', { rateIds: [], price: 5 }],
+  ] as const)
+    expect((await change(operation, { rateIds: [one], ...body })).status).toBe(400);
+
+  await change('updatePrice', { rateIds: [one], price: 90 });
+  await change('updateMinMaxDayDown', { rateIds: [one], maxdaysdown: 2 });
+  const [{ common, individual }] = (await groups(studios(2061))) as [RatePage['allGroups'][0]['group']];
+  expect(common.price).toBeUndefined();
+  expect(individual.slice(0, 2)).toMatchObject([
+    { price: 90, minStayLength: 3, maxDownDays: 2 },
+    { price: 100, minStayLength: 3, maxDownDays: null },
+  ]);
+
+  await change('deleteRates', { rateIds: [other] });
+  expect((await groups(studios(2061))).map((group) => group.common.unitCount)).toEqual([common.unitCount - 1, 1]);
+  expect((await running.as('admin@other.test').call('/rateTemplate/deleteRates', { rateIds: [one] })).status).toBe(404);
+});
+
+test('the grid narrows by place and company, pages, and counts booked nights once', async () => {
+  const all = { ...studios(2062), ...days(2062, '01-01', '01-10'), buildings: [] };
+  const names = async (more: object) =>
+    (await groups({ ...all, ...more })).map(({ common }) => common.building.valuename);
+  expect(await names({ buildings: [building('Harbour Campus')] })).toEqual(['Boathouse', 'Lighthouse']);
+  expect(await names({ state: 'NY', cities: ['New York'], items: 1, offset: 2 })).toEqual(['Midtown North']);
+  expect(await names({ state: 'MA' })).toEqual([]);
+
+  await add(2062, '01-01', '01-10', 80, { companyId: 1 });
+  const lighthouse = async (more = {}) => (await groups({ ...all, buildings: [building('Lighthouse')], ...more }))[0]!;
+  expect((await lighthouse({ companyId: 2 })).common.rateIds).toEqual([]);
+  const roomId = (await lighthouse()).individual[0]!.customertabletId!;
+  for (const arrival of ['2061-12-20', '2062-01-03']) newStay(arrival, '2062-01-06', roomId);
+  expect((await lighthouse()).individual.slice(0, 2)).toMatchObject([{ occupancy: 50 }, { occupancy: 0 }]);
+});
+
+test("a timeline replaces its own context's rates and keeps what it doesn't show", async () => {
+  const stay = { customerguestinstanceId: newStay('2063-01-01', '2063-02-01').id };
+  const label = { ...stay, tagId: labels(store()).by('tagName', 'Agreed Rent')[0]!.id };
+  const read = async (context: object) => (await call<Rate[]>('/invoices/getRates', context)).data;
+  const save = (context: object, list?: Rate[]) => call('/invoices/saveRates', { ...context, rates: list });
+  const rent = { ratetypeId: 1, pricetypeId: 1, price: 100, ...days(2063, '01-01', '01-10') };
+
+  await save(label, [rent]);
+  await save(stay, [...(await read(stay)), { ...rent, ratetypeId: 2 }]);
+  expect(await read(label)).toMatchObject([{ ratetypename: 'Rent', enddate: '2063-01-10T12:00:00.000Z' }]);
+  expect((await save(label, [{ ...rent, ratetypeId: 2 }])).status).toBe(409);
+  expect((await save(stay)).status).toBe(400);
+  await save(label, []);
+  expect(await read(stay)).toMatchObject([{ ratetypename: 'Parking' }]);
+
+  const room = { customertabletId: rooms(store()).by('LocationNumber', 'L101')[0]!.id };
+  await save(room, await read(room));
+  expect((await read(room))[0]).toMatchObject({ minStayLength: 2 });
+  expect((await running.as('frontdesk@demo.test').call('/invoices/getRates', stay)).status).toBe(403);
+});
+
+test("a schedule charges what it showed: the stay's own rates, then its room's less the discount", async () => {
+  const roomId = rooms(store()).by('LocationNumber', 'B101')[0]!.id;
+  const stay = newStay('2064-01-01', '2064-01-15', roomId);
+  const record = { customerguestinstanceId: stay.id };
+  const rent = { customerId: 1, ratetypeId: 1, pricetypeId: 1, companyId: null };
+  const discounttemplateId = discountTemplates(store()).by('name', 'Full Week')[0]!.id;
+  rates(store()).insert({
+    ...rent,
+    roomId,
+    stayId: null,
+    price: 200,
+    discounttemplateId,
+    ...days(2064, '01-01', '01-10'),
+  });
+  rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 100, ...days(2064, '01-04', '01-05') });
+  await call('/invoices/linkTemplateSchedule', {
+    ...record,
+    invoiceitemtemplateId: itemTemplates(store()).by('priceFrom', 'rate')[0]!.id,
+    invoiceitemscheduleId: schedules(store()).by('invoiceitemschedulename', 'Once at arrival')[0]!.id,
+  });
+  const next = async () =>
+    (
+      await running
+        .as('manager@demo.test')
+        .call<ScheduledTemplateCheck[]>(`/invoices/getScheduledTemplates?customerguestinstanceId=${stay.id}`)
+    ).data[0]!;
+  const charge = async (price: number) => {
+    const shown = await next();
+    await call('/invoices/invoiceItemFromScheduledTemplate', shown);
+    expect([shown.estimatedPrice, invoiceItems(store()).by('stayId', stay.id).at(-1)?.price]).toEqual([price, price]);
+  };
+
+  for (const price of [3 * 190, 2 * 100, 5 * 190]) await charge(price);
+  expect(await next()).toMatchObject({ valid: false, err: 'This record has no Rent rate for 01/11/2064' });
+  rates(store()).insert({ ...rent, roomId: null, stayId: stay.id, price: 50, ...days(2064, '01-11', '01-14') });
+  await charge(4 * 50);
+  expect(await next()).toMatchObject({ finished: 1 });
+});
+
+test('there is one default discount template, its ranges are checked, and rates let go of a deleted one', async () => {
+  const range = [{ startday: 1, endday: 7, percentage: 5, flatfee: 0 }];
+  const overlapping = [...range, { startday: 7, endday: 9, percentage: 0, flatfee: 5 }];
+  expect((await change('addDiscountTemplate', { name: 'Wrong', range: overlapping })).status).toBe(400);
+  for (const name of ['First', 'Second']) await change('addDiscountTemplate', { name, range, default: true });
+  const { data } = await call<{ discountTemplates: DiscountTemplate[] }>('/rateTemplate/getDiscountTemplates', {});
+  expect(data.discountTemplates.filter((one) => one.default)).toMatchObject([{ discountemplatename: 'Second' }]);
+
+  const { discounttemplateId } = data.discountTemplates.find((one) => one.rates)!;
+  await change('deleteDiscountTemplates', { discounttemplateIds: [discounttemplateId] });
+  expect(rates(store()).by('discounttemplateId', discounttemplateId)).toEqual([]);
+});

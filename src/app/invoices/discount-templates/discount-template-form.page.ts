@@ -1,0 +1,110 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type AbstractControl, FormArray, FormGroup, Validators } from '@angular/forms';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { ActivatedRoute } from '@angular/router';
+import { debounceTime, type Observable, of } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { type DiscountRange, rangeProblems } from '../../rates/discount.model';
+import { discountListAddress, DiscountService } from '../../rates/discount.service';
+import { wholeDays } from '../../rates/rate-controls';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { PageComponent } from '../../shared/page/page.component';
+
+function rangeRow(range: Partial<DiscountRange> = {}) {
+  const flatfee = preset<number | null>(0, Validators.min(0));
+  const percentage = preset<number | null>(0, ({ value }: AbstractControl<number | null>) =>
+    flatfee.value || (value && value >= 1 && value <= 100) ? null : { bounds: '1 to 100, or a flat fee' },
+  );
+  flatfee.valueChanges.subscribe(() => percentage.updateValueAndValidity());
+  const row = new FormGroup({
+    startday: optional<number>(wholeDays),
+    endday: optional<number>(wholeDays),
+    percentage,
+    flatfee,
+  });
+  row.patchValue(range);
+  return row;
+}
+
+function rangesIn(text: string | undefined): Partial<DiscountRange>[] {
+  try {
+    return [...(JSON.parse(text ?? '') as Partial<DiscountRange>[])];
+  } catch {
+    return [];
+  }
+}
+
+/** The discount template that the address's query holds, or a new one. */
+@Component({
+  selector: 'app-discount-templates-form',
+  imports: [formParts, MatButton, MatIcon, MatIconButton, PageComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './discount-template-form.page.html',
+  styles: `
+    .list-failure {
+      margin: 0.75rem 0 0;
+      padding-block: 0.5rem;
+    }
+  `,
+})
+export class DiscountTemplateFormComponent {
+  readonly #discount = inject(DiscountService);
+  readonly #notices = inject(NoticeService);
+  readonly #given = inject(ActivatedRoute).snapshot.queryParams as Record<string, string | undefined>;
+  protected readonly discounttemplateId = this.#given['discounttemplateId'];
+  protected readonly listAddress = discountListAddress;
+
+  readonly form = new FormGroup({
+    name: required(),
+    default: preset(this.#given['default'] === '1'),
+    range: new FormArray((this.discounttemplateId ? rangesIn(this.#given['range']) : [{}]).map(rangeRow)),
+  });
+  protected readonly problems = signal<string[]>([]);
+  readonly editor = new Editor({
+    form: this.form,
+    problem: () => (this.problems().length ? 'Please check the ranges' : ''),
+    save: () => this.#save(),
+    saved: (notice) => this.#discount.backToList(notice),
+  });
+  protected readonly rows = computed(() => (this.editor.events(), [...this.form.controls.range.controls]));
+
+  constructor() {
+    this.form.patchValue({ name: this.#given['discountemplatename'] ?? null });
+    // Half a range is no mistake while it is being typed.
+    this.form.controls.range.valueChanges.pipe(debounceTime(1000), takeUntilDestroyed()).subscribe(() => this.#check());
+  }
+
+  protected add(): void {
+    this.form.controls.range.push(rangeRow());
+    this.form.markAsDirty();
+  }
+
+  protected remove(index: number): void {
+    this.form.controls.range.removeAt(index);
+    this.form.markAsDirty();
+  }
+
+  #check(): void {
+    this.problems.set(rangeProblems(this.form.controls.range.getRawValue()));
+  }
+
+  #save(): Observable<string | false> {
+    const values = this.form.getRawValue();
+    const range = values.range.map((one) => ({ ...one, percentage: one.percentage ?? 0, flatfee: one.flatfee ?? 0 }));
+    if (!range[0] || range[0].startday === null || range[0].endday === null) {
+      void this.#notices.show('Add atleast one discount range', 'OK', 1000);
+      return of(false);
+    }
+    this.#check();
+    if (this.problems().length) return of(false);
+    const template = { ...values, name: values.name!, range, discounttemplateId: this.discounttemplateId };
+    return this.discounttemplateId
+      ? this.#discount.updateDiscountTemplate({ ...template, default: Number(values.default) })
+      : this.#discount.addDiscountTemplates(template);
+  }
+}

@@ -1,0 +1,90 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import type { DiscountTemplate } from '../../rates/discount.model';
+import { DiscountService } from '../../rates/discount.service';
+import { listParts } from '../../shared/lists/list-parts';
+
+/** The discount templates. One travels to its form in the address. */
+@Component({
+  selector: 'app-discount-templates-list',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-list-page
+      heading="Discount Templates"
+      what="discount templates"
+      icon="percent"
+      emptyText="A template lowers the rate of a unit by the length of the stay."
+      [list]="list"
+    >
+      <a pageActions matButton="filled" routerLink="../new"><mat-icon svgIcon="add" />New Template</a>
+      <a whenEmpty matButton="tonal" routerLink="../new">Create the first template</a>
+      <app-table>
+        <thead>
+          <tr>
+            <th>TEMPLATE NAME</th>
+            <th class="figure">#RATES</th>
+            <th class="row-actions"><span class="cdk-visually-hidden">Actions</span></th>
+          </tr>
+        </thead>
+        <tbody>
+          @for (template of list.rows(); track template.discounttemplateId) {
+            @let address = ['..', template.discounttemplateId];
+            @let name = template.discountemplatename;
+            <tr>
+              <td>
+                <a class="opens" [routerLink]="address" [queryParams]="query(template)">{{ name }}</a>
+                @if (template.default) {
+                  &ngsp;<span class="badge active">Default</span>
+                }
+              </td>
+              <td class="figure">{{ rateCount(template) }}</td>
+              <td class="row-actions">
+                <a
+                  matIconButton
+                  [attr.aria-label]="'Edit ' + name"
+                  [routerLink]="address"
+                  [queryParams]="query(template)"
+                  ><mat-icon svgIcon="edit"
+                /></a>
+                <button matIconButton type="button" [attr.aria-label]="'Delete ' + name" (click)="delete(template)">
+                  <mat-icon svgIcon="delete" />
+                </button>
+              </td>
+            </tr>
+          }
+        </tbody>
+      </app-table>
+    </app-list-page>
+  `,
+})
+export class DiscountTemplateListComponent {
+  readonly #discount = inject(DiscountService);
+  readonly #notices = inject(NoticeService);
+  protected readonly list = this.#discount.templateList;
+
+  constructor() {
+    // Its rows go into the form as they are, so none may be older than the last save.
+    this.list.clear();
+    this.list.load();
+  }
+
+  protected query({ range, discountemplatename, discounttemplateId, ...template }: DiscountTemplate) {
+    return { range: JSON.stringify(range), default: template.default, discountemplatename, discounttemplateId };
+  }
+
+  protected rateCount({ rates }: DiscountTemplate): number | undefined {
+    return (Array.isArray(rates) ? rates.length : rates) || undefined;
+  }
+
+  protected delete({ discounttemplateId }: DiscountTemplate): void {
+    this.#discount.deleteDiscountTemplate({ discounttemplateIds: [discounttemplateId] }).subscribe({
+      next: () => {
+        void this.#notices.show('Discount Template deleted');
+        this.list.load();
+      },
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
+  }
+}

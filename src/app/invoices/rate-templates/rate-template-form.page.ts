@@ -1,0 +1,84 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { ActivatedRoute } from '@angular/router';
+
+import { RateBillingFieldsComponent } from '../../rates/rate-billing-fields.component';
+import { injectRateChoices, typeControls } from '../../rates/rate-controls';
+import { rateTemplateListAddress, RateTemplateService } from '../../rates/rate-template.service';
+import { RateTypeFieldsComponent } from '../../rates/rate-type-fields.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { PageComponent } from '../../shared/page/page.component';
+
+const numbers = [
+  'ratetypeId',
+  'ratesubtypeId',
+  'pricetypeId',
+  'invoiceItemTemplateId',
+  'invoiceItemScheduleId',
+  'optional',
+  'isExpense',
+];
+
+/** The rate template that the address's query holds, or a new one. */
+@Component({
+  selector: 'app-rates-template-form',
+  imports: [formParts, PageComponent, RateBillingFieldsComponent, RateTypeFieldsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-page [heading]="(ratetemplateId ? 'Edit' : 'Create') + ' Rate Template'">
+      @let fields = form.controls;
+      <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+        <section>
+          <h2>Rate</h2>
+          <div class="field-row">
+            <app-text-field label="Rate Template Name" [control]="fields.ratetemplatename" />
+            <app-text-field class="long" label="Rate Template Description" [control]="fields.description" />
+          </div>
+          <app-rate-type-fields none="None" [fields]="fields" />
+        </section>
+        <section>
+          <h2>Billing</h2>
+          <app-rate-billing-fields [fields]="fields" />
+          <div>
+            <mat-checkbox [formControl]="fields.optional">Optional</mat-checkbox>
+            <mat-checkbox [formControl]="fields.isExpense">Expense</mat-checkbox>
+          </div>
+        </section>
+        <app-save-bar [cancel]="listAddress" [editor]="editor" />
+      </form>
+    </app-page>
+  `,
+})
+export class RateTemplateFormComponent {
+  readonly #rate = inject(RateTemplateService);
+  readonly #given = inject(ActivatedRoute).snapshot.queryParams as Record<string, string | undefined>;
+  protected readonly ratetemplateId = this.#given['ratetemplateId'];
+  protected readonly listAddress = rateTemplateListAddress;
+
+  readonly form = new FormGroup({
+    ratetemplatename: required(),
+    description: optional(),
+    ...typeControls(),
+    invoiceItemTemplateId: optional<number>(),
+    invoiceItemScheduleId: optional<number>(),
+    optional: preset<boolean | number>(false),
+    isExpense: preset<boolean | number>(false),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    save: ({ ratetemplatename }) => {
+      const rate = { ...this.form.value, ratetemplatename: ratetemplatename!, ratetemplateId: this.ratetemplateId };
+      return this.ratetemplateId ? this.#rate.updateRateTemplate({ rate }) : this.#rate.addRateTemplate({ rate });
+    },
+    saved: (notice) => this.#rate.backToList(notice),
+  });
+
+  constructor() {
+    injectRateChoices().loadBilling();
+    const given = this.#given;
+    const read = numbers.filter((name) => given[name]).map((name) => [name, Number(given[name])] as const);
+    this.form.patchValue({ ...given, ...Object.fromEntries(read) });
+  }
+}

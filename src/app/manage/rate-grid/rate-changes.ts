@@ -1,0 +1,32 @@
+import { inject } from '@angular/core';
+import type { AbstractControl } from '@angular/forms';
+import type { Observable } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+
+/** Sends one change of rates and tells how it went; the promise says whether it was stored. */
+export function injectRateChange() {
+  const notices = inject(NoticeService);
+  return (request: Observable<unknown>, notice: string) =>
+    new Promise<boolean>((resolve) =>
+      request.subscribe({
+        next: () => {
+          void notices.show(notice);
+          resolve(true);
+        },
+        error: (failure: unknown) => {
+          notices.failed(failure);
+          resolve(false);
+        },
+      }),
+    );
+}
+
+/** Whether the fields can be sent; those that can't say why. */
+export function areRight(...controls: AbstractControl[]): boolean {
+  for (const control of controls.filter(({ invalid }) => invalid)) {
+    control.markAsDirty();
+    control.markAsTouched();
+  }
+  return !controls.some(({ invalid }) => invalid);
+}

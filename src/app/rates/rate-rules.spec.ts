@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+
+import { rangeProblems } from './discount.model';
+import { type Rate, ratesClash } from './rate.model';
+import { rateTotals } from './timeline/rate-totals';
+
+const date = (day: string) => (day ? `2027-${day}T12:00:00.000Z` : null);
+const rate = (start: string, end: string, more: Rate = {}): Rate => ({
+  ...{ ratetypeId: 1, pricetypeId: 1, price: 100, startdate: date(start), enddate: date(end) },
+  ...more,
+});
+
+test.each([
+  ['sharing the last day', rate('01-10', '01-20'), true],
+  ['starting the day after', rate('01-11', '01-20'), false],
+  ['the same days', rate('01-01', '01-10', { companyId: null }), true],
+  ['another company', rate('01-01', '01-10', { companyId: 2 }), false],
+  ['another assigned record', rate('01-01', '01-10', { assignedguestinstanceId: 2 }), false],
+  ['another type', rate('01-01', '01-10', { ratetypeId: 2 }), false],
+  ['only a start, on its first day', rate('01-01', ''), false],
+  ['only a start, on its last day', rate('01-10', ''), true],
+  ['only an end, on its first day', rate('', '01-01'), true],
+  ['only an end, on its last day', rate('', '01-10'), false],
+  ['no dates', rate('', ''), false],
+])('a rate from January 1 to 10 and one with %s', (_name, other, clashes) => {
+  const stored = rate('01-01', '01-10');
+  expect([ratesClash(stored, other), ratesClash(other, stored)]).toEqual([clashes, clashes]);
+});
+
+test.each([
+  [[], '0.00', ''],
+  [[rate('01-01', '01-10')], '900.00', '$100.00 per night'],
+  [[rate('01-01', '01-01')], '0.00', ''],
+  [[rate('03-01', '04-09', { pricetypeId: 2 })], '4000.00', '$100.00 per day'],
+  [[rate('01-01', '01-31', { pricetypeId: 3 })], '100.00', '$100.00 per month'],
+  [[rate('01-01', '01-15', { pricetypeId: 3, price: 3100 })], '1500.00', '$3100.00 per month'],
+  [[rate('01-15', '03-03', { pricetypeId: 3, price: 2800 })], '4500.00', '$2800.00 per month'],
+  [[rate('01-01', '01-15', { pricetypeId: 4, price: 250 })], '250.00', '$250.00 '],
+  [[rate('01-01', '01-15', { pricetypeId: 5 })], '50.00', '$100.00 per 30 days'],
+  [[rate('01-01', '01-02'), rate('01-03', '01-03', { pricetypeId: 2 })], '200.00', ''],
+])('total and average of rates, case %#', (rates, total, average) => {
+  expect(rateTotals(rates)).toEqual({ total, average });
+});
+
+test.each([
+  ['1-7 8-14', []],
+  ['1-7 7-14', ['overlap']],
+  ['1-20 5-10', ['overlap']],
+  ['5-5', ['before']],
+])('the discount ranges %s', (text, words) => {
+  const ranges = text.split(' ').map((range) => {
+    const [startday, endday] = range.split('-').map(Number);
+    return { startday: startday!, endday: endday! };
+  });
+  expect(rangeProblems(ranges)).toEqual(words.map((word) => expect.stringContaining(word) as string));
+});
