@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, DestroyRef, ElementRef, i
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { MatMenuModule } from '@angular/material/menu';
 import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
 import { map, type Observable, tap, timer } from 'rxjs';
 
@@ -15,6 +16,7 @@ import { orderParts } from '../shared/lists/orderable';
 import { type Move, Ordering } from '../shared/lists/ordering';
 import { PageComponent } from '../shared/page/page.component';
 import { ReportItemComponent } from './card/report-item.component';
+import { PivotReportComponent } from './pivot/pivot-report.component';
 import { addOptions, ReportFramework, ReportShareStatus, type UserReport } from './report.model';
 import { ReportsService } from './reports.service';
 
@@ -29,11 +31,13 @@ const scrollDelay = 700;
     LoadFailureComponent,
     MatButton,
     MatIcon,
+    MatMenuModule,
     MatTabLink,
     MatTabNav,
     MatTabNavPanel,
     orderParts,
     PageComponent,
+    PivotReportComponent,
     ReportItemComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -94,6 +98,11 @@ export class ReportsPageComponent {
     const isPivot = entry.reportframeworkId === ReportFramework.pivot;
     if (isPivot && entry.sharestatusId !== ReportShareStatus.report) this.service.createFlexmonsterReport(entry);
     else if (isPivot || entry.reportframeworkId === ReportFramework.computed) this.service.addReport(entry);
+  }
+
+  async addFlexmonsterReport(): Promise<void> {
+    const request = await this.#dialogs.open(import('./adding/pivot-report.dialog'), { reportgroupId: this.groupId() });
+    if (request) this.service.createFlexmonsterReport({ ...request, grid: addOptions });
   }
 
   #arrived(reports: UserReport[], saveOrder: boolean): UserReport[] {

@@ -63,6 +63,7 @@ const colours = [
 const colourAt = (place: number): string => colours[place % colours.length]!;
 
 const lying = { type: 'bar', options: { indexAxis: 'y' } } as const;
+const polar = { type: 'polarArea', options: { scales: { r: { ticks: { z: 1 } } } } } as const;
 
 /** By the type of a report. One that isn't known is drawn as bars. */
 const kinds: Record<string, { type: ChartType; options?: object } | undefined> = {
@@ -73,8 +74,8 @@ const kinds: Record<string, { type: ChartType; options?: object } | undefined> =
   horizontalBar: lying,
   'horizontal bar': lying,
   stacked: { type: 'bar', options: { scales: { x: { stacked: true }, y: { stacked: true } } } },
-  polarArea: { type: 'polarArea' },
-  'polar area': { type: 'polarArea' },
+  polarArea: polar,
+  'polar area': polar,
   pie: { type: 'pie' },
   doughnut: { type: 'doughnut' },
   radar: { type: 'radar' },
@@ -115,7 +116,12 @@ export function drawChart(
     animation: false,
     plugins: { legend: { display: isRound || series.length > 1, position: 'bottom', labels: { boxWidth: 12 } } },
     ...(['bar', 'line'].includes(type) && {
-      scales: { [categories]: { grid: { display: false }, ticks: { autoSkipPadding: 16 } } },
+      scales: {
+        [categories]: {
+          grid: { display: false },
+          ticks: { autoSkipPadding: 16, maxRotation: type === 'line' ? 0 : 50 },
+        },
+      },
     }),
   };
   const clicks = clicked && {

@@ -1,0 +1,117 @@
+import { readFileSync } from 'node:fs';
+import { read, utils } from '@e965/xlsx';
+import type { Locator, Page } from '@playwright/test';
+
+import { pivotReports } from '../server/areas/reports/stored.ts';
+import { expect, test } from './console.ts';
+
+const card = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
+
+async function choose(page: Page, field: string, option: string | RegExp): Promise<void> {
+  await page.getByRole('combobox', { name: field }).last().press('Enter');
+  await page.getByRole('option', { name: option }).click();
+}
+
+async function pick(page: Page, button: Locator, entry: string): Promise<void> {
+  await button.click();
+  await page.getByRole('menuitem', { name: entry, exact: true }).click();
+  await expect(page.getByRole('menu')).toHaveCount(0);
+}
+
+async function downloaded(page: Page, start: () => Promise<void>): Promise<Buffer> {
+  const [download] = await Promise.all([page.waitForEvent('download'), start()]);
+  return readFileSync(await download.path());
+}
+
+test('a report is placed a second time, drilled into, exported in its order, moved and removed', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/reports' });
+  await pick(page, page.getByRole('button', { name: 'Add', exact: true }), 'Add report');
+  await choose(page, 'Report', 'Occupancy Outlook');
+  await page.getByLabel('Title').fill('This week');
+  await page.getByLabel('Days').fill('7');
+  await page.getByRole('button', { name: 'Save' }).click();
+
+  const [week, outlook] = [card(page, 'This week'), card(page, 'Occupancy Outlook')];
+  await week.getByRole('button', { name: 'Show figures' }).click();
+  await outlook.getByTitle('Show report').click();
+  await expect(outlook.getByRole('img', { name: /^Chart/ })).toBeVisible();
+  await expect(week.locator('tbody tr')).toHaveCount(7);
+  await outlook.getByTitle('Hide report').click();
+  await week.getByTitle('Settings').click();
+  await page.getByLabel('Days').fill('3');
+  await page.getByRole('button', { name: 'Save', exact: true }).click();
+  await expect(week.locator('tbody tr')).toHaveCount(3);
+
+  await week.locator('tbody button').first().click();
+  const behind = page.getByRole('dialog', { name: /^In House/ });
+  await behind.getByRole('button', { name: 'Name' }).click();
+  const { Sheets } = read(await downloaded(page, () => behind.getByRole('button', { name: 'Save Excel' }).click()));
+  const names = utils.sheet_to_json<{ Name: string }>(Sheets['Sheet1']!).map(({ Name }) => Name);
+  expect(names).toEqual(names.toSorted(new Intl.Collator('en', { sensitivity: 'base' }).compare));
+  const [stay] = await Promise.all([
+    page.context().waitForEvent('page'),
+    behind.locator('tbody button').first().click(),
+  ]);
+  await expect(stay).toHaveTitle(new RegExp(names[0]!));
+  await stay.close();
+  await behind.getByRole('button', { name: 'Close' }).click();
+
+  await week.getByTitle('Hide report').click();
+  await page.getByRole('button', { name: 'Move This week' }).press('Home');
+  await expect(page.getByText('Report Order Updated')).toBeVisible();
+  await outlook.getByTitle('Remove').click();
+  await page.getByRole('button', { name: 'Yes' }).click();
+  await expect(outlook).toHaveCount(0);
+  await expect(page.locator('app-report-frame').first()).toContainText('This week');
+});
+
+test('a pivot report is built, found again, exported and seen by a colleague', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/reports' });
+  await pick(page, page.getByRole('button', { name: 'Add', exact: true }), 'Create a new report');
+  await page.getByLabel('Title').fill('Nights');
+  await page.getByLabel('Description').fill('By status');
+  await choose(page, 'Report Layout', 'Pivot');
+  await choose(page, 'Data Object', 'Stays');
+  await page.getByRole('switch', { name: 'Share with users' }).click();
+  await choose(page, 'Share the report as', 'Share as report');
+  await choose(page, 'Choose users', /Hana/);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Save' }).click();
+
+  const report = card(page, 'Nights');
+  await pick(page, report.getByRole('button', { name: 'Add Stay Status' }), 'Add to Rows');
+  await pick(page, report.getByRole('button', { name: 'Add Nights' }), 'Add to Measures');
+  await pick(page, report.getByRole('button', { name: 'Options of Stay Status' }), 'Choose members');
+  await page.getByRole('checkbox', { name: 'Cancelled' }).uncheck();
+  await page.getByRole('button', { name: 'Apply' }).click();
+  await report.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Report saved successfully')).toBeVisible();
+  const shown = await report.getByRole('table').innerText();
+  expect(shown).toMatch(/Checked In[^]*Grand Total/);
+  expect(shown).not.toContain('Cancelled');
+  const csv = await downloaded(page, () => pick(page, report.getByRole('button', { name: 'Export' }), 'CSV'));
+  expect(csv.toString()).toContain(`Grand Total,${/\d+\s*$/.exec(shown)![0].trim()}`);
+
+  const stored = () => pivotReports(server.local.store).find(({ reportname }) => reportname === 'Nights');
+  const before = stored();
+  await page.route('**/pivotData', (request) => request.abort(), { times: 1 });
+  await page.reload();
+  await report.getByTitle('Show report').click();
+  await report.getByRole('button', { name: 'Try again' }).click();
+  await expect(report.getByRole('table')).toHaveText(shown, { useInnerText: true });
+  expect(stored()).toBe(before);
+
+  const colleague = await elsewhereAs('hana@demo.test', { at: '/main/reports' });
+  await colleague.getByRole('button', { name: 'Choose a report' }).click();
+  await choose(colleague, 'Report', 'Nights (shared report)');
+  await colleague.getByRole('button', { name: 'Save' }).click();
+  await expect(colleague.getByRole('table')).toHaveText(shown, { useInnerText: true });
+});

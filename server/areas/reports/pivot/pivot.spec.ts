@@ -1,0 +1,140 @@
+import { afterAll, expect, test } from 'vitest';
+
+import type { PostItem } from '../../../../src/app/posts/post.model.ts';
+import type { PivotData } from '../../../../src/app/reports/pivot/pivot.model.ts';
+import type { ReportCatalogueEntry, UserReport } from '../../../../src/app/reports/report.model.ts';
+import { sum } from '../../../../src/app/shared/money/money.model.ts';
+import { sessions } from '../../../platform/accounts.ts';
+import { reportCredential } from '../../../platform/credentials.ts';
+import { startTestServer } from '../../../test-client.ts';
+import { invoices } from '../../invoices/invoices.service.ts';
+import { ownStays } from '../../records/records.service.ts';
+
+const { server, address, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [admin, manager, frontDesk] = [as('admin@demo.test'), as('manager@demo.test'), as('frontdesk@demo.test')];
+type Client = typeof admin;
+
+const basic = ({ user }: Client) => `Basic ${reportCredential(sessions(store).by('userId', user.id).at(-1)!)}`;
+async function dataOf(index: string, authorization: string) {
+  const headers = { authorization, 'content-type': 'application/json' };
+  const reply = await fetch(`${address}/reports/pivotData`, {
+    method: 'POST',
+    headers,
+    body: JSON.stringify({ index }),
+  });
+  return { status: reply.status, ...((await reply.json()) as PivotData) };
+}
+function valuesOf({ fields }: PivotData, name: string) {
+  const { codes, members } = fields.find(({ uniqueName }) => uniqueName === name)!;
+  return codes.map((code) => members[code]);
+}
+
+const dataSource = { index: 'stays_1', requestHeaders: { Authorization: 'Basic secret' }, withCredentials: true };
+const sharedWith = (...clients: Client[]) => ({
+  sharedusers: clients.map(({ user }) => user.id),
+  customerwithuser: clients.map(({ user }) => ({ puserId: user.id })),
+  sharestatusId: 2,
+});
+const create = async (more: object, path = '/reports/saveUserReport') =>
+  (
+    await admin.call<UserReport>(path, {
+      title: 'Mine',
+      dataobjectId1: 'Stays',
+      reportJSON: { dataSource },
+      customerwithuser: [],
+      ...more,
+    })
+  ).data;
+const run = (client: Client, { lnkreportuserId }: UserReport) =>
+  client.call<UserReport>('/reports/getReportForUser', { lnkreportuserId });
+const definitionOf = async (client: Client, report: UserReport): Promise<unknown> =>
+  JSON.parse((await run(client, report)).data.reportJSON!);
+const save = (client: Client, { reportId }: UserReport, more: object) =>
+  client.call('/reports/saveFlexReportJson/', { reportId, reportJSON: { dataSource, ...more } });
+const isOffered = async (client: Client, { reportId }: UserReport) =>
+  (await client.call<ReportCatalogueEntry[]>('/getreportsforcustomer/')).data.some(
+    (entry) => entry.reportId === reportId,
+  );
+
+test("the data is given for its own credential alone, and only the user's own", async () => {
+  const travel = as('travel@northwind.test');
+  const forged = `Basic ${btoa(`${sessions(store).by('userId', admin.user.id)[0]!.id}:guess`)}`;
+  for (const wrong of ['', forged, admin.authorization]) expect((await dataOf('stays_1', wrong)).status).toBe(401);
+  expect((await dataOf('stays_1', basic(as('admin@other.test')))).status).toBe(403);
+  for (const index of ['charges_1', 'stays-charges_1'])
+    expect((await dataOf(index, basic(frontDesk))).status).toBe(403);
+
+  const credential = basic(travel);
+  const { count } = await dataOf('stays_1', credential);
+  expect(count).toBe(ownStays.list({ store, user: travel.user }).length);
+  expect(count).toBeLessThan((await dataOf('stays_1', basic(admin))).count);
+  server.endSessions(travel.user.id);
+  expect((await dataOf('stays_1', credential)).status).toBe(401);
+});
+
+test('invoiced charges add up to the invoices, and the level below them to their tax', async () => {
+  const [charges, taxes] = [await dataOf('charges_1', basic(admin)), await dataOf('charges-taxes_1', basic(admin))];
+  const invoiceIds = valuesOf(charges, 'Invoice');
+  const invoiced = valuesOf(charges, 'Total').filter((_total, record) => invoiceIds[record]);
+  expect(sum(invoiced)).toBe(
+    sum(
+      invoices(store)
+        .by('customerId', 1)
+        .map(({ total }) => total),
+    ),
+  );
+  expect(sum(valuesOf(taxes, 'Tax'))).toBe(sum(valuesOf(charges, 'Tax')));
+  expect(taxes.fields.map(({ uniqueName }) => uniqueName)).not.toContain('Price');
+});
+
+test('a definition is stored whole but for its credential, and a copy takes its slice', async () => {
+  const report = await create({});
+  expect(report.reportJSON).not.toContain('secret');
+  const slice = { rows: [{ uniqueName: 'Room', caption: 'Unit' }] };
+  await save(admin, report, { slice, conditions: [1] });
+  expect((await admin.call('/reports/saveFlexReportJson/', { reportId: report.reportId, reportJSON: {} })).status).toBe(
+    400,
+  );
+  expect(await definitionOf(admin, report)).toEqual({ dataSource: { index: 'stays_1' }, slice, conditions: [1] });
+  expect(
+    await definitionOf(admin, await create({ copyReportId: report.reportId }, '/reports/copyFlexmonsterReport')),
+  ).toMatchObject({ slice });
+});
+
+test('a shared report is told of and placed, but changed, shared and deleted for all by its creator alone', async () => {
+  const report = await create({ ...sharedWith(manager), isNotify: true, notificationmessage: '<Look>' });
+  const { reportId } = report;
+  expect(
+    (await manager.call<PostItem[]>('/posts/getPosts', {})).data.find((post) => post.reportId === reportId)?.body,
+  ).toContain('&#60;Look');
+  expect([await isOffered(manager, report), await isOffered(frontDesk, report)]).toEqual([true, false]);
+  expect((await save(frontDesk, report, {})).status).toBe(404);
+
+  const { data: placed } = await manager.call<UserReport>('/reports/saveUserReport', { reportId });
+  await save(manager, placed, { by: 'manager' });
+  expect(await definitionOf(manager, placed)).toHaveProperty('by', 'manager');
+  expect(await definitionOf(admin, report)).not.toHaveProperty('by');
+  await save(admin, report, { by: 'admin' });
+  expect(await definitionOf(manager, placed)).toHaveProperty('by', 'admin');
+
+  const settings = (client: Client, { lnkreportuserId: reportuserId }: UserReport, more = {}) =>
+    client.call('/reports/saveSettingsFlexmonsterReport', {
+      reportuserId,
+      reportName: 'New',
+      description: 'x',
+      customerwithuser: [],
+      ...more,
+    });
+  expect((await settings(manager, placed, sharedWith(frontDesk))).status).toBe(403);
+  await settings(admin, report);
+  expect((await run(manager, placed)).status).toBe(200);
+  await manager.call('/reports/deleteReport', { reportId, ownReport: 1 });
+  expect([await isOffered(manager, report), await isOffered(admin, report)]).toEqual([false, true]);
+
+  await settings(admin, report, sharedWith(frontDesk));
+  expect(await isOffered(frontDesk, report)).toBe(true);
+  await admin.call('/reports/deleteReport', { reportId });
+  expect(await isOffered(frontDesk, report)).toBe(false);
+});

@@ -1,0 +1,108 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+import { of } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { ReportGroupsComponent } from '../../report-settings/report-groups.component';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import type { PivotReportRequest, ReportDataObject } from '../report.model';
+import { ReportsService } from '../reports.service';
+import { ReportSharingComponent } from './report-sharing.component';
+import { sharingForm, sharingOf } from './sharing';
+
+/** All but the group is for a copy, whose layout and first two levels are those of the copied report. */
+export interface PivotReportStart {
+  reportgroupId: number;
+  copyReportId?: number;
+  reportType?: string;
+  dataobject?: string | null;
+  subdataobject?: string | null;
+  iscopy?: boolean;
+}
+
+const named = (name: string | null | undefined, among: readonly ReportDataObject[] | undefined) =>
+  among?.find(({ dataobjectname }) => dataobjectname === name);
+
+/** Asks what a new pivot report needs, and closes with that. */
+@Component({
+  selector: 'app-add-flexmonster-report',
+  imports: [DialogComponent, formParts, LoadFailureComponent, ReportGroupsComponent, ReportSharingComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './pivot-report.dialog.html',
+})
+export class PivotReportDialog {
+  readonly dialog = injectDialog<PivotReportStart, PivotReportRequest>();
+  protected readonly service = inject(ReportsService);
+
+  readonly form = new FormGroup({
+    title: required(),
+    description: required(),
+    reportType: required(),
+    reportgroupId: preset(this.dialog.data.reportgroupId, Validators.required),
+    dataobject: required(),
+    subdataobject: optional(),
+    subsubdataobject: optional(),
+    sharing: sharingForm(),
+  });
+  readonly editor: Editor<typeof this.form, unknown, PivotReportRequest> = new Editor({
+    form: this.form,
+    problem: () => this.#problem(),
+    save: () => of(this.#request()),
+    saved: (request) => this.dialog.close(request),
+  });
+
+  protected readonly layouts = [
+    { value: 'flat', text: 'Tabular' },
+    { value: 'compact', text: 'Pivot' },
+  ];
+  protected readonly dataObjects = new LoadedList(() => this.service.getDataSources());
+  protected readonly chosen = computed(() => {
+    this.editor.events();
+    const names = this.form.getRawValue();
+    const dataobject = named(names.dataobject, this.dataObjects.rows());
+    const subdataobject = named(names.subdataobject, dataobject?.subobjects);
+    return { dataobject, subdataobject, subsubdataobject: named(names.subsubdataobject, subdataobject?.subobjects) };
+  });
+
+  constructor() {
+    const { iscopy, reportType, dataobject, subdataobject } = this.dialog.data;
+    if (iscopy) {
+      this.form.patchValue({ reportType, dataobject, subdataobject });
+      for (const name of ['reportType', 'dataobject', 'subdataobject'] as const) this.form.controls[name].disable();
+    }
+    this.dataObjects.load();
+  }
+
+  onDataSourceSelection(): void {
+    this.form.patchValue({ subdataobject: null, subsubdataobject: null });
+  }
+
+  onSubDataSourceSelection(): void {
+    this.form.patchValue({ subsubdataobject: null });
+  }
+
+  #problem(): string {
+    const { dataobject, subdataobject } = this.chosen();
+    if (this.dataObjects.loading()) return this.dialog.data.iscopy ? 'The data objects are loading' : '';
+    if (!this.dataObjects.rows().length) return 'There is no data object to report on';
+    const isGone = this.dialog.data.iscopy && (!dataobject || (this.dialog.data.subdataobject && !subdataobject));
+    return isGone ? 'The data object of the copied report is no longer offered' : '';
+  }
+
+  #request(): PivotReportRequest {
+    const { title, description, reportType, reportgroupId } = this.form.getRawValue();
+    const { dataobject, subdataobject, subsubdataobject } = this.chosen();
+    return {
+      ...{ title: title!, description: description!, reportType: reportType!, reportgroupId },
+      ...{ dataobject: dataobject!, subdataobject, subsubdataobject },
+      indexname: (subsubdataobject ?? subdataobject ?? dataobject!).indexname,
+      copyReportId: this.dialog.data.copyReportId,
+      ...sharingOf(this.form.controls.sharing),
+    };
+  }
+}

@@ -1,0 +1,37 @@
+import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { catchError, type Observable, throwError } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import type { PivotData, PivotReportDefinition } from './pivot.model';
+
+/** Points a stored definition at the user's own data endpoint, and asks that for its records. */
+export function injectPivotData() {
+  const appServer = inject(AppServerService);
+  const http = inject(HttpClient);
+  const login = inject(LoginService);
+
+  return {
+    /** Whatever address is stored, the credential goes to none but the user's. */
+    forDisplay: (stored: PivotReportDefinition): PivotReportDefinition => ({
+      ...stored,
+      dataSource: {
+        ...stored.dataSource,
+        url: login.user.flexmonsterURL,
+        withCredentials: true,
+        requestHeaders: { Authorization: `Basic ${login.user.reportSecurity}` },
+      },
+      options: { ...stored.options, dateTimezoneOffset: 8, datePattern: 'MM/dd/yyyy' },
+    }),
+
+    load({ dataSource = {} }: PivotReportDefinition): Observable<PivotData> {
+      const { url, index, withCredentials, requestHeaders: headers } = dataSource;
+      if (!url) return throwError(() => 'Sign in again to load the data of this report');
+      const address = url.startsWith('/') ? (login.user.appServer ?? '') + url : url;
+      return http
+        .post<PivotData>(address, { index }, { headers, withCredentials })
+        .pipe(catchError((failure: HttpErrorResponse) => appServer.handleError(failure) as Observable<never>));
+    },
+  };
+}

@@ -1,0 +1,93 @@
+import { keyOf, ordered, type UsedField } from './data-set';
+
+/** The records with the same members of an axis's first fields. They stand together in its order. */
+export interface Group {
+  parent?: Group;
+  /** How many fields it is grouped by; 0 for all records. */
+  depth: number;
+  /** Its member of the last of those. */
+  code: number;
+  from: number;
+  to: number;
+}
+
+/** The rows or the columns of a pivot table. Groups are made as they are asked for. */
+export class Axis {
+  readonly #fields: UsedField[];
+  readonly #order: Int32Array;
+  /** Of each record in that order. */
+  readonly #places: Int32Array;
+  readonly #startFolded: boolean;
+  readonly #otherWay: Map<string, string[]>;
+
+  readonly all: Group;
+
+  constructor(records: Int32Array, count: number, fields: UsedField[], startFolded: boolean, otherWay: string[][]) {
+    this.#fields = fields;
+    this.#order = ordered(records, fields);
+    this.#places = new Int32Array(count);
+    this.#order.forEach((record, place) => (this.#places[record] = place));
+    this.#startFolded = startFolded;
+    this.#otherWay = new Map(otherWay.map((path) => [JSON.stringify(path), path]));
+    this.all = { depth: 0, code: 0, from: 0, to: records.length };
+  }
+
+  get depth(): number {
+    return this.#fields.length;
+  }
+
+  children(parent: Group): Group[] {
+    const codes = this.#fields[parent.depth]?.field.codes;
+    if (!codes) return [];
+    const groups: Group[] = [];
+    for (let from = parent.from, to = from; from < parent.to; from = to) {
+      const code = codes[this.#order[from]!]!;
+      while (to < parent.to && codes[this.#order[to]!] === code) to++;
+      groups.push({ parent, depth: parent.depth + 1, code, from, to });
+    }
+    return groups;
+  }
+
+  caption({ depth, code }: Group): string {
+    return this.#fields[depth - 1]!.field.caption(code);
+  }
+
+  /** The keys of its members, from the top. */
+  path({ parent, depth, code }: Group): string[] {
+    return parent ? [...this.path(parent), keyOf(this.#fields[depth - 1]!.field.members[code])] : [];
+  }
+
+  find(path: string[]): Group | undefined {
+    const below = (parent: Group | undefined, key: string) =>
+      parent && this.children(parent).find((group) => this.path(group).at(-1) === key);
+    return path.reduce(below, this.all);
+  }
+
+  canFold({ depth }: Group): boolean {
+    return depth > 0 && depth < this.depth;
+  }
+
+  isOpen(group: Group): boolean {
+    if (!this.canFold(group)) return group.depth < this.depth;
+    return this.#startFolded === (this.#otherWay.size > 0 && this.#otherWay.has(JSON.stringify(this.path(group))));
+  }
+
+  /** The paths that are the other way once this group is folded or unfolded. */
+  toggled(group: Group): string[][] {
+    const [paths, path] = [new Map(this.#otherWay), this.path(group)];
+    if (!paths.delete(JSON.stringify(path))) paths.set(JSON.stringify(path), path);
+    return [...paths.values()];
+  }
+
+  /** The records of a cell: those of a group here that are also in one of the other axis. It looks through the smaller. */
+  crossing(group: Group, axis: Axis, other: Group): Iterable<number> {
+    if (group.to - group.from > other.to - other.from) return axis.crossing(other, this, group);
+    const records: number[] = [];
+    for (let at = group.from; at < group.to; at++) {
+      const record = this.#order[at]!;
+      const place = axis.#places[record]!;
+      if (place >= other.from && place < other.to) records.push(record);
+    }
+    return records;
+  }
+}

@@ -1,0 +1,79 @@
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { NgTemplateOutlet } from '@angular/common';
+
+import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
+import { injectViewport, inView } from '../../result/viewport';
+import type { Slice } from '../pivot.model';
+import type { Sheet } from '../sheet/sheet';
+
+const lineHeight = 32;
+
+/** Shows a sheet of any size: only what is in view is drawn, and the heads, the first column and the total stay there. */
+@Component({
+  selector: 'app-pivot-grid',
+  imports: [NgTemplateOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { tabindex: '0', role: 'group', 'aria-label': 'Table' },
+  templateUrl: './pivot-grid.component.html',
+  styleUrl: './pivot-grid.component.scss',
+})
+export class PivotGridComponent {
+  readonly #viewport = injectViewport();
+  readonly #isNarrow = injectNarrowScreen();
+
+  readonly sheet = input.required<Sheet>();
+  /** Of the figures. */
+  readonly textAlign = input.required<string>();
+  readonly changed = output<Slice>();
+
+  /** In pixels. */
+  protected readonly size = computed(() => ({
+    line: lineHeight,
+    ...(this.#isNarrow() ? { first: 140, column: 140 } : { first: 240, column: 148 }),
+  }));
+  protected readonly lines = computed(
+    () =>
+      inView(
+        this.sheet().lineCount - Number(this.sheet().hasTotal),
+        lineHeight,
+        this.#viewport().top,
+        this.#viewport().height,
+        3,
+      ),
+    { equal: isSameRange },
+  );
+  /** Counted from the second. */
+  protected readonly columns = computed(
+    () => inView(this.sheet().columnCount - 1, this.size().column, this.#viewport().left, this.#viewport().width, 1),
+    { equal: isSameRange },
+  );
+  protected readonly drawnColumns = computed(() => [0, ...this.columns().map((column) => column + 1)]);
+
+  protected readonly heads = computed(() =>
+    Array.from({ length: this.sheet().headCount }, (_head, row) =>
+      this.drawnColumns().map((column) => this.sheet().head(row, column)),
+    ),
+  );
+  protected readonly body = computed(() => this.lines().map((line) => this.#line(line)));
+  protected readonly total = computed(() =>
+    this.sheet().hasTotal ? this.#line(this.sheet().lineCount - 1) : undefined,
+  );
+  protected readonly looks = computed(() =>
+    this.drawnColumns().map((column) => ({
+      figure: this.sheet().holdsFigures(column),
+      total: this.sheet().isTotalColumn(column),
+    })),
+  );
+  protected readonly directions = { asc: 'ascending', desc: 'descending', none: null };
+
+  #line(line: number) {
+    const sheet = this.sheet();
+    return {
+      line,
+      isTotal: sheet.isTotalLine(line),
+      cells: this.drawnColumns().map((column) => sheet.cell(line, column)),
+    };
+  }
+}
+
+const isSameRange = (one: number[], other: number[]): boolean => one.length === other.length && one[0] === other[0];
