@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
 import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
 import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { invoiceItems } from '../invoices/invoices.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
@@ -44,7 +45,7 @@ function newStay(arrival: string, departure: string, roomId: number | null = nul
     arrival,
     departure,
     roomId,
-    statusFlag: 1,
+    statusFlag: StayStatus.reserved,
     payeeId: null,
     labels: [],
   });
