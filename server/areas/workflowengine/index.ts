@@ -1,33 +1,157 @@
-import { field } from '../../platform/fields.ts';
-import { Refusal } from '../../platform/refusal.ts';
+import type { WorkflowCustomerValues } from '../../../src/app/workflowengine/workflow-lists.model.ts';
 import type { Area } from '../../platform/area.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
 import { ownTransactions } from '../history/history.service.ts';
-import { addSampleRules } from './sample.ts';
-import { ownWorkflowRules, reevaluations } from './workflow-rule.service.ts';
+import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
+import { orderedMessages } from '../messages/stored-messages.service.ts';
+import { ownServiceItems } from '../services/services.service.ts';
+import { ownQuestions } from '../surveys/surveys.service.ts';
+import { ownTaskTemplates } from '../tasks/templates.service.ts';
+import { actionsThatSet, otherRules, rulesStartedBy } from './loops.ts';
+import { componentTypes, configurationTypes, fieldListValues, metadata } from './metadata.ts';
+import { runTypedQuery } from './query/typed-query.ts';
+import { longestQuery, standardField } from './rule-fields.ts';
+import { history, report } from './runs.ts';
+import { addSampleRules } from './sample/rules.ts';
+import { saveFields, saveRule } from './saving.ts';
+import { componentTypeOf, sentRule } from './sent-rule.ts';
+import {
+  everyCustomer,
+  orderedRules,
+  ownWorkflowRules,
+  reevaluations,
+  templateRules,
+  workflowRules,
+} from './workflow-rule.service.ts';
 
-const reevaluation = {
-  transaction: field.record(ownTransactions).sentAs('transactionId'),
-  /** Null stands for all rules. */
-  rule: field.record(ownWorkflowRules).optional().ifSent().sentAs('transactionworkflowId'),
-};
+const rule = field.record(ownWorkflowRules).sentAs('transactionworkflowId');
+const anyId = field.id().optional();
+const period = { startdate: field.moment(), enddate: field.moment() };
 
 export const workflowEngineArea: Area = {
   name: 'workflowengine',
   setUp(server) {
-    const { store } = server;
-    server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], (call) =>
-      ownWorkflowRules.list(call).map(({ id, ...rule }) => ({ ...rule, transactionworkflowId: id })),
-    );
-    // Rules run on the real application server; here the request is checked and kept.
-    server.post('/workflowengine/reevaluateTransaction', 'superAdmin', reevaluation, ({ sent, user }) => {
-      if (sent.rule === undefined) throw new Refusal(400, 'Choose an automation rule, or all of them');
-      reevaluations(store).insert({
-        transactionId: sent.transaction.id,
-        ruleId: sent.rule?.id ?? null,
-        userId: user.id,
-        at: new Date().toISOString(),
-      });
-    });
+    serveRules(server);
+    serveEditor(server);
+    serveRuns(server);
   },
   sample: addSampleRules,
 };
+
+function serveRules(server: Server): void {
+  const { store } = server;
+  const which = { transactionworkflowId: anyId, isTemplate: field.flag() };
+  server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], which, (call) => {
+    const { transactionworkflowId: id, isTemplate } = call.sent;
+    if (!id) return orderedRules(call).map((one) => sentRule(call, one));
+    const found = isTemplate ? templateRules(call).find((one) => one.id === id) : ownWorkflowRules.get(call, id);
+    if (!found) throw new Refusal(404, 'There is no such template');
+    // A template for everybody means 9:00 on everybody's own clock.
+    return [sentRule(call, found, found.customerId === everyCustomer ? 'utc' : call.customer.timeZone)];
+  });
+
+  server.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
+    transactionworkflowId: saveRule(call).id,
+  }));
+
+  const places = { orderedRules: field.list({ rule, displayorder: field.wholeNumber() }, 1000) };
+  server.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {
+    const moved = new Map(call.sent.orderedRules.map((entry) => [entry.rule.id, entry.displayorder]));
+    const ids = orderedRules(call).flatMap(({ id }) => (moved.has(id) ? [] : id));
+    for (const [id, place] of [...moved].sort((one, other) => one[1] - other[1])) ids.splice(place, 0, id);
+    for (const [position, id] of ids.entries()) workflowRules(store).update(id, { position });
+  });
+
+  server.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, ({ sent }) => {
+    workflowRules(store).update(sent.rule.id, { active: sent.active });
+  });
+
+  const switched = { workflowactionId: field.id(), active: field.flag() };
+  server.post('/workflowengine/toggleWorkflowActionActive', 'admin', switched, (call) => {
+    const { workflowactionId, active } = call.sent;
+    const isIt = (action: { workflowactionId: number | null }) => action.workflowactionId === workflowactionId;
+    const holder = ownWorkflowRules.list(call).find(({ actions }) => actions.some(isIt));
+    if (!holder) throw new Refusal(404, 'There is no such action');
+    workflowRules(store).update(holder.id, {
+      actions: holder.actions.map((one) => (isIt(one) ? { ...one, active } : one)),
+    });
+  });
+
+  server.post('/workflowengine/getComponentType', 'admin', () => componentTypes);
+  server.post('/workflowengine/getTemplateRules', 'admin', (call) =>
+    templateRules(call).map((one) => ({ ...sentRule(call, one), componentType: componentTypeOf(one) })),
+  );
+}
+
+function serveEditor(server: Server): void {
+  server.get('/workflowengine/getMetadata', 'admin', () => metadata);
+  server.get('/workflowengine/getCustomerValues', 'admin', customerValues);
+  server.get('/workflowengine/getworkflowconfigurationtypes', 'admin', () => configurationTypes);
+  server.post('/workflowengine/getFieldListValues', 'admin', { workflowenginefieldId: standardField }, (call) =>
+    fieldListValues(call, call.sent.workflowenginefieldId),
+  );
+
+  const watching = { workflowvaluetriggerId: anyId, changedfieldId: anyId, changedlabelId: anyId };
+  server.post('/workflowengine/checkValueTrigger', 'admin', watching, (call) => {
+    const { workflowvaluetriggerId: id } = call.sent;
+    const others = otherRules(call, (one) => one.valueTriggers.some((row) => row.workflowvaluetriggerId === id));
+    return actionsThatSet(call.sent, others);
+  });
+
+  const setting = {
+    workflowactionId: anyId,
+    workflowactiontypeId: anyId,
+    tagId: anyId,
+    targetfieldId: anyId,
+    preventtriggerworkflows: field.flag(),
+  };
+  server.post('/workflowengine/checkAction', 'admin', setting, (call) => {
+    const { workflowactionId: id } = call.sent;
+    const others = otherRules(call, (one) => one.actions.some((action) => action.workflowactionId === id));
+    return rulesStartedBy(call.sent, others);
+  });
+
+  const typed = { datasql: field.text(longestQuery) };
+  server.post('/workflowengine/executeworkflowconfigurationsql', 'admin', typed, async (call) => {
+    const options = await runTypedQuery(call, call.sent.datasql);
+    return () => options;
+  });
+}
+
+function serveRuns(server: Server): void {
+  server.post('/workflowengine/getMainReport', 'admin', period, (call) => report(call, call.sent));
+  server.post('/workflowengine/getDetailedReport', 'admin', { rule, ...period }, (call) =>
+    history(call, call.sent.rule, call.sent),
+  );
+
+  const reevaluation = {
+    transaction: field.record(ownTransactions).sentAs('transactionId'),
+    /** Null stands for all rules. */
+    rule: rule.optional().ifSent(),
+  };
+  // Rules run on the real application server; here the request is checked and kept.
+  server.post('/workflowengine/reevaluateTransaction', 'superAdmin', reevaluation, ({ store, sent, user }) => {
+    if (sent.rule === undefined) throw new Refusal(400, 'Choose an automation rule, or all of them');
+    reevaluations(store).insert({
+      transactionId: sent.transaction.id,
+      ruleId: sent.rule?.id ?? null,
+      userId: user.id,
+      at: new Date().toISOString(),
+    });
+  });
+}
+
+const customerValues = (asker: Asker): WorkflowCustomerValues => ({
+  tasktemplates: ownTaskTemplates.list(asker).map(({ id, templatename }) => ({ tasktemplateId: id, templatename })),
+  customermessages: orderedMessages(asker).map((one) => ({ customermessageId: one.id, description: one.Description })),
+  serviceitems: ownServiceItems.list(asker).map((one) => ({ serviceitemId: one.id, serviceitemname: one.ServiceName })),
+  invoiceitemtemplates: ownItemTemplates
+    .list(asker)
+    .map(({ id, invoiceitemtemplatename }) => ({ invoiceitemtemplateId: id, invoiceitemtemplatename })),
+  customerquestions: ownQuestions
+    .list(asker)
+    .map((one) => ({ customerquestionId: one.id, description: one.Description })),
+});

@@ -1,9 +1,18 @@
-import type { WorkflowRule } from '../../../src/app/workflowengine/workflow-rule.model.ts';
-import { Owned } from '../../platform/owned.ts';
+import { ModuleId } from '../../../src/app/labels/label.model.ts';
+import { ConfigurationType, TargetRecordType } from '../../../src/app/workflowengine/workflow-rule.model.ts';
+import { type Anchor, hangsOn, type Link } from '../../platform/dependents.ts';
+import type { Sent } from '../../platform/fields.ts';
+import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import type { ruleFields } from './rule-fields.ts';
 
-export interface StoredWorkflowRule extends Stored, Omit<WorkflowRule, 'transactionworkflowId'> {
-  customerId: number;
+export type RuleForm = Sent<typeof ruleFields>;
+export type StoredTimeTrigger = RuleForm['timeTriggers'][number];
+export type StoredCondition = RuleForm['valueTriggers'][number];
+export type StoredAction = RuleForm['actions'][number];
+
+export interface StoredWorkflowRule extends OwnedRecord, RuleForm {
+  position: number;
 }
 
 /** A wish that the rules look at a change again. */
@@ -15,6 +24,78 @@ export interface Reevaluation extends Stored {
   at: string;
 }
 
+/** In place of a customer, on the templates that every customer is offered. */
+export const everyCustomer = 0;
+
 export const workflowRules = (store: Store) => store.collection<StoredWorkflowRule>('workflowRules');
 export const ownWorkflowRules = new Owned('automation rule', workflowRules);
 export const reevaluations = (store: Store) => store.collection<Reevaluation>('reevaluations');
+
+export const orderedRules = (asker: Asker): StoredWorkflowRule[] =>
+  ownWorkflowRules.list(asker).sort((one, other) => one.position - other.position);
+
+/** What a customer marks as a template is offered to nobody else. */
+export const templateRules = (asker: Asker): StoredWorkflowRule[] =>
+  [...workflowRules(asker.store).by('customerId', everyCustomer), ...orderedRules(asker)].filter(
+    ({ template }) => template,
+  );
+
+export const configurationsOf = ({ timeTriggers, valueTriggers, actions }: RuleForm) => [
+  ...timeTriggers.flatMap((part) => part.configHintTimeTrigger),
+  ...valueTriggers.flatMap((part) => part.configHintTrigger),
+  ...actions.flatMap((part) => part.configHintAction),
+];
+
+/** The module of an action's fixed record, with stays and contacts told apart. */
+export function fixedModule({ targetrecordtypeId, moduleId, guestinstance }: StoredAction): number | null {
+  if (targetrecordtypeId !== TargetRecordType.fixed) return null;
+  return moduleId === ModuleId.stay && !guestinstance ? ModuleId.contact : moduleId;
+}
+
+type Place = [holder: object, member: PropertyKey];
+
+/** Wherever a rule can hold the id of such a record. */
+function placesOf(rule: RuleForm, anchor: Anchor): Place[] {
+  const each = <T extends object>(parts: T[], ...members: (keyof T)[]) =>
+    parts.flatMap((part) => members.map((member): Place => [part, member]));
+  if (anchor === 'label' || anchor === 'label value') {
+    const chosen = configurationsOf(rule).filter((one) => one.configurationtypeId === ConfigurationType.labels);
+    return [
+      ...each(rule.timeTriggers, 'startdatelabelId', 'enddatelabelId'),
+      ...each(rule.valueTriggers, 'changedlabelId'),
+      ...each(rule.actions, 'tagId'),
+      ...chosen.flatMap((one) =>
+        Array.isArray(one.values) ? each([one.values], ...one.values.keys()) : each([one], 'values'),
+      ),
+    ];
+  }
+  if (anchor !== 'stay' && anchor !== 'contact' && anchor !== 'room') return [];
+  const fixed = each(
+    rule.actions.filter((action) => fixedModule(action) === ModuleId[anchor]),
+    'staticrecordId',
+  );
+  if (anchor !== 'contact') return fixed;
+  return [
+    ...fixed,
+    ...each(rule.valueTriggers, 'oldvaluecontact', 'newvaluecontact'),
+    ...each(rule.actions, 'targetvaluecontact'),
+  ];
+}
+
+const holding = (rule: RuleForm, anchor: Anchor, id: number) =>
+  placesOf(rule, anchor).filter(([holder, member]) => Reflect.get(holder, member) === id);
+
+const inParts: Link<StoredWorkflowRule> = {
+  holders: (rules, id, anchor) => rules.filter((rule) => holding(rule, anchor, id).length > 0),
+  repoint(rule, from, to, anchor) {
+    const copy = structuredClone(rule);
+    for (const [holder, member] of holding(copy, anchor, from)) Reflect.set(holder, member, to);
+    return copy;
+  },
+};
+
+// Without what it names, a rule would quietly mean something else.
+hangsOn('label value', workflowRules, inParts, { refuse: 'An automation rule uses this label' });
+hangsOn('stay', workflowRules, inParts, { refuse: 'An automation rule names this stay' });
+hangsOn('contact', workflowRules, inParts, { refuse: 'An automation rule names this contact' });
+hangsOn('room', workflowRules, inParts, { refuse: 'An automation rule names this room' });

@@ -165,6 +165,14 @@ export class LabelsService {
       .pipe(map((custom) => selected(custom, [], moduleId, 0, false) as Label[]));
   }
 
+  /** The labels of every kind of entity, asked for anew; a failure is the caller's. */
+  getAllLabels(): Observable<Label[]> {
+    const { customerId } = this.#login.user;
+    return this.#appServer.getURL(
+      `/management/getAllLabelsForCustomer?customerId=${customerId}&skipSubLabels=1&moduleId=`,
+    );
+  }
+
   getLabelsByType(valueType: number): Label[] {
     this.getCustomLabels();
     return this.obj.custom.filter(({ tagValueTypeId }) => tagValueTypeId === valueType);

@@ -54,7 +54,9 @@ export const mainRoutes: Routes = [
         loadChildren: () => import('../posts/posts.routes').then((m) => m.postRoutes),
       }),
 
-      guarded('automation', 'admin', pending('Automation')),
+      guarded('automation', 'admin', {
+        loadChildren: () => import('../workflowengine/workflowengine.routes').then((m) => m.workflowEngineRoutes),
+      }),
 
       guarded('ecosystem', 'admin', {
         loadChildren: () => import('../ecosystem/ecosystem.module').then((m) => m.EcosystemModule),

@@ -1,27 +1,150 @@
-import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
+import { computed, inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import type { WorkflowRule } from './workflow-rule.model';
+import type {
+  Named,
+  WorkflowCustomerValues,
+  WorkflowHistoryEntry,
+  WorkflowMetadata,
+  WorkflowReportRow,
+} from './workflow-lists.model';
+import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
 
-/** The customer's automation rules. */
+/** Two instants, in UTC. */
+export interface Period {
+  startdate: string;
+  enddate: string;
+}
+
+const noMetadata: WorkflowMetadata = {
+  refworkflowtriggertype: [],
+  workflowengineobject: [],
+  workflowenginerecord: [],
+  refaction: [],
+  reftransactionworkflowtype: [],
+  workflowenginefield: [],
+  refvalueoperator: [],
+  refconnector: [],
+  refintervaltimetype: [],
+  refintervalday: [],
+  refoffsettype: [],
+  workflowactiontype: [],
+  refmodule: [],
+  targetrecordtype: [],
+  refdatatype: [],
+  broadcastevent: [],
+};
+
+const noValues: WorkflowCustomerValues = {
+  tasktemplates: [],
+  customermessages: [],
+  serviceitems: [],
+  invoiceitemtemplates: [],
+  customerquestions: [],
+};
+
+/** The customer's automation rules, what they can be made of, and what they did. */
 @Injectable({ providedIn: 'root' })
 export class WorkflowEngineService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  readonly workflowRules = new BehaviorSubject<WorkflowRule[]>([]);
+  readonly #meta = new LoadedList(() =>
+    this.#appServer.getURL<WorkflowMetadata>('/workflowengine/getMetadata').pipe(map((reply) => [reply])),
+  );
+  readonly #customerValues = new LoadedList(() =>
+    this.#get<WorkflowCustomerValues>('getCustomerValues').pipe(map((reply) => [reply])),
+  );
 
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => this.workflowRules.next([]));
+  readonly meta = computed(() => ({ ...noMetadata, ...this.#meta.rows()[0] }));
+  readonly customerValues = computed(() => ({ ...noValues, ...this.#customerValues.rows()[0] }));
+  /** The requests behind those two. */
+  readonly choices = [this.#meta, this.#customerValues];
+
+  readonly ruleList = new LoadedList(() => this.#get<WorkflowRule[]>('getWorkflowengineRules'));
+  readonly workflowRules = this.ruleList.stream;
+
+  /** The customer's own values are asked for anew: a message written a minute ago is to be offered. */
+  loadChoices(): void {
+    this.#meta.loadOnce();
+    this.#customerValues.load();
   }
 
   getWorkflowRules(): void {
-    const path = `/workflowengine/getWorkflowengineRules?customerId=${this.#login.user.customerId}`;
-    this.#appServer.getURL<WorkflowRule[]>(path).subscribe({
-      next: (rules) => this.workflowRules.next(rules),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.ruleList.load();
+  }
+
+  getWorkflowEngineRule(id: number | string, isTemplate = false): Observable<WorkflowRule[]> {
+    const which = `&transactionworkflowId=${encodeURIComponent(id)}${isTemplate ? '&isTemplate=true' : ''}`;
+    return this.#get('getWorkflowengineRules', which);
+  }
+
+  getFieldListValues(workflowenginefieldId: number): Observable<ListOption[]> {
+    return this.#ask('getFieldListValues', { workflowenginefieldId });
+  }
+
+  saveWorkflowEngineRule(rule: object): Observable<{ transactionworkflowId?: number }> {
+    return this.#send('saveWorkflowEngineRule', rule);
+  }
+
+  reorderWorkflowRule(orderedRules: { name: string; transactionworkflowId: number; displayorder: number }[]) {
+    return this.#ask('reorderWorkflowRule', { orderedRules });
+  }
+
+  toggleWorkflowRuleActive(change: { active: boolean; transactionworkflowId: number }): Observable<unknown> {
+    return this.#ask('toggleWorkflowRuleActive', change);
+  }
+
+  toggleWorkflowActionActive(change: { active: boolean; workflowactionId: number | null }): Observable<unknown> {
+    return this.#ask('toggleWorkflowActionActive', change);
+  }
+
+  /** The actions of other rules that can set what this row watches. */
+  checkValueTrigger(row: object): Observable<LoopRisk[]> {
+    return this.#ask('checkValueTrigger', row);
+  }
+
+  /** The rules that this action can start. */
+  checkAction(action: object): Observable<LoopRisk[]> {
+    return this.#ask('checkAction', action);
+  }
+
+  getMainReport(period: Period): Observable<WorkflowReportRow[]> {
+    return this.#ask('getMainReport', period);
+  }
+
+  getDetailedReport(asked: Period & { transactionworkflowId: number }): Observable<WorkflowHistoryEntry[]> {
+    return this.#ask('getDetailedReport', asked);
+  }
+
+  getComponentType(): Observable<Named<'componenttype'>[]> {
+    return this.#ask('getComponentType');
+  }
+
+  getTemplateRules(): Observable<WorkflowRule[]> {
+    return this.#ask('getTemplateRules');
+  }
+
+  getworkflowconfigurationtypes(): Observable<Named<'configurationtype'>[]> {
+    return this.#get('getworkflowconfigurationtypes');
+  }
+
+  executeworkflowconfigurationsql(datasql: string): Observable<ListOption[]> {
+    return this.#send('executeworkflowconfigurationsql', { datasql });
+  }
+
+  #get<T>(operation: string, more = ''): Observable<T> {
+    return this.#appServer.getURL(`/workflowengine/${operation}?customerId=${this.#login.user.customerId}${more}`);
+  }
+
+  #ask<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(`/workflowengine/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+
+  #send<T>(operation: string, body: object): Observable<T> {
+    return this.#appServer.post(`/workflowengine/${operation}`, { ...body, customerId: this.#login.user.customerId });
   }
 }

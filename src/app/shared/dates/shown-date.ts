@@ -14,6 +14,7 @@ const formats = {
   month: 'MMMM YYYY',
   time: 'h:mm A',
   time24: 'HH:mm',
+  paddedTime: 'hh:mm a',
   moment: 'MM/DD/YYYY @ hh:mma',
   tightMoment: 'MM/DD/YYYY@hh:mma',
   unevenMoment: 'MM/DD/YYYY @hh:mma',

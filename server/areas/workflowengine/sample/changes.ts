@@ -1,31 +1,14 @@
-import { LabelValueType } from '../../../src/app/labels/label.model.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import type { Server } from '../../platform/server.ts';
-import { dayAfter } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../../platform/area.ts';
-import { transactions } from '../history/history.service.ts';
-import { stays } from '../records/records.service.ts';
-import { workflowRules } from './workflow-rule.service.ts';
+import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import type { Server } from '../../../platform/server.ts';
+import { dayAfter } from '../../core/sample-names.service.ts';
+import { transactions } from '../../history/history.service.ts';
+import { stays } from '../../records/records.service.ts';
 
-const [valueChange, schedule] = [1, 2];
-const welcome = { rule: 'Welcome message when a guest checks in', action: 'Send Message' };
-
-export function addSampleRules(server: Server, { today }: SampleStart): void {
-  const rules: [name: string, trigger: number, active: 0 | 1][] = [
-    [welcome.rule, valueChange, 1],
-    ['Cleaning task when a guest checks out', valueChange, 1],
-    ['Tell the account manager about a VIP', valueChange, 1],
-    ['Ask for the deposit a week before arrival', schedule, 1],
-    ['Parking permit for every arrival', valueChange, 0],
-  ];
-  for (const [transactionworkflowname, workflowtriggertypeId, active] of rules) {
-    workflowRules(server.store).insert({ customerId: 1, transactionworkflowname, workflowtriggertypeId, active });
-  }
-  addSampleHistory(server, today);
-}
+export const welcome = { rule: 'Welcome message when a guest checks in', action: 'Send Message' };
 
 /** What became of the stays that arrive around today: booked, moved by a day, checked in. */
-function addSampleHistory({ store }: Server, today: Date): void {
+export function addSampleChanges({ store }: Server, today: Date): void {
   const [from, to] = [dayAfter(today, -10), dayAfter(today, 10)];
   const arriving = stays(store).filter(({ arrival }) => arrival >= from && arrival <= to);
   for (const { id, customerId, arrival, statusFlag, createdBy } of arriving) {

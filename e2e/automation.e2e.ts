@@ -1,0 +1,56 @@
+import type { Page } from '@playwright/test';
+
+import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
+import { expect, test } from './console.ts';
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  await page.getByRole('combobox', { name: field, exact: true }).click();
+  await page.getByRole('option', { name: option }).first().click();
+  await expect(page.getByRole('listbox')).toBeHidden();
+}
+
+async function save(page: Page): Promise<void> {
+  const saved = page.waitForResponse('**/saveWorkflowEngineRule');
+  await page.getByRole('button', { name: 'SAVE' }).click();
+  expect((await saved).status()).toBe(200);
+}
+
+test('a rule is built in steps, and a loop has to be confirmed', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/new' });
+  await page.getByRole('textbox', { name: 'Name' }).fill('Round and round');
+  await page.getByRole('textbox', { name: 'Description' }).fill('Undoes another rule');
+  await choose(page, 'Trigger Type', 'Value change');
+  await choose(page, 'Object', 'Guest');
+  await choose(page, 'Record', 'Stay');
+  await page.getByRole('button', { name: 'Next' }).click();
+
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await choose(page, 'Label', 'Do Not Disturb');
+  await choose(page, 'New Operator', 'Changed');
+  await expect(page.getByText("This will be triggered by another rule's action:")).toBeVisible();
+  await page.getByRole('button', { name: 'Next' }).click();
+
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByRole('textbox', { name: 'Action Name' }).fill('No longer late');
+  await choose(page, 'Target Record', 'This record');
+  await choose(page, 'Action Type', 'Set Label');
+  await choose(page, 'Add or Remove', 'Remove');
+  await choose(page, 'Label', 'Late Arrival');
+  await expect(page.getByText('This will trigger another rule:')).toBeVisible();
+
+  await page.getByRole('button', { name: 'SAVE' }).click();
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page).toHaveURL(/rule\/\d+$/);
+  await expect(page.getByRole('heading', { name: 'Round and round' })).toBeVisible();
+});
+
+test('a schedule that is opened and saved far away stays the same', async ({ server, elsewhereAs }) => {
+  const rules = workflowRules(server.local.store);
+  const before = rules.find(({ timeTriggers }) => timeTriggers.length > 0)!;
+  const at = `/main/automation/rule/${before.id}`;
+  const page = await elsewhereAs('admin@demo.test', { at, timezoneId: 'Pacific/Auckland' });
+  await expect(page.getByRole('heading', { name: before.transactionworkflowname })).toBeVisible();
+  await save(page);
+  await save(page);
+  expect(rules.get(before.id)).toEqual(before);
+});

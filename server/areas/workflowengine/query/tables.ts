@@ -1,0 +1,45 @@
+import { ownUsers } from '../../../platform/accounts.ts';
+import type { Asker, Owned, OwnedRecord } from '../../../platform/owned.ts';
+import { ownCompanies } from '../../companies/companies.service.ts';
+import { ownDepartments } from '../../core/employee.service.ts';
+import { ownLabels, ownListValues } from '../../labels/labels.service.ts';
+import { ownMessages } from '../../messages/stored-messages.service.ts';
+import { linkableContacts, linkableStays } from '../../records/records.service.ts';
+import { ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
+import { ownServiceItems } from '../../services/services.service.ts';
+import { ownTaskTemplates } from '../../tasks/templates.service.ts';
+import type { Table } from './select.ts';
+
+/** Only the members named here leave the store, and only of the records that the user reaches. */
+const table = <T extends OwnedRecord>(kind: Owned<T>, columns: Record<string, keyof T>) => ({
+  columns: ['id', ...Object.keys(columns)],
+  rows(asker: Asker): Table['rows'] {
+    const members = ['id' as const, ...Object.values(columns)];
+    return kind
+      .list(asker)
+      .map((record) => members.map((member) => (record[member] ?? null) as string | number | null));
+  },
+});
+
+/** What a configuration's query can read. */
+export const queryTables = {
+  companies: table(ownCompanies, { name: 'companyname', typeId: 'companytypeId', city: 'city', active: 'active' }),
+  contacts: table(linkableContacts, { firstName: 'firstName', lastName: 'lastName', companyId: 'companyId' }),
+  departments: table(ownDepartments, { name: 'departmentName' }),
+  label_values: table(ownListValues, { name: 'valuename', labelId: 'tagId' }),
+  labels: table(ownLabels, { name: 'tagName', typeId: 'tagValueTypeId' }),
+  messages: table(ownMessages, { name: 'Description' }),
+  room_types: table(ownRoomTypes, { name: 'roomTypeName' }),
+  rooms: table(ownRooms, { name: 'LocationNumber', roomTypeId: 'roomTypeId' }),
+  service_items: table(ownServiceItems, { name: 'ServiceName' }),
+  stays: table(linkableStays, {
+    contactId: 'contactId',
+    roomId: 'roomId',
+    status: 'statusFlag',
+    arrival: 'arrival',
+    departure: 'departure',
+    rateCode: 'rateCode',
+  }),
+  task_templates: table(ownTaskTemplates, { name: 'templatename', departmentId: 'departmentId' }),
+  users: table(ownUsers, { firstName: 'firstName', lastName: 'lastName' }),
+};

@@ -1,0 +1,34 @@
+import type { ListOption } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { confined } from '../../../platform/confined.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import { mostOptions } from '../rule-fields.ts';
+import type select from './select.ts';
+import { queryTables } from './tables.ts';
+
+const limits = { seconds: 3, megabytes: 400, refusal: 'The query takes too long, or needs too much memory' };
+const newRunner = () => confined<typeof select>(import.meta.dirname, 'select.ts', limits);
+
+/** Each user has a process of their own and one query at a time, so nobody waits behind another's endless one. */
+const runners = new Map<number, ReturnType<typeof newRunner>>();
+const busy = new Set<number>();
+
+/** Runs a query that a user typed, over a copy of the rows that this user reaches. */
+export async function runTypedQuery(asker: Asker, sql: string): Promise<ListOption[]> {
+  if (!/^(select\b|with\b|--|\/\*)/i.test(sql)) throw new Refusal(400, 'The query must be one SELECT');
+  const { id } = asker.user;
+  if (busy.has(id)) throw new Refusal(429, 'Your last query is still running');
+  const words = new Set(sql.toLowerCase().split(/\W+/));
+  const tables = Object.entries(queryTables).map(([name, { columns, rows }]) => ({
+    name,
+    columns,
+    rows: words.has(name) ? rows(asker) : [],
+  }));
+  if (!runners.has(id)) runners.set(id, newRunner());
+  busy.add(id);
+  try {
+    return await runners.get(id)!(sql, tables, mostOptions);
+  } finally {
+    busy.delete(id);
+  }
+}

@@ -1,0 +1,139 @@
+import { ModuleId } from '../../../src/app/labels/label.model.ts';
+import {
+  actionNeeds,
+  conditionListErrors,
+  conditionNeeds,
+  showConditionsTab,
+  writtenTo,
+} from '../../../src/app/workflowengine/rule-needs.model.ts';
+import {
+  RecordSet,
+  TargetRecordType,
+  WorkflowTriggerType,
+} from '../../../src/app/workflowengine/workflow-rule.model.ts';
+import type { Asker, Owned, OwnedRecord } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { ownCompanies } from '../companies/companies.service.ts';
+import { ownInvoices } from '../invoices/invoices.service.ts';
+import { ownLabels, ownListValues } from '../labels/labels.service.ts';
+import { ownOptions } from '../options/options.service.ts';
+import { linkableContacts, linkableStays } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { ownServiceItems } from '../services/services.service.ts';
+import { ownQuestions } from '../surveys/surveys.service.ts';
+import { ownTasks } from '../tasks/tasks.service.ts';
+import { metadata, valueTypeOf } from './metadata.ts';
+import { listText } from './sent-rule.ts';
+import {
+  fixedModule,
+  orderedRules,
+  type RuleForm,
+  type StoredAction,
+  type StoredCondition,
+  type StoredTimeTrigger,
+  templateRules,
+} from './workflow-rule.service.ts';
+
+type Kinds = Record<number, Pick<Owned<OwnedRecord>, 'find' | 'noun'> | undefined>;
+
+const fixedKinds: Kinds = {
+  [ModuleId.stay]: linkableStays,
+  [ModuleId.task]: ownTasks,
+  [ModuleId.room]: ownRooms,
+  [ModuleId.invoice]: ownInvoices,
+  [ModuleId.company]: ownCompanies,
+  [ModuleId.label]: ownLabels,
+  [ModuleId.building]: ownListValues,
+  [ModuleId.contact]: linkableContacts,
+  [ModuleId.option]: ownOptions,
+};
+
+const groupKinds: Kinds = { [RecordSet.surveyAnswer]: ownQuestions, [RecordSet.serviceOrder]: ownServiceItems };
+
+function refuseIf(isWrong: unknown, sentence: string): void {
+  if (isWrong) throw new Refusal(400, sentence);
+}
+
+/** Refuses a rule that could not run as it stands. */
+export function checkRule(asker: Asker, rule: RuleForm): void {
+  const recordSet = metadata.workflowenginerecord.find(
+    (one) => one.workflowenginerecordId === rule.workflowenginerecordId,
+  );
+  refuseIf(
+    recordSet?.workflowengineobjectId !== rule.workflowengineobjectId,
+    'The records do not belong to the object',
+  );
+
+  if (rule.workflowtriggertypeId === WorkflowTriggerType.time) {
+    refuseIf(!rule.timeTriggers.length, 'A time rule needs a schedule');
+    rule.timeTriggers.forEach(checkTimeTrigger);
+  }
+
+  if (showConditionsTab(rule.timeTriggers, rule.workflowtriggertypeId)) {
+    const errors = conditionListErrors(rule.valueTriggers, rule.workflowtriggertypeId, rule.goalaactionId);
+    refuseIf(errors.bracketCountMismatch, 'As many brackets must close as open');
+    refuseIf(errors.missingChangedOperator, 'One condition must have the new operator "Changed"');
+    for (const [index, row] of rule.valueTriggers.entries()) checkCondition(asker, rule, row, index + 1);
+  }
+
+  refuseIf(!rule.actions.length, 'A rule needs an action');
+  for (const action of rule.actions) checkAction(asker, action);
+}
+
+function checkTimeTrigger(trigger: StoredTimeTrigger): void {
+  const { startdatestatic: start, enddatestatic: end } = trigger;
+  if (trigger.intervaldays.length) return;
+  refuseIf(!trigger.intervaltime || !trigger.intervaltimetypeId, 'The schedule needs an interval, or days');
+  refuseIf(!(start && end) && !trigger.startdatefieldId && !trigger.startdatelabelId, 'The schedule needs its dates');
+}
+
+function checkCondition(asker: Asker, rule: RuleForm, row: StoredCondition, line: number): void {
+  const { changedfieldId: fieldId, changedlabelId: labelId } = row;
+  refuseIf([fieldId, labelId, row.valuesql].filter(Boolean).length !== 1, `Condition ${line} must watch one thing`);
+  const needs = conditionNeeds(row, valueTypeOf(asker, fieldId, labelId), rule.workflowtriggertypeId);
+  refuseIf(
+    [...needs].some((name) => row[name] === null),
+    `Condition ${line} is not complete`,
+  );
+  const isStrange = (id: number | null) => id && !listText(asker, fieldId, labelId, id);
+  refuseIf(
+    [row.oldvaluelist, row.newvaluelist].some(isStrange),
+    `Condition ${line} names a value that is not in its list`,
+  );
+  const group = groupKinds[rule.workflowenginerecordId];
+  refuseIf(
+    group && row.groupId && !group.find(asker, row.groupId),
+    `Condition ${line}: there is no such ${group?.noun}`,
+  );
+}
+
+function checkAction(asker: Asker, action: StoredAction): void {
+  const name = `"${action.workflowactionname}"`;
+  const { fieldId, labelId } = writtenTo(action);
+  const lacksModule = action.targetrecordtypeId !== TargetRecordType.none && !action.moduleId;
+  const needs = actionNeeds(action, valueTypeOf(asker, fieldId, labelId));
+  refuseIf(lacksModule || needs.some((member) => action[member] === null), `The action ${name} is not complete`);
+  const { targetvaluelist: listed, staticrecordId: fixed } = action;
+  refuseIf(
+    listed && !listText(asker, action.targetfieldId, action.tagId, listed),
+    `The action ${name} names a value that is not in its list`,
+  );
+  const kind = fixedKinds[fixedModule(action) ?? 0];
+  refuseIf(kind && fixed && !kind.find(asker, fixed), `The action ${name} names a record that does not exist`);
+}
+
+/** With what each is for: a text that selects records is no licence to compute values with it. */
+const queriesOf = ({ timeTriggers, valueTriggers, actions }: RuleForm): string[] =>
+  [
+    ...timeTriggers.map(({ triggersql }) => triggersql && `trigger ${triggersql}`),
+    ...valueTriggers.map(({ valuesql }) => valuesql && `value ${valuesql}`),
+    ...actions.flatMap(({ recordsql, datasql }) => [recordsql && `record ${recordsql}`, datasql && `data ${datasql}`]),
+  ].filter((text) => text !== null);
+
+/** Others may keep, copy and import the queries that stand in their rules and templates, but write none. */
+export function checkQueries(asker: Asker, rule: RuleForm): void {
+  if (asker.user.superAdmin) return;
+  const known = new Set([...orderedRules(asker), ...templateRules(asker)].flatMap(queriesOf));
+  if (queriesOf(rule).every((text) => known.has(text))) return;
+  throw new Refusal(403, 'Only super-administrators change the queries of a rule');
+}

@@ -1,0 +1,111 @@
+import { ModuleId } from '../../../src/app/labels/label.model.ts';
+import type { WorkflowHistoryEntry, WorkflowReportRow } from '../../../src/app/workflowengine/workflow-lists.model.ts';
+import { hangsOn, inField, inList } from '../../platform/dependents.ts';
+import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
+import type { Store } from '../../platform/store.ts';
+import { ownInvoices } from '../invoices/invoices.service.ts';
+import { ownMessages } from '../messages/stored-messages.service.ts';
+import { contactOf, linkableContacts, linkableStays, personName } from '../records/records.service.ts';
+import { ownRooms } from '../rooms/rooms.service.ts';
+import { ownTasks } from '../tasks/tasks.service.ts';
+import { orderedRules, type StoredWorkflowRule } from './workflow-rule.service.ts';
+
+/** One run of one action. It keeps the action's name of that day. */
+export interface Run extends OwnedRecord {
+  ruleId: number;
+  actionName: string;
+  at: string;
+  /** What it ran for. */
+  stayId: number | null;
+  contactId: number | null;
+  taskId: number | null;
+  messageId: number | null;
+  invoiceId: number | null;
+  /** What it affected: records of one of these kinds. */
+  stayIds: number[];
+  contactIds: number[];
+  taskIds: number[];
+  roomIds: number[];
+  invoiceIds: number[];
+}
+
+export const runs = (store: Store) => store.collection<Run>('workflowRuns');
+hangsOn('stay', runs, inField('stayId'), 'let go');
+hangsOn('stay', runs, inList('stayIds'), 'let go');
+hangsOn('contact', runs, inField('contactId'), 'let go');
+hangsOn('contact', runs, inList('contactIds'), 'let go');
+hangsOn('room', runs, inList('roomIds'), 'let go');
+const ownRuns = new Owned('run', runs);
+
+interface Period {
+  startdate: string;
+  enddate: string;
+}
+
+const runsOf = (asker: Asker, rule: StoredWorkflowRule, { startdate, enddate }: Period) =>
+  ownRuns.by(asker, 'ruleId', rule.id).filter(({ at }) => at >= startdate && at <= enddate);
+
+export const report = (asker: Asker, period: Period): WorkflowReportRow[] =>
+  orderedRules(asker).flatMap((rule) =>
+    [...Map.groupBy(runsOf(asker, rule, period), ({ actionName }) => actionName)].map(([workflowactionname, all]) => ({
+      transactionworkflowId: rule.id,
+      transactionworkflowname: rule.transactionworkflowname,
+      workflowactionname,
+      runCount: all.length,
+    })),
+  );
+
+/** Newest first. A record beyond the user's reach is left unnamed. */
+export function history(asker: Asker, rule: StoredWorkflowRule, period: Period): WorkflowHistoryEntry[] {
+  const reached =
+    <T extends OwnedRecord>(kind: Owned<T>, text: (record: T) => string) =>
+    (id: number | null) => {
+      const record = kind.find(asker, id);
+      return record && { id: record.id, details: text(record) };
+    };
+  const stay = reached(linkableStays, (one) => personName(contactOf(asker.store, one)));
+  const contact = reached(linkableContacts, personName);
+  const task = reached(ownTasks, ({ issueDesc }) => issueDesc);
+  const message = reached(ownMessages, ({ Description }) => Description);
+  const invoice = reached(ownInvoices, ({ id }) => `No. ${id}`);
+  const room = reached(ownRooms, ({ LocationNumber }) => LocationNumber);
+
+  return runsOf(asker, rule, period)
+    .sort((one, other) => other.at.localeCompare(one.at))
+    .map((run) => {
+      const [moduleId, records] =
+        (
+          [
+            [ModuleId.stay, [...run.stayIds.map(stay), ...run.contactIds.map(contact)]],
+            [ModuleId.task, run.taskIds.map(task)],
+            [ModuleId.room, run.roomIds.map(room)],
+            [ModuleId.invoice, run.invoiceIds.map(invoice)],
+          ] as const
+        ).find(([, affected]) => affected.length) ?? [];
+      const about = {
+        stay: stay(run.stayId),
+        contact: contact(run.contactId),
+        task: task(run.taskId),
+        message: message(run.messageId),
+        invoice: invoice(run.invoiceId),
+      };
+      return {
+        workflowactionname: run.actionName,
+        createdDate: run.at,
+        customerguestinstanceId: about.stay?.id,
+        guestName: about.stay?.details,
+        guestmasterId: about.contact?.id,
+        contactName: about.contact?.details,
+        maintenanceId: about.task?.id,
+        taskDescription: about.task?.details,
+        customermessageId: about.message?.id,
+        messageName: about.message?.details,
+        invoiceId: about.invoice?.id,
+        invoiceDescription: about.invoice?.details,
+        moduleId,
+        guestRecord: run.stayIds.length > 0,
+        contactRecord: run.contactIds.length > 0,
+        records: [...(records ?? [])].filter((record) => record !== undefined),
+      };
+    });
+}

@@ -1,0 +1,90 @@
+import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import {
+  ConditionOperator,
+  ConfigurationType,
+  RecordSet,
+} from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
+
+/** They belong to no customer, and so name labels, messages and task templates by name only. */
+export const sampleTemplates = [
+  stayRule('Thank a guest after check-out', 'Sends a message of your choice once the guest has left.', {
+    valueTriggers: statusBecomes(StayStatus.checkedOut),
+    actions: [action('Send the thank-you', 'message', { customermessageDescription: 'Thank you' })],
+  }),
+  stayRule('Charge for a pet', 'Adds an item to the bill and flags the stay when a pet is entered.', {
+    valueTriggers: [changes({ changedLabelName: 'Pet' })],
+    actions: [
+      action('Add the pet fee', 10, { invoiceitemtemplatename: 'Pet fee' }),
+      action('Flag the stay', 'label', { labelName: 'Deep Clean', addTag: 1 }),
+    ],
+  }),
+  stayRule('Call back after a poor score', 'Makes a task when a survey answer is 2 or less.', {
+    workflowenginerecordId: RecordSet.surveyAnswer,
+    goalaactionId: 1,
+    valueTriggers: [
+      andIs({
+        connectorId: null,
+        changedfieldId: Field.score,
+        newvalueoperatorId: ConditionOperator.atMost,
+        newvaluenumber: 2,
+      }),
+    ],
+    actions: [action('Call the guest', 'task', { templatename: 'Welcome call' })],
+  }),
+  stayRule('Remind of an overdue invoice', 'Writes to the payee three days after the due date.', {
+    workflowengineobjectId: 5,
+    workflowenginerecordId: 7,
+    singleexecution: 1,
+    timeTriggers: [
+      {
+        ...daily,
+        workflowtimetriggername: 'Three days after the due date',
+        startdatefieldId: Field.dueDate,
+        startdateoffset: 3,
+        startDateOffsetTypeId: days,
+        starttimestatic: '09:00',
+        endtimestatic: '09:00',
+      },
+    ],
+    actions: [
+      action('Send the reminder', 13, {
+        moduleId: ModuleId.invoice,
+        customermessageDescription: 'Late payment notice',
+      }),
+    ],
+  }),
+  stayRule('Weekly task for marked rooms', 'Every Monday, a task for each room that carries a label of your choice.', {
+    workflowengineobjectId: 4,
+    workflowenginerecordId: 4,
+    timeTriggers: [
+      {
+        workflowtimetriggername: 'Monday morning',
+        intervaldays: ['Monday'],
+        starttimestatic: '07:00',
+        endtimestatic: '07:00',
+        triggersql: 'SELECT roomId FROM room_labels WHERE labelId IN ([marks])',
+        timeTriggerConfig: [
+          {
+            configurationId: 'marks',
+            configurationname: 'Labels',
+            configurationdescription: 'The labels that mark a room',
+            configurationtypeId: ConfigurationType.labels,
+            multiSelect: 1,
+            required: 1,
+            values: [],
+            templateLabelName: 'Accessible',
+          },
+        ],
+      },
+    ],
+    actions: [
+      action('Make the task', 'task', {
+        moduleId: ModuleId.room,
+        guestinstance: 0,
+        templatename: 'Room inspection',
+      }),
+    ],
+  }),
+];

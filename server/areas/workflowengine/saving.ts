@@ -1,0 +1,83 @@
+import { loopRefusal, targetOf } from '../../../src/app/workflowengine/rule-needs.model.ts';
+import { WorkflowTriggerType } from '../../../src/app/workflowengine/workflow-rule.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Store, Stored } from '../../platform/store.ts';
+import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
+import { mayLoop, otherRules } from './loops.ts';
+import { checkQueries, checkRule } from './rule-checks.ts';
+import { ruleFields } from './rule-fields.ts';
+import { keptWindow } from './wall-clock.ts';
+import {
+  configurationsOf,
+  orderedRules,
+  ownWorkflowRules,
+  type RuleForm,
+  type StoredWorkflowRule,
+  workflowRules,
+} from './workflow-rule.service.ts';
+
+export const saveFields = { transactionworkflowId: field.id().optional(), usingTemplate: field.flag(), ...ruleFields };
+
+/** A rule made from a template carries the template's ids, and is new all the same. */
+export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
+  const { transactionworkflowId: id, usingTemplate, ...rule } = call.sent;
+  const before = id && !usingTemplate ? ownWorkflowRules.get(call, id) : undefined;
+  if (rule.workflowtriggertypeId !== WorkflowTriggerType.time) rule.timeTriggers = [];
+  for (const trigger of rule.timeTriggers) {
+    const stored = before?.timeTriggers.find((one) => one.workflowtimetriggerId === trigger.workflowtimetriggerId);
+    if (stored) Object.assign(trigger, keptWindow(trigger, stored, call.customer.timeZone));
+  }
+  checkQueries(call, rule);
+  checkRule(call, rule);
+  const others = otherRules(call, (other) => other.id === before?.id);
+  if (!call.user.superAdmin && mayLoop(rule, others)) throw new Refusal(403, loopRefusal);
+
+  const saved = storeRule(call.store, call.customer.id, rule, before);
+  markSentMessages(call);
+  return saved;
+}
+
+export function storeRule(store: Store, customerId: number, sent: RuleForm, before?: StoredWorkflowRule) {
+  const rule = structuredClone(sent);
+  const number = <K extends string>(member: K, partsOf: (of: RuleForm) => Record<NoInfer<K>, number | null>[]) => {
+    // A part keeps its id if it is one of this rule's, and the first to claim it.
+    const free = new Set(before && partsOf(before).map((part) => part[member]));
+    for (const part of partsOf(rule)) if (!free.delete(part[member])) part[member] = newPartId(store);
+  };
+  number('workflowtimetriggerId', ({ timeTriggers }) => timeTriggers);
+  number('workflowvaluetriggerId', ({ valueTriggers }) => valueTriggers);
+  number('workflowactionId', ({ actions }) => actions);
+  number('transactionworkflowconfigurationId', configurationsOf);
+  if (before) return workflowRules(store).update(before.id, rule);
+
+  const positions = workflowRules(store)
+    .by('customerId', customerId)
+    .map(({ position }) => position);
+  return workflowRules(store).insert({ ...rule, customerId, position: Math.max(-1, ...positions) + 1 });
+}
+
+/** A collection remembers the ids that it gave out, also once it is empty. */
+function newPartId(store: Store): number {
+  const ids = store.collection<Stored>('workflowPartIds');
+  const { id } = ids.insert({});
+  ids.remove(id);
+  return id;
+}
+
+/** The list of stored messages says which rule sends one. */
+export function markSentMessages(asker: Asker): void {
+  const rules = orderedRules(asker);
+  for (const message of ownMessages.list(asker)) {
+    const sender = rules.find(({ actions }) =>
+      actions.some(
+        (one) => one.customermessageId === message.id && targetOf(one.workflowactiontypeId) === 'customermessageId',
+      ),
+    );
+    const transactionworkflowname = sender?.transactionworkflowname ?? null;
+    if (transactionworkflowname === (message.transactionworkflowname ?? null)) continue;
+    storedMessages(asker.store).update(message.id, { transactionworkflowname });
+  }
+}

@@ -1,0 +1,241 @@
+import { afterAll, describe, expect, test } from 'vitest';
+
+import type { WorkflowHistoryEntry, WorkflowReportRow } from '../../../src/app/workflowengine/workflow-lists.model.ts';
+import type { ListOption, LoopRisk, WorkflowRule } from '../../../src/app/workflowengine/workflow-rule.model.ts';
+import { users } from '../../platform/accounts.ts';
+import { moveDependents, releaseDependents } from '../../platform/dependents.ts';
+import { startTestServer } from '../../test-client.ts';
+import { labels } from '../labels/labels.service.ts';
+import { storedMessages } from '../messages/stored-messages.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
+import { action, andIs, changes, daily, stayRule } from './sample/parts.ts';
+import { keptWindow, onWallClock } from './wall-clock.ts';
+import { workflowRules } from './workflow-rule.service.ts';
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const [admin, stranger, plainAdmin] = [as('admin@demo.test'), as('admin@other.test'), as('manager@demo.test')];
+users(store).update(plainAdmin.user.id, { security: { ...plainAdmin.user.security, admin: 1 } });
+
+const post = <T>(operation: string, body: object, who = admin) => who.call<T>(`/workflowengine/${operation}`, body);
+const get = (query = '', who = admin) => who.call<WorkflowRule[]>(`/workflowengine/getWorkflowengineRules?${query}`);
+const open = async (id: number) => (await get(`transactionworkflowId=${id}`)).data[0]!;
+const save = (rule: object, who = admin) =>
+  post<{ transactionworkflowId: number }>('saveWorkflowEngineRule', rule, who);
+const add = async (rule: object) => (await save(rule)).data.transactionworkflowId;
+const label = (name: string) => labels(store).find(({ tagName }) => tagName === name)!.id;
+
+const sets = (name: string, more = {}) =>
+  action(`Set ${name}`, 'label', { tagId: label(name), addTag: 1, targetvaluebool: 1, ...more });
+const watches = (name: string) => changes({ changedlabelId: label(name) });
+const simple = (parts = {}) =>
+  stayRule('A rule', 'For a test', { valueTriggers: [watches('Parking')], actions: [sets('Accessible')], ...parts });
+
+describe('saving', () => {
+  test('the sent lists replace the stored ones, and a part keeps only an id that is its own', async () => {
+    const id = await add(simple());
+    const { actions, ...rule } = await open(id);
+    const foreignId = (await open(1)).actions[0]!.workflowactionId;
+    const sent = { ...rule, actions: [actions[0], actions[0], { ...sets('VIP'), workflowactionId: foreignId }] };
+    await save(sent);
+    await save(sent);
+    const ids = (await open(id)).actions.map(({ workflowactionId }) => workflowactionId);
+    expect(ids).toHaveLength(3);
+    expect(ids[0]).toBe(actions[0]!.workflowactionId);
+    expect(new Set([...ids, foreignId]).size).toBe(4);
+  });
+
+  test('a rule made from a template leaves the template as it was, which other customers never see', async () => {
+    const id = await add(simple({ template: 1, active: 0 }));
+    const before = workflowRules(store).get(id);
+    const [template] = (await get(`transactionworkflowId=${id}&isTemplate=true`)).data;
+    const made = await add({ ...template, transactionworkflowname: 'Mine', template: false, usingTemplate: true });
+    expect(made).not.toBe(id);
+    expect(workflowRules(store).get(id)).toBe(before);
+    expect((await open(made)).actions[0]!.workflowactionId).not.toBe(template!.actions[0]!.workflowactionId);
+
+    const offered = (await post<WorkflowRule[]>('getTemplateRules', {}, stranger)).data;
+    expect(offered.map((one) => one.transactionworkflowId)).not.toContain(id);
+    expect((await get(`transactionworkflowId=${id}&isTemplate=true`, stranger)).status).toBe(404);
+    expect((await save({ ...simple(), transactionworkflowId: offered[0]!.transactionworkflowId })).status).toBe(404);
+  });
+
+  const foreignMessage = storedMessages(store).by('customerId', 2)[0]!.id;
+  const foreignRoom = rooms(store).by('customerId', 2)[0]!.id;
+  test.each<[string, object]>([
+    ['needs an action', { actions: [] }],
+    ['brackets', { valueTriggers: [{ ...watches('Parking'), numberopenbrackets: 1 }] }],
+    ['"Changed"', { valueTriggers: [andIs({ changedlabelId: label('Parking'), newvaluebool: 0 })] }],
+    [
+      'Condition 2 is not complete',
+      { valueTriggers: [watches('Parking'), andIs({ changedfieldId: 204, newvalueoperatorId: 9, newvaluenumber: 0 })] },
+    ],
+    [
+      'not in its list',
+      { valueTriggers: [watches('Parking'), andIs({ changedfieldId: 205, newvaluelist: foreignRoom })] },
+    ],
+    ['is not complete', { actions: [action('Task', 'task', {})] }],
+    ['"Message" names something', { actions: [action('Write', 'message', { customermessageId: foreignMessage })] }],
+    [
+      'names a record',
+      { actions: [sets('Accessible', { targetrecordtypeId: 4, moduleId: 3, staticrecordId: foreignRoom })] },
+    ],
+    ['do not belong', { workflowenginerecordId: 3 }],
+    ['needs a schedule', { workflowtriggertypeId: 2 }],
+  ])('refused: %s', async (sentence, parts) => {
+    expect((await save(simple(parts))).error).toContain(sentence);
+  });
+
+  test('only super-administrators write a query; the others keep and copy those that are there', async () => {
+    const queried = (sql: string) => [
+      simple({ valueTriggers: [watches('Parking'), { connectorId: 1, valuesql: sql }] }),
+      simple({ actions: [sets('Accessible', { targetrecordtypeId: 3, recordsql: sql })] }),
+      simple({ actions: [sets('Accessible', { datatypeId: 2, datasql: sql })] }),
+      simple({
+        workflowtriggertypeId: 2,
+        timeTriggers: [{ workflowtimetriggername: 'a', intervaldays: ['Friday'], triggersql: sql }],
+      }),
+    ];
+    for (const rule of queried('SELECT 7')) {
+      expect((await save(rule, plainAdmin)).status).toBe(403);
+      expect((await save(rule)).status).toBe(200);
+      expect((await save(rule, plainAdmin)).status).toBe(200);
+    }
+  });
+
+  test('what a rule names is not deleted from under it, and follows a merge', async () => {
+    const fixed = sets('VIP', { targetrecordtypeId: 4, staticrecordId: 5 });
+    const id = await add(
+      simple({ valueTriggers: [watches('Allergies')], actions: [fixed, { ...fixed, guestinstance: 0 }] }),
+    );
+    expect(() => releaseDependents(store, 'label value', label('Allergies'))).toThrow('automation rule');
+    moveDependents(store, 'stay', 5, 6);
+    expect((await open(id)).actions.map(({ staticrecordId }) => staticrecordId)).toEqual([6, 5]);
+  });
+});
+
+test("a schedule is listed in UTC and opened on the customer's clock", async () => {
+  const window = {
+    startdatestatic: '2024-01-16T04:30:00.000Z',
+    starttimestatic: '04:30:00',
+    enddatestatic: '2024-07-04T16:00:00.000Z',
+    endtimestatic: null,
+  };
+  const id = await add(
+    simple({ workflowtriggertypeId: 2, timeTriggers: [{ workflowtimetriggername: 'a', ...daily, ...window }] }),
+  );
+  expect((await get()).data.at(-1)!.timeTriggers[0]).toMatchObject(window);
+  expect((await open(id)).timeTriggers[0]).toMatchObject({
+    startdatestatic: '2024-01-15T23:30:00',
+    starttimestatic: '23:30:00',
+    enddatestatic: '2024-07-04T12:00:00',
+    endtimestatic: null,
+  });
+});
+
+test('the hour that a change of the clocks repeats stays the stored one', () => {
+  const at = (hour: string) => ({
+    startdatestatic: `2024-11-03T${hour}:30:00.000Z`,
+    starttimestatic: `${hour}:30:00`,
+    enddatestatic: null,
+    endtimestatic: null,
+  });
+  expect(onWallClock(at('06'), 'America/New_York').starttimestatic).toBe('01:30:00');
+  expect(keptWindow(at('05'), at('06'), 'America/New_York')).toEqual(at('06'));
+  expect(keptWindow(at('07'), at('06'), 'America/New_York')).toEqual(at('07'));
+});
+
+test('loops are worked out from the stored rules, and only a super-administrator saves one', async () => {
+  const first = await add(simple({ valueTriggers: [watches('Urgent')], actions: [sets('Needs Parts')] }));
+  const names = async (check: string, part: object) =>
+    (await post<LoopRisk[]>(check, part)).data.map((one) => one.transactionworkflowId);
+  expect(await names('checkValueTrigger', watches('Needs Parts'))).toEqual([first]);
+  expect(await names('checkAction', sets('Urgent'))).toEqual([first]);
+  expect(await names('checkAction', sets('Urgent', { preventtriggerworkflows: true }))).toEqual([]);
+  const { workflowactionId } = (await open(first)).actions[0]!;
+  expect(await names('checkAction', sets('Urgent', { workflowactionId }))).toEqual([]);
+
+  const back = simple({ active: 0, valueTriggers: [watches('Needs Parts')], actions: [sets('Urgent')] });
+  expect((await save(back, plainAdmin)).error).toContain('never ending loop');
+  expect((await save(back)).status).toBe(200);
+
+  await post('toggleWorkflowActionActive', { workflowactionId, active: false });
+  expect((await save(back, plainAdmin)).status).toBe(200);
+  await post('toggleWorkflowRuleActive', { transactionworkflowId: first, active: false });
+  expect(await names('checkAction', sets('Urgent'))).toEqual([]);
+});
+
+test('the order is stored, and rules keep to their customer', async () => {
+  const order = async () => (await get()).data.map((one) => one.transactionworkflowId);
+  const [first, second, third, ...rest] = await order();
+  const orderedRules = [third, first, second].map((transactionworkflowId, displayorder) => ({
+    transactionworkflowId,
+    displayorder,
+  }));
+  await post('reorderWorkflowRule', { orderedRules });
+  expect(await order()).toEqual([third, first, second, ...rest]);
+
+  const { workflowactionId } = (await open(first!)).actions[0]!;
+  const period = { startdate: '2000-01-01', enddate: '2100-01-01' };
+  const asked = { ...period, orderedRules, workflowactionId, transactionworkflowId: first };
+  for (const operation of [
+    'reorderWorkflowRule',
+    'toggleWorkflowRuleActive',
+    'toggleWorkflowActionActive',
+    'getDetailedReport',
+  ]) {
+    expect((await post(operation, asked, stranger)).status, operation).toBe(404);
+  }
+  expect((await get('', stranger)).data).toEqual([]);
+  expect((await post('getMainReport', period, stranger)).data).toEqual([]);
+});
+
+test('the report counts the runs that the history lists', async () => {
+  const period = { startdate: new Date(Date.now() - 14 * 86_400_000).toISOString(), enddate: new Date().toISOString() };
+  const rows = (await post<WorkflowReportRow[]>('getMainReport', period)).data.filter(
+    (row) => row.transactionworkflowId === 2,
+  );
+  const { data: runs } = await post<WorkflowHistoryEntry[]>('getDetailedReport', {
+    ...period,
+    transactionworkflowId: 2,
+  });
+  expect(rows.map(({ runCount }) => runCount)).toEqual([runs.length / 2, runs.length / 2]);
+  expect(runs.every(({ createdDate, guestName }) => createdDate >= period.startdate && guestName)).toBe(true);
+  expect(runs).toContainEqual(expect.objectContaining({ moduleId: 3, records: [expect.anything()] }));
+});
+
+describe('a typed query', { timeout: 30_000 }, () => {
+  const run = (datasql: string, who = plainAdmin) =>
+    post<ListOption[]>('executeworkflowconfigurationsql', { datasql }, who);
+  const endless = 'WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n)';
+
+  test("reads the customer's own rows", async () => {
+    const own = rooms(store).by('customerId', 2);
+    const { data } = await run('select id, name from Rooms;', stranger);
+    expect(data).toEqual(own.map(({ id, LocationNumber }) => ({ id, value: LocationNumber })));
+  });
+
+  test.each([
+    ['DELETE FROM rooms', 'one SELECT'],
+    ['SELECT 1; DROP TABLE rooms', 'one SELECT'],
+    ['WITH a AS (SELECT 1) DELETE FROM rooms', 'not authorized'],
+    ["/**/ ATTACH 'other.db' AS other", 'not authorized'],
+    ["/**/ VACUUM INTO 'copy.db'", 'failed'],
+    ['SELECT password FROM users', 'no such column'],
+    ['SELECT * FROM sessions', 'no such table'],
+    [`${endless} SELECT i FROM n`, 'more than 1000 rows'],
+    ['SELECT length(randomblob(900000000))', 'too much memory'],
+  ])('%s', async (sql, sentence) => {
+    expect((await run(sql)).error).toContain(sentence);
+  });
+
+  test('an endless one is ended, and keeps nobody else waiting', async () => {
+    await run('SELECT 1', admin);
+    const stuck = run(`${endless} SELECT count(*) FROM n`);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect((await run('SELECT 1')).status).toBe(429);
+    expect((await Promise.race([stuck, run('SELECT 2', admin)])).data).toEqual([{ id: 2, value: '2' }]);
+    expect((await stuck).error).toContain('too long');
+  });
+});

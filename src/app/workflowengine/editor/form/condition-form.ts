@@ -1,0 +1,51 @@
+import { FormGroup } from '@angular/forms';
+
+import { conditionNeeds } from '../../rule-needs.model';
+import type { WorkflowValueTrigger } from '../../workflow-rule.model';
+import { configurationList, controlsFrom, requireOnly, setEnabled } from './part-form';
+
+export function createValueTriggerGroup(given: Partial<WorkflowValueTrigger>) {
+  const brackets = {
+    numberopenbrackets: given.numberopenbrackets ?? 0,
+    numberclosebrackets: given.numberclosebrackets ?? 0,
+  };
+  const make = controlsFrom<WorkflowValueTrigger>({ ...given, ...brackets });
+  return new FormGroup({
+    ...make.plain('workflowvaluetriggerId', 'linenumber', 'connectorId', 'numberopenbrackets', 'numberclosebrackets'),
+    ...make.flags('negation'),
+    ...make.plain('valuesql', 'changedfieldId', 'changedlabelId', 'changedLabelName', 'groupId'),
+    ...make.plain('oldvalueoperatorId', 'oldvaluestring', 'oldvaluenumber', 'oldvaluenumbermax', 'oldvaluelist'),
+    ...make.plain('newvalueoperatorId', 'newvaluestring', 'newvaluenumber', 'newvaluenumbermax', 'newvaluelist'),
+    ...make.plain('oldvalueuserId', 'oldvaluecontact', 'oldvaluecompany', 'oldvalueinsearch'),
+    ...make.plain('newvalueuserId', 'newvaluecontact', 'newvaluecompany', 'newvalueinsearch'),
+    ...make.answers('oldvaluebool', 'newvaluebool'),
+    ...make.days('oldvaluedate', 'oldvaluedatemax', 'newvaluedate', 'newvaluedatemax'),
+    valueTriggerConfig: configurationList(given.configHintTrigger),
+  });
+}
+
+export type ConditionGroup = ReturnType<typeof createValueTriggerGroup>;
+export type ConditionValues = ReturnType<ConditionGroup['getRawValue']>;
+
+export const watchedBy = ({ changedfieldId, changedlabelId }: ConditionValues) => ({
+  fieldId: changedfieldId,
+  labelId: changedlabelId,
+});
+
+export function settleCondition(
+  group: ConditionGroup,
+  isFirst: boolean,
+  valueType: number | null,
+  triggerType: number | null,
+) {
+  setEnabled(group.controls.connectorId, !isFirst);
+  const needs = conditionNeeds(group.getRawValue(), valueType, triggerType);
+  requireOnly(group, isFirst ? needs : ['connectorId', ...needs]);
+}
+
+/** After another field or label is chosen: an entry of the old one's list is none of its own, and none at all needs no values. */
+export function dropComparedValues(group: ConditionGroup): void {
+  const { changedfieldId, changedlabelId } = group.getRawValue();
+  const stale = changedfieldId || changedlabelId ? /^(old|new)valuelist$/ : /^(old|new)value(?!operatorId|insearch)/;
+  for (const [name, control] of Object.entries(group.controls)) if (stale.test(name)) control.reset();
+}

@@ -1,0 +1,75 @@
+import { type AbstractControl, FormArray, FormControl, FormGroup, Validators } from '@angular/forms';
+import type { DateTime } from 'luxon';
+
+import { isSet } from '../../../labels/label.model';
+import { pickedDay } from '../../../shared/dates/days';
+import { notBlank } from '../../../shared/forms/controls';
+import type { WorkflowConfiguration } from '../../workflow-rule.model';
+
+type Controls<T> = { [Name in keyof T]-?: FormControl<Exclude<T[Name], undefined> | null> };
+
+/**
+ * Makes the controls of a rule's part from its record, by the kind of each member:
+ * `const make = controlsFrom(action)`, then `{ ...make.plain('tagId'), ...make.flags('active') }`.
+ */
+export function controlsFrom<T>(given: Partial<T>) {
+  const each = (names: (keyof T)[], held: (value: never) => unknown) =>
+    Object.fromEntries(names.map((name) => [name, new FormControl(held((given[name] ?? null) as never))]));
+  return {
+    plain: <K extends keyof T>(...names: K[]) => each(names, (value) => value) as Controls<Pick<T, K>>,
+    flags: <K extends keyof T>(...names: K[]) => each(names, isSet) as Controls<Record<K, boolean>>,
+    /** Yes, no, or not said yet. */
+    answers: <K extends keyof T>(...names: K[]) =>
+      each(names, (value) => (value === null ? null : isSet(value))) as Controls<Record<K, boolean>>,
+    days: <K extends keyof T>(...names: K[]) => each(names, pickedDay) as Controls<Record<K, DateTime>>,
+    times: <K extends keyof T>(...names: K[]) =>
+      each(names, (time: string | null) => time?.slice(0, 5) ?? null) as Controls<Record<K, string>>,
+  };
+}
+
+const filled = [Validators.required, notBlank];
+
+/** Makes exactly these controls of the group required. Only a control whose requirement changes hears of it. */
+export function requireOnly<C extends Record<string, AbstractControl>>(
+  group: { controls: C } & AbstractControl,
+  needed: readonly (keyof C)[],
+): void {
+  for (const [name, control] of Object.entries(group.controls)) {
+    if (needed.includes(name) === control.hasValidator(Validators.required)) continue;
+    if (needed.includes(name)) control.addValidators(filled);
+    else control.removeValidators(filled);
+    control.updateValueAndValidity({ onlySelf: true });
+  }
+  group.updateValueAndValidity({ onlySelf: true, emitEvent: false });
+}
+
+export function setEnabled(control: AbstractControl, isEnabled: boolean): void {
+  if (isEnabled === control.enabled) return;
+  if (isEnabled) control.enable({ onlySelf: true });
+  else control.disable({ onlySelf: true });
+}
+
+export const wholeNumber = ({ value }: AbstractControl) =>
+  value === null || Number.isInteger(value) ? null : { whole: 'A whole number' };
+
+export function configurationGroup(given: Partial<WorkflowConfiguration>) {
+  const make = controlsFrom(given);
+  const values = isSet(given.multiSelect) ? [given.values ?? []].flat() : (given.values ?? null);
+  const isRequired = isSet(given.required) && (isSet(given.singleSelect) || isSet(given.multiSelect));
+  return new FormGroup({
+    ...make.plain(
+      'transactionworkflowconfigurationId',
+      'configurationId',
+      'configurationname',
+      'configurationdescription',
+    ),
+    ...make.plain('configurationtypeId', 'datasql', 'dataOptions', 'templateLabelName'),
+    ...make.flags('singleSelect', 'multiSelect', 'required'),
+    values: new FormControl(values, isRequired ? Validators.required : null),
+  });
+}
+
+export type ConfigurationGroup = ReturnType<typeof configurationGroup>;
+
+export const configurationList = (given: Partial<WorkflowConfiguration>[] | null | undefined) =>
+  new FormArray((given ?? []).map(configurationGroup));

@@ -1,0 +1,47 @@
+import type { AbstractControl, FormArray } from '@angular/forms';
+
+import type { Draft } from '../../../shared/forms/draft';
+import type { WorkflowRule } from '../../workflow-rule.model';
+
+/** What the server fills in, or only hints at: nobody's entry. */
+const notEntered = new Set([
+  ...['workflowtimetriggerId', 'workflowvaluetriggerId', 'workflowactionId', 'transactionworkflowconfigurationId'],
+  ...['transactionworkflowId', 'linenumber', 'changedLabelName', 'configurations'],
+]);
+
+const isNothing = (name: string, value: unknown) =>
+  value === null || value === '' || (Array.isArray(value) && !value.length) || (name === 'connectorId' && !value);
+
+function asText(parts: readonly AbstractControl[]): string {
+  const values = parts.map((part): unknown => part.getRawValue());
+  return (
+    JSON.stringify(values, (name, value: unknown) =>
+      notEntered.has(name) || isNothing(name, value) ? undefined : value,
+    ) ?? ''
+  );
+}
+
+/** One of a rule's three lists, as a single entry of the editor. */
+export function partsDraft<Part extends AbstractControl>(
+  caption: string,
+  list: FormArray<Part>,
+  options: { partsOf(rule: WorkflowRule): Part[]; added?(part: Part): void; counts?(): boolean },
+): Draft<WorkflowRule> {
+  const entered = () => (options.counts?.() === false ? '' : asText(list.controls));
+  const stored = (rule: WorkflowRule) => asText(options.partsOf(rule));
+  const open = (rule: WorkflowRule | undefined) => {
+    const parts = rule ? options.partsOf(rule) : [];
+    list.clear({ emitEvent: false });
+    for (const part of parts) options.added?.(part);
+    list.push(parts);
+  };
+  return {
+    entered: () => ({ [caption]: entered() }),
+    stored: (rule) => ({ [caption]: stored(rule) }),
+    open,
+    take(rule, kept) {
+      if (!kept.has(caption) && stored(rule) !== entered()) open(rule);
+    },
+    caption: (name) => (name === caption ? caption : undefined),
+  };
+}

@@ -1,0 +1,300 @@
+import { computed, effect, inject, Injectable, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { type AbstractControl, FormArray, FormGroup, FormRecord, Validators } from '@angular/forms';
+import { map } from 'rxjs';
+
+import { LoginService } from '../../../core/login.service';
+import { isSet } from '../../../labels/label.model';
+import { optional, preset, required } from '../../../shared/forms/controls';
+import { type Draft, fieldsDraft } from '../../../shared/forms/draft';
+import { conditionListErrors, showConditionsTab, writtenTo } from '../../rule-needs.model';
+import { WorkflowEngineService } from '../../workflow-engine.service';
+import {
+  ConditionOperator,
+  type LoopRisk,
+  RecordSet,
+  type WorkflowAction,
+  type WorkflowRule,
+  WorkflowTriggerType,
+} from '../../workflow-rule.model';
+import {
+  type ActionGroup,
+  createActionGroup,
+  getActionTypeFromModuleAndGuestInstanceFlag,
+  settleAction,
+  unlinked,
+} from './action-form';
+import { type ConditionGroup, createValueTriggerGroup, settleCondition, watchedBy } from './condition-form';
+import { LoopWatch } from './loop-watch';
+import { partsDraft } from './parts-draft';
+import { RuleLookups } from './rule-lookups';
+import { createTimeTriggerGroup, sentTimeTrigger, settleTimeTrigger, type TimeTriggerGroup } from './time-trigger-form';
+
+/**
+ * The rule that is being edited, for the page and its steps. What each part requires follows from the whole rule, and
+ * is worked out anew after every change.
+ */
+@Injectable()
+export class RuleForm {
+  readonly #engine = inject(WorkflowEngineService);
+  readonly #login = inject(LoginService);
+
+  readonly ruleForm = new FormGroup({
+    transactionworkflowId: optional<number>(),
+    workflowId: optional<number>(),
+    transactionworkflowname: required(Validators.maxLength(200)),
+    description: required(Validators.maxLength(1000)),
+    workflowengineobjectId: required<number>(),
+    workflowtriggertypeId: required<number>(),
+    workflowenginerecordId: required<number>(),
+    goalaactionId: optional<number>(),
+    transactionworkflowtypeId: preset(2),
+    singleexecution: optional<boolean>(),
+    active: optional<boolean>(),
+    executeimmediately: preset(true),
+    template: optional<boolean>(),
+    fieldscreenId: optional<number>(),
+  });
+  readonly timeTriggers = new FormArray<TimeTriggerGroup>([], Validators.required);
+  readonly valueTriggers = new FormArray<ConditionGroup>([], () => this.#conditionListErrors());
+  readonly actions = new FormArray<ActionGroup>([], Validators.required);
+  /** Holds the steps that are shown: a hidden one keeps its entries, and doesn't hold the save. */
+  readonly form = new FormRecord<AbstractControl>({ rule: this.ruleForm, actions: this.actions });
+
+  /** Read it in whatever has to follow the form. */
+  readonly changes = toSignal(this.form.events);
+  readonly rule = computed(() => (this.changes(), this.ruleForm.getRawValue()));
+  readonly isTimeRule = computed(() => this.rule().workflowtriggertypeId === WorkflowTriggerType.time);
+  readonly hasConditions = computed(() => (this.changes(), this.#hasConditions()));
+  readonly lookups = new RuleLookups(
+    computed(() => this.rule().workflowengineobjectId),
+    computed(() => this.rule().workflowenginerecordId),
+  );
+  readonly recordGroupOptions = computed(() => {
+    const { customerquestions, serviceitems } = this.lookups.customerValues();
+    const recordSet = this.rule().workflowenginerecordId;
+    return recordSet === RecordSet.surveyAnswer
+      ? customerquestions
+      : recordSet === RecordSet.serviceOrder
+        ? serviceitems
+        : null;
+  });
+
+  readonly conditionLoops: LoopWatch<ConditionGroup> = new LoopWatch({
+    about: (row) => {
+      const { fieldId, labelId } = watchedBy(row.getRawValue());
+      return !this.#isTimeRule() && (fieldId || labelId) ? `${fieldId} ${labelId}` : '';
+    },
+    ask: (row) => this.#engine.checkValueTrigger(this.#sentCondition(row)).pipe(map((risks) => this.#ofOthers(risks))),
+  });
+  readonly actionLoops: LoopWatch<ActionGroup> = new LoopWatch({
+    about: ({ value }) => (value.tagId || value.targetfieldId ? JSON.stringify(value) : ''),
+    ask: (action) => this.#engine.checkAction(this.#sentAction(action)).pipe(map((risks) => this.#ofOthers(risks))),
+  });
+  /** From the rows and actions that are there now. */
+  readonly mayLoop = computed(() => {
+    this.changes();
+    const triggeredByAction = this.valueTriggers.controls.some((row) => this.conditionLoops.risks(row).length);
+    const triggersRule = this.actions.controls.some((one) => one.value.active && this.actionLoops.risks(one).length);
+    return triggeredByAction && triggersRule;
+  });
+
+  /** A rule that is made from a template is another rule than that template. */
+  usingTemplate = () => false;
+
+  readonly drafts: Draft<WorkflowRule>[] = [
+    fieldsDraft({
+      form: this.ruleForm,
+      values: (rule: WorkflowRule) => ({
+        ...rule,
+        active: isSet(rule.active),
+        singleexecution: isSet(rule.singleexecution),
+        executeimmediately: isSet(rule.executeimmediately),
+        template: isSet(rule.template) && !this.usingTemplate(),
+      }),
+      captions: () => ({ active: 'Active', template: 'Template' }),
+    }),
+    partsDraft('the schedule', this.timeTriggers, {
+      partsOf: ({ workflowtriggertypeId, timeTriggers }) =>
+        workflowtriggertypeId === WorkflowTriggerType.time
+          ? (timeTriggers?.length ? timeTriggers : [{}]).map(createTimeTriggerGroup)
+          : [],
+      counts: () => this.#isTimeRule(),
+    }),
+    partsDraft('the conditions', this.valueTriggers, {
+      partsOf: (rule) =>
+        (rule.valueTriggers ?? []).map((row, index) => createValueTriggerGroup({ ...row, linenumber: index + 1 })),
+      added: (row) => this.conditionLoops.watch(row),
+    }),
+    partsDraft('the actions', this.actions, {
+      partsOf: (rule) => (rule.actions ?? []).map(createActionGroup),
+      added: (action) => this.actionLoops.watch(action),
+    }),
+  ];
+
+  constructor() {
+    this.form.valueChanges.subscribe(() => this.#settle());
+    // The type of a field or label is known only once the lists have come.
+    effect(() => {
+      this.lookups.meta();
+      this.lookups.sqlLabels();
+      untracked(() => this.form.updateValueAndValidity());
+    });
+  }
+
+  triggerTypeChosen(): void {
+    if (!this.#isTimeRule()) return;
+    this.timeTriggers.clear({ emitEvent: false });
+    const { transactionworkflowname: name, description } = this.ruleForm.getRawValue();
+    this.timeTriggers.push(
+      createTimeTriggerGroup({ workflowtimetriggername: name, workflowtimetriggerdescription: description }),
+    );
+    for (const { controls } of this.valueTriggers.controls) {
+      controls.oldvalueoperatorId.setValue(ConditionOperator.any);
+      if (controls.newvalueoperatorId.value === ConditionOperator.changed) controls.newvalueoperatorId.reset();
+    }
+  }
+
+  /** A schedule has no field for its name: one that was made before the rule had a name takes it now. */
+  nameEntered(): void {
+    const { transactionworkflowname: name, description } = this.ruleForm.getRawValue();
+    for (const trigger of this.timeTriggers.controls) {
+      if (trigger.value.workflowtimetriggername?.trim()) continue;
+      trigger.patchValue({ workflowtimetriggername: name, workflowtimetriggerdescription: description });
+    }
+  }
+
+  recordSetChosen(): void {
+    for (const row of this.valueTriggers.controls) row.controls.groupId.reset();
+    for (const action of this.actions.controls) action.controls.guestinstance.setValue(this.#isAboutStays());
+  }
+
+  addValueTrigger(): void {
+    const oldvalueoperatorId = this.ruleForm.value.workflowtriggertypeId ? ConditionOperator.any : null;
+    this.#add(this.valueTriggers, this.conditionLoops.watch(createValueTriggerGroup({ oldvalueoperatorId })));
+  }
+
+  removeValueTrigger(index: number): void {
+    this.form.markAsDirty();
+    this.valueTriggers.removeAt(index);
+    if (index === 0) this.valueTriggers.controls[0]?.controls.connectorId.setValue(0);
+  }
+
+  addAction(): void {
+    this.#addAction(createActionGroup({ active: true, guestinstance: this.#isAboutStays() }));
+  }
+
+  importAction(action: WorkflowAction): void {
+    this.#addAction(unlinked(createActionGroup(action)));
+  }
+
+  duplicateAction(index: number): void {
+    this.#addAction(unlinked(this.actions.at(index)));
+  }
+
+  removeAction(index: number): void {
+    this.form.markAsDirty();
+    this.actions.removeAt(index);
+  }
+
+  availableActionTypes({ value }: ActionGroup) {
+    const offered = getActionTypeFromModuleAndGuestInstanceFlag(value.moduleId ?? null, value.guestinstance ?? null);
+    return this.lookups
+      .meta()
+      .workflowactiontype.filter(({ workflowactiontypeId }) => offered.includes(workflowactiontypeId));
+  }
+
+  /** The whole rule, as it is saved. */
+  payload() {
+    const { timeZone } = this.#login.user;
+    return {
+      ...this.ruleForm.getRawValue(),
+      recordGroupOptions: this.recordGroupOptions(),
+      timeTriggers: this.#isTimeRule() ? this.timeTriggers.controls.map((one) => sentTimeTrigger(one, timeZone)) : null,
+      valueTriggers: this.valueTriggers.controls.map((row) => this.#sentCondition(row)),
+      actions: this.actions.controls.map((action) => this.#sentAction(action)),
+      usingTemplate: this.usingTemplate(),
+    };
+  }
+
+  #sentCondition(group: ConditionGroup) {
+    const row = group.getRawValue();
+    const risks = this.conditionLoops.risks(group);
+    return {
+      ...row,
+      listValues: this.lookups.listValues(watchedBy(row))?.rows() ?? null,
+      valueType: this.lookups.valueType(watchedBy(row)),
+      triggeredByAction: risks.length > 0 && risks,
+    };
+  }
+
+  /** A module that can't be chosen is left out. */
+  #sentAction(group: ActionGroup) {
+    const subject = writtenTo(group.getRawValue());
+    const risks = this.actionLoops.risks(group);
+    return {
+      ...group.value,
+      availableActionTypes: this.availableActionTypes(group),
+      targetList: this.lookups.listValues(subject)?.rows() ?? null,
+      valueType: this.lookups.valueType(subject),
+      triggersRule: risks.length > 0 && risks,
+      labelOptions: null,
+      fieldOptions: null,
+    };
+  }
+
+  /** A new row carries nothing by which the server could tell its own rule. */
+  #ofOthers(risks: LoopRisk[]): LoopRisk[] {
+    const ownId = this.usingTemplate() ? null : this.ruleForm.value.transactionworkflowId;
+    return risks.filter(({ transactionworkflowId }) => !ownId || transactionworkflowId !== ownId);
+  }
+
+  #addAction(action: ActionGroup): void {
+    this.#add(this.actions, this.actionLoops.watch(action));
+  }
+
+  #add<Part extends FormGroup>(list: FormArray<Part>, part: Part): void {
+    list.markAsDirty();
+    list.push(part);
+  }
+
+  #isTimeRule(): boolean {
+    return this.ruleForm.controls.workflowtriggertypeId.value === WorkflowTriggerType.time;
+  }
+
+  #isAboutStays(): boolean {
+    return this.ruleForm.controls.workflowenginerecordId.value === RecordSet.stay;
+  }
+
+  #hasConditions(): boolean {
+    return showConditionsTab(this.timeTriggers.getRawValue(), this.ruleForm.controls.workflowtriggertypeId.value);
+  }
+
+  #conditionListErrors() {
+    const { workflowtriggertypeId, goalaactionId } = this.ruleForm.getRawValue();
+    // It is first asked while its list is still being made.
+    const errors = conditionListErrors(this.valueTriggers?.getRawValue() ?? [], workflowtriggertypeId, goalaactionId);
+    return errors.bracketCountMismatch || errors.missingChangedOperator ? errors : null;
+  }
+
+  #settle(): void {
+    const quietly = { onlySelf: true, emitEvent: false };
+    const triggerType = this.ruleForm.controls.workflowtriggertypeId.value;
+    this.timeTriggers.controls.forEach(settleTimeTrigger);
+    for (const [index, row] of this.valueTriggers.controls.entries()) {
+      settleCondition(row, index === 0, this.lookups.valueType(watchedBy(row.getRawValue())), triggerType);
+    }
+    for (const action of this.actions.controls)
+      settleAction(action, this.lookups.valueType(writtenTo(action.getRawValue())));
+    for (const list of [this.timeTriggers, this.valueTriggers, this.actions]) list.updateValueAndValidity(quietly);
+
+    const steps = [
+      ['timeTriggers', this.timeTriggers, this.#isTimeRule()],
+      ['valueTriggers', this.valueTriggers, this.#hasConditions()],
+    ] as const;
+    for (const [name, list, isShown] of steps) {
+      if (isShown) this.form.addControl(name, list, quietly);
+      else this.form.removeControl(name, quietly);
+    }
+  }
+}

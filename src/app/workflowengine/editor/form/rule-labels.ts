@@ -1,0 +1,79 @@
+import { isSet, type Label, ModuleId } from '../../../labels/label.model';
+
+const byModuleAndName = (one: Label, other: Label) =>
+  (one.moduleId[0] ?? 0) - (other.moduleId[0] ?? 0) || (one.tagName ?? '').localeCompare(other.tagName ?? '');
+
+/** Every label once for each of its modules, the buildings' own fields too, each named with its module. */
+export function sqlLabels(labels: readonly Label[], words: Record<string, string>): Label[] {
+  const names: Record<number, string | undefined> = {
+    [ModuleId.stay]: words['guestAlt'] || 'Guest',
+    [ModuleId.task]: 'Task',
+    [ModuleId.room]: words['roomAlt'] || 'Room',
+    [ModuleId.post]: 'Post',
+    [ModuleId.invoice]: 'Invoice',
+    [ModuleId.company]: 'Company',
+    [ModuleId.label]: 'Label',
+    [ModuleId.building]: 'Building',
+    [ModuleId.contact]: 'Contact',
+    [ModuleId.option]: 'Option',
+  };
+  const inModule = (label: Label, module: number | undefined): Label => {
+    const moduleNames = names[module ?? 0] ?? '';
+    return { ...label, moduleId: module ? [module] : [], moduleNames, tagName: `${label.tagName} - ${moduleNames}` };
+  };
+  const ofBuildings = labels.find((label) => isSet(label.buildingstructure))?.additionalInfo ?? [];
+  return [
+    ...labels.flatMap((label) =>
+      (label.moduleId.length ? label.moduleId : [undefined]).map((one) => inModule(label, one)),
+    ),
+    ...ofBuildings.map((label) => inModule(label, ModuleId.building)),
+  ].sort(byModuleAndName);
+}
+
+const around: Record<number, number[] | undefined> = {
+  [ModuleId.stay]: [ModuleId.room, ModuleId.label, ModuleId.building],
+  [ModuleId.room]: [ModuleId.label, ModuleId.building],
+};
+
+/** The labels of a module, and of what its records lie in. A label of several of these stands where it comes first. */
+export function filterLabels(
+  all: readonly Label[],
+  module: number | null | undefined,
+  isAboutContacts: boolean,
+): Label[] {
+  const isStayOnly = (label: Label) => isAboutContacts && module === ModuleId.stay && isSet(label.isguestinstance);
+  return distinct(
+    all.filter((label) => {
+      const [own = 0] = label.moduleId;
+      return own === module ? !isStayOnly(label) : around[module ?? 0]?.includes(own);
+    }),
+  );
+}
+
+export const distinct = (labels: readonly Label[]): Label[] =>
+  [...Map.groupBy(labels, ({ tagId }) => tagId).values()].map(([first]) => first!);
+
+/** The module whose labels and records a rule about this object works with. */
+export const moduleOfObject: Record<number, number | undefined> = {
+  1: ModuleId.stay,
+  2: ModuleId.task,
+  4: ModuleId.room,
+  5: ModuleId.invoice,
+  6: ModuleId.building,
+  7: ModuleId.company,
+  8: ModuleId.option,
+};
+
+/** The object whose standard fields an action on this module can set; null for the fields that have none. */
+export const objectOfModule: Record<number, number | null | undefined> = {
+  [ModuleId.stay]: 1,
+  [ModuleId.task]: 2,
+  [ModuleId.room]: 4,
+  [ModuleId.post]: null,
+  [ModuleId.invoice]: 5,
+  [ModuleId.company]: 7,
+  [ModuleId.label]: 6,
+  [ModuleId.building]: 6,
+  [ModuleId.contact]: null,
+  [ModuleId.option]: 8,
+};

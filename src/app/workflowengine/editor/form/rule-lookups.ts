@@ -1,0 +1,100 @@
+import { computed, inject, Injector, runInInjectionContext, type Signal, untracked } from '@angular/core';
+
+import { type ListSource, LoadedList, withRows } from '../../../core/loaded-list';
+import { TranslationService } from '../../../core/translation.service';
+import { isList, LabelValueType } from '../../../labels/label.model';
+import { LabelsService } from '../../../labels/labels.service';
+import { WorkflowEngineService } from '../../workflow-engine.service';
+import { type ListOption, RecordSet } from '../../workflow-rule.model';
+import { filterLabels, moduleOfObject, objectOfModule, sqlLabels } from './rule-labels';
+
+/** The standard field or the label that a part of a rule names. */
+export interface Subject {
+  fieldId: number | null;
+  labelId: number | null;
+}
+
+/** What a rule about this object and these records can name. */
+export class RuleLookups {
+  readonly #injector = inject(Injector);
+  readonly #engine = inject(WorkflowEngineService);
+  readonly #translation = inject(TranslationService);
+  readonly #labelsService = inject(LabelsService);
+  readonly #labels = new LoadedList(() => this.#labelsService.getAllLabels());
+  readonly #fieldValues = new Map<number, LoadedList<ListOption>>();
+  readonly #object: Signal<number | null>;
+  readonly #recordSet: Signal<number | null>;
+
+  readonly requests = [...this.#engine.choices, this.#labels];
+  readonly meta = this.#engine.meta;
+  readonly customerValues = this.#engine.customerValues;
+  readonly sqlLabels = computed(() => sqlLabels(this.#labels.rows(), this.#translation.items));
+
+  readonly workflowengineFieldList = computed(() => {
+    const sets = this.#recordSet() === RecordSet.stay ? [RecordSet.contact, RecordSet.stay] : [this.#recordSet()];
+    return this.meta().workflowenginefield.filter(({ workflowenginerecordId }) =>
+      sets.includes(workflowenginerecordId),
+    );
+  });
+  readonly labelList = computed(() => this.filterLabels(moduleOfObject[this.#object() ?? 0]));
+  readonly dateFields = computed(() =>
+    this.workflowengineFieldList().filter(({ fieldvaluetypeId }) => fieldvaluetypeId === LabelValueType.date),
+  );
+  readonly dateLabels = computed(() =>
+    this.labelList().filter(({ tagValueTypeId }) => tagValueTypeId === LabelValueType.date),
+  );
+
+  constructor(object: Signal<number | null>, recordSet: Signal<number | null>) {
+    this.#object = object;
+    this.#recordSet = recordSet;
+    this.#engine.loadChoices();
+    this.#labels.load();
+  }
+
+  filterLabels(module: number | null | undefined) {
+    return filterLabels(this.sqlLabels(), module, this.#recordSet() === RecordSet.contact);
+  }
+
+  filterFields(module: number | null) {
+    const object = objectOfModule[module ?? 0];
+    return this.meta().workflowenginefield.filter((field) => (field.workflowengineobjectId ?? null) === object);
+  }
+
+  field(id: number | null) {
+    return this.meta().workflowenginefield.find(({ workflowenginefieldId }) => workflowenginefieldId === id);
+  }
+
+  label(id: number | null) {
+    return this.sqlLabels().find(({ tagId }) => tagId === id);
+  }
+
+  valueType({ fieldId, labelId }: Subject): number | null {
+    return this.field(fieldId)?.fieldvaluetypeId ?? this.label(labelId)?.tagValueTypeId ?? null;
+  }
+
+  /** The entries of a list; those of a standard field are asked for when they are first needed. */
+  listValues(subject: Subject): ListSource<ListOption> | undefined {
+    const { fieldId, labelId } = subject;
+    if (!isList(this.valueType(subject))) return undefined;
+    if (fieldId) return this.#fieldValues.get(fieldId) ?? untracked(() => this.#askValues(fieldId));
+    const values = (this.label(labelId)?.values ?? []).map(({ tagvalueId, valuename }) => ({
+      id: tagvalueId,
+      value: valuename,
+    }));
+    return withRows(this.#labels, () => values);
+  }
+
+  #askValues(fieldId: number): LoadedList<ListOption> {
+    const list = runInInjectionContext(
+      this.#injector,
+      () => new LoadedList(() => this.#engine.getFieldListValues(fieldId)),
+    );
+    this.#fieldValues.set(fieldId, list);
+    list.load();
+    return list;
+  }
+}
+
+/** What is offered, and the chosen entry where that no longer is: it stays chosen, so it stays in sight. */
+export const withChosen = <T>(offered: readonly T[], chosen: T | undefined, id: keyof T): readonly T[] =>
+  !chosen || offered.some((entry) => entry[id] === chosen[id]) ? offered : [...offered, chosen];

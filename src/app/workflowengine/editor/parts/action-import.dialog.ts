@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { withRows } from '../../../core/loaded-list';
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { optional } from '../../../shared/forms/controls';
+import { SelectFieldComponent } from '../../../shared/forms/select-field.component';
+import { WorkflowEngineService } from '../../workflow-engine.service';
+import type { WorkflowAction } from '../../workflow-rule.model';
+
+/** Chooses an action of any of the customer's rules. */
+@Component({
+  selector: 'app-workflow-action-import',
+  imports: [DialogComponent, MatButton, SelectFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Import Workflow Action" size="small">
+      <div class="field-row">
+        <app-select-field
+          class="wide"
+          label="Action"
+          optionValue="workflowactionId"
+          optionText="workflowactionname"
+          [control]="chosen"
+          [options]="actions"
+          [hint]="selected() ? 'From: ' + selected()!.rule : ''"
+        />
+      </div>
+      <button dialogActions matButton="filled" type="button" (click)="dialog.close(selected())">Import</button>
+    </app-dialog>
+  `,
+})
+export class ActionImportComponent {
+  readonly #engine = inject(WorkflowEngineService);
+  readonly dialog = injectDialog<void, WorkflowAction | undefined>();
+
+  protected readonly chosen = optional<number>();
+  protected readonly actions = withRows(
+    this.#engine.ruleList,
+    computed(() =>
+      this.#engine.ruleList
+        .rows()
+        .flatMap((rule) => (rule.actions ?? []).map((action) => ({ ...action, rule: rule.transactionworkflowname })))
+        .sort((one, other) => (one.workflowactionname ?? '').localeCompare(other.workflowactionname ?? '')),
+    ),
+  );
+
+  constructor() {
+    this.#engine.getWorkflowRules();
+  }
+
+  protected selected() {
+    return this.actions.rows().find(({ workflowactionId }) => workflowactionId === this.chosen.value);
+  }
+}

@@ -1,0 +1,43 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import { LoginService } from '../../../core/login.service';
+import { CodeEditorComponent } from '../../../shared/forms/code-editor.component';
+
+/** A query of a rule: super-administrators write it, the others may read it. */
+@Component({
+  selector: 'app-query-field',
+  imports: [CodeEditorComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @if (mayWrite) {
+      <app-code-editor [label]="label()" [control]="control()" [hint]="hint()" />
+    } @else if (control().value) {
+      <app-code-editor
+        readonly
+        hint="Only super-administrators change this query."
+        [label]="label()"
+        [control]="control()"
+      />
+    } @else {
+      <p>{{ label() }} is written by super-administrators only.</p>
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    p {
+      margin: 0;
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+  `,
+})
+export class QueryFieldComponent {
+  protected readonly mayWrite = inject(LoginService).may('superAdmin');
+
+  readonly label = input.required<string>();
+  readonly control = input.required<FormControl<string | null>>();
+  readonly hint = input('');
+}

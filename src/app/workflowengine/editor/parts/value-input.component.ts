@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import { CompanySelectComponent } from '../../../companies/company-select.component';
+import { ContactFieldComponent } from '../../../records/contact-field/contact-field.component';
+import { formParts } from '../../../shared/forms/form-parts';
+import { UserSelectComponent } from '../../../shared/pickers/user-select.component';
+import { valueKind } from '../../rule-needs.model';
+import { RuleForm } from '../form/rule-form';
+import type { Subject } from '../form/rule-lookups';
+
+/** The value that a field or label is compared with, or set to, in the input of its type. */
+@Component({
+  selector: 'app-rule-value',
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts, UserSelectComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @switch (kind()) {
+      @case ('bool') {
+        <mat-checkbox [formControl]="control()" [indeterminate]="answer() === null">
+          <span class="cdk-visually-hidden">{{ label() }}:</span>
+          {{ answer() === null ? 'Yes or no?' : answer() ? 'Yes' : 'No' }}
+        </mat-checkbox>
+      }
+      @case ('string') {
+        <app-text-field [label]="label()" [control]="control()" />
+      }
+      @case ('number') {
+        <app-text-field type="number" [label]="label()" [control]="control()" />
+      }
+      @case ('list') {
+        <app-select-field
+          optionValue="id"
+          optionText="value"
+          [label]="label()"
+          [control]="control()"
+          [options]="list()"
+        />
+      }
+      @case ('date') {
+        <app-date-field [label]="label()" [control]="control()" />
+      }
+      @case ('userId') {
+        <app-user-select [formControl]="control()" [tag]="tag()" />
+      }
+      @case ('contact') {
+        <app-contact-field [formControl]="control()" [tag]="tag()" />
+      }
+      @case ('company') {
+        <app-company-select [formControl]="control()" [tag]="tag()" />
+      }
+    }
+  `,
+  styles: `
+    mat-checkbox {
+      display: block;
+      align-content: center;
+      min-height: var(--mat-form-field-container-height);
+    }
+  `,
+})
+export class ValueInputComponent {
+  readonly #form = inject(RuleForm);
+
+  readonly label = input.required<string>();
+  readonly control = input.required<FormControl>();
+  readonly subject = input.required<Subject>();
+
+  protected readonly kind = computed(() => valueKind(this.#form.lookups.valueType(this.subject())));
+  protected readonly list = computed(() => this.#form.lookups.listValues(this.subject()));
+  protected readonly tag = computed(() => ({ tagName: this.label() }));
+  protected readonly answer = computed((): unknown => (this.#form.changes(), this.control().value));
+}

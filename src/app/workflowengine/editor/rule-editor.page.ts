@@ -1,0 +1,156 @@
+import { STEPPER_GLOBAL_OPTIONS } from '@angular/cdk/stepper';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+} from '@angular/core';
+import type { AbstractControl } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatStepperModule } from '@angular/material/stepper';
+import { Router, RouterLink } from '@angular/router';
+import { firstValueFrom, map } from 'rxjs';
+
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { PageComponent } from '../../shared/page/page.component';
+import { loopRefusal } from '../rule-needs.model';
+import { WorkflowEngineService } from '../workflow-engine.service';
+import { RuleForm } from './form/rule-form';
+import { ActionCardComponent } from './steps/action-card.component';
+import { ConditionsStepComponent } from './steps/conditions-step.component';
+import { RuleStepComponent } from './steps/rule-step.component';
+import { TimeTriggerComponent } from './steps/time-trigger.component';
+
+/** One rule in steps: a stored one, a blank one, or a new one from a template. */
+@Component({
+  selector: 'app-workflow-rule-editor',
+  imports: [
+    ActionCardComponent,
+    ConditionsStepComponent,
+    formParts,
+    LoadFailureComponent,
+    MatButton,
+    MatIcon,
+    MatStepperModule,
+    PageComponent,
+    RouterLink,
+    RuleStepComponent,
+    TimeTriggerComponent,
+  ],
+  providers: [
+    RuleForm,
+    { provide: STEPPER_GLOBAL_OPTIONS, useValue: { showError: true, displayDefaultIndicatorType: false } },
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rule-editor.page.html',
+  styleUrls: ['./rule-editor.page.scss', './parts/note.scss'],
+})
+export class WorkflowRuleEditor {
+  readonly #dialogs = injectDialogs();
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #engine = inject(WorkflowEngineService);
+  readonly #injector = inject(Injector);
+  readonly #login = inject(LoginService);
+  readonly #notices = inject(NoticeService);
+  readonly #router = inject(Router);
+  protected readonly rule = inject(RuleForm);
+
+  readonly weId = input<string>();
+  readonly templateId = input<string>();
+
+  protected readonly editor = new Editor({
+    form: this.rule.form,
+    derived: ['rule', 'timeTriggers', 'valueTriggers', 'actions'],
+    drafts: this.rule.drafts,
+    load: () => {
+      const id = this.templateId() ?? this.weId();
+      return id
+        ? this.#engine.getWorkflowEngineRule(id, this.rule.usingTemplate()).pipe(map(([first]) => first))
+        : undefined;
+    },
+    save: () => this.#saveRule(),
+    saved: ({ transactionworkflowId: id }) => {
+      void this.#notices.show('Workflow Rule Saved');
+      if (id && !this.weId()) void this.#router.navigate(['/main/automation/rule', id], { replaceUrl: true });
+    },
+  });
+
+  protected readonly step = signal(0);
+  /** The steps that the user has tried to leave by a button while they were incomplete. */
+  readonly #refused = signal<string[]>([]);
+  protected readonly steps = computed(() => {
+    const { rule } = this;
+    rule.changes();
+    const all: [string, AbstractControl, boolean][] = [
+      ['Rule', rule.ruleForm, true],
+      ['Schedule', rule.timeTriggers, rule.isTimeRule()],
+      ['Conditions', rule.valueTriggers, rule.hasConditions()],
+      ['Actions', rule.actions, true],
+    ];
+    return all
+      .filter(([, , isShown]) => isShown)
+      .map(([name, control]) => {
+        const isExpected = this.editor.tried() || this.editor.stored() || this.#refused().includes(name);
+        return { name, control, invalid: control.invalid, hasError: control.invalid && Boolean(isExpected) };
+      });
+  });
+  protected readonly heading = computed(() =>
+    this.weId() ? (this.editor.stored() && this.rule.rule().transactionworkflowname) || 'Rule' : 'New Rule',
+  );
+
+  constructor() {
+    this.rule.usingTemplate = () => this.templateId() !== undefined;
+    // Another rule starts at its first step.
+    effect(() => (this.weId(), this.templateId(), this.step.set(0)));
+  }
+
+  /** While the step is incomplete, its buttons lead to what is missing. */
+  protected go(by: number): void {
+    const { name, control } = this.steps()[this.step()]!;
+    if (!control.invalid) return this.step.update((step) => step + by);
+    this.#refused.update((names) => [...names, name]);
+    control.markAllAsDirty();
+    control.markAllAsTouched();
+    const lead = () => leadTo(mistakesIn(this.#element.querySelector(`[data-step="${name}"]`))[0], this.#injector);
+    afterNextRender(lead, { injector: this.#injector });
+  }
+
+  protected async importAction(): Promise<void> {
+    const action = await this.#dialogs.open(import('./parts/action-import.dialog'));
+    if (action) this.rule.importAction(action);
+  }
+
+  async #saveRule() {
+    const payload = this.rule.payload();
+    if (this.rule.mayLoop() && !(await this.#mayRiskLoop())) return false;
+    return firstValueFrom(this.#engine.saveWorkflowEngineRule(payload), { defaultValue: false as const });
+  }
+
+  #mayRiskLoop(): Promise<boolean> {
+    const title = 'Possible Loop';
+    if (!this.#login.may('superAdmin')) {
+      return this.#dialogs.confirm({ title, message: loopRefusal, buttons: [{ label: 'OK', value: '' }] });
+    }
+    return this.#dialogs.confirm({
+      title,
+      message: 'Please confirm that the this rule would not result in a loop',
+      buttons: [
+        { label: 'Cancel', value: '' },
+        { label: 'Confirm', value: true },
+      ],
+    });
+  }
+}

@@ -1,0 +1,91 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { ModuleId } from '../../../labels/label.model';
+import { formParts } from '../../../shared/forms/form-parts';
+import { targetOf, writtenMember, writtenTo } from '../../rule-needs.model';
+import { ActionType, DataType, TargetRecordType } from '../../workflow-rule.model';
+import type { ActionGroup } from '../form/action-form';
+import { actionNameMap } from '../form/field-names';
+import { RuleForm } from '../form/rule-form';
+import { moduleOfObject } from '../form/rule-labels';
+import { withChosen } from '../form/rule-lookups';
+import { ConfigurationsComponent } from '../parts/configurations.component';
+import { PartNotesComponent } from '../parts/part-notes.component';
+import { QueryFieldComponent } from '../parts/query-field.component';
+import { ValueInputComponent } from '../parts/value-input.component';
+
+const addOrRemove = (add: string) => [
+  { value: 1, text: add },
+  { value: 0, text: 'Remove' },
+];
+
+/** One action: on which record, what it does, and with what. */
+@Component({
+  selector: 'app-action-card',
+  imports: [
+    ConfigurationsComponent,
+    formParts,
+    MatButton,
+    PartNotesComponent,
+    QueryFieldComponent,
+    ValueInputComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './action-card.component.html',
+  styleUrl: './action-card.component.scss',
+})
+export class ActionCardComponent {
+  protected readonly form = inject(RuleForm);
+  protected readonly names = actionNameMap;
+  protected readonly ActionType = ActionType;
+  protected readonly DataType = DataType;
+  protected readonly ModuleId = ModuleId;
+  protected readonly Target = TargetRecordType;
+  protected readonly labelWays = addOrRemove('Add/Update');
+  protected readonly ways = addOrRemove('Add');
+
+  readonly group = input.required<ActionGroup>();
+  readonly index = input.required<number>();
+
+  protected readonly action = computed(() => (this.form.changes(), this.group().getRawValue()));
+  protected readonly target = computed(() => targetOf(this.action().workflowactiontypeId));
+  protected readonly subject = computed(() => writtenTo(this.action()));
+  /** The control of the value that it writes, while there is one to enter. */
+  protected readonly written = computed(() => {
+    const { addTag, targetfieldId, workflowactiontypeId: type } = this.action();
+    const writes = type === ActionType.label ? addTag === 1 : type === ActionType.field && targetfieldId;
+    const member = writtenMember(this.form.lookups.valueType(this.subject()));
+    return writes && member ? this.group().controls[member] : undefined;
+  });
+  protected readonly choices = computed(() => {
+    const { lookups } = this.form;
+    const { moduleId, tagId, targetfieldId, workflowactiontypeId } = this.action();
+    const { targetrecordtype, workflowactiontype } = lookups.meta();
+    const type = workflowactiontype.find((one) => one.workflowactiontypeId === workflowactiontypeId);
+    return {
+      targets: targetrecordtype.map((one) => ({
+        value: one.targetrecordtypeId,
+        text: `${one.targetrecordtypename} (${one.targetrecordtypedescription})`,
+      })),
+      types: withChosen(this.form.availableActionTypes(this.group()), type, 'workflowactiontypeId'),
+      labelOptions: withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId'),
+      fieldOptions: withChosen(lookups.filterFields(moduleId), lookups.field(targetfieldId), 'workflowenginefieldId'),
+    };
+  });
+
+  protected setTargetObject(): void {
+    const isOwn = this.action().targetrecordtypeId === TargetRecordType.own;
+    const module = isOwn ? moduleOfObject[this.form.rule().workflowengineobjectId ?? 0] : null;
+    this.group().controls.moduleId.setValue(module ?? null);
+  }
+
+  /** An entry of the former list is none of the new one. */
+  protected dropListValue(): void {
+    this.group().controls.targetvaluelist.reset();
+  }
+
+  protected hint(chosen: number | null, meant: string | null): string {
+    return meant && !chosen ? `The template means: ${meant}` : '';
+  }
+}

@@ -1,0 +1,87 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { formParts } from '../../../shared/forms/form-parts';
+import { comparedMembers, sidesOf } from '../../rule-needs.model';
+import { ConditionOperator } from '../../workflow-rule.model';
+import { type ConditionGroup, dropComparedValues, watchedBy } from '../form/condition-form';
+import { valueTriggerNameMap } from '../form/field-names';
+import { RuleForm } from '../form/rule-form';
+import { withChosen } from '../form/rule-lookups';
+import { ConfigurationsComponent } from '../parts/configurations.component';
+import { PartNotesComponent } from '../parts/part-notes.component';
+import { QueryFieldComponent } from '../parts/query-field.component';
+import { ValueInputComponent } from '../parts/value-input.component';
+
+const brackets = (sign: string) => [0, 1, 2, 3].map((value) => ({ value, text: sign.repeat(value) }));
+
+/** One condition: what it watches, what that was, and what it is. */
+@Component({
+  selector: 'app-condition-row',
+  imports: [
+    ConfigurationsComponent,
+    formParts,
+    MatButton,
+    PartNotesComponent,
+    QueryFieldComponent,
+    ValueInputComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './condition-row.component.html',
+  styleUrl: './condition-row.component.scss',
+})
+export class ConditionRowComponent {
+  protected readonly form = inject(RuleForm);
+  protected readonly names = valueTriggerNameMap;
+  protected readonly opening = brackets('(');
+  protected readonly closing = brackets(')');
+
+  readonly group = input.required<ConditionGroup>();
+  readonly line = input.required<number>();
+
+  protected readonly row = computed(() => (this.form.changes(), this.group().getRawValue()));
+  protected readonly watched = computed(() => watchedBy(this.row()));
+  protected readonly fields = computed(() => {
+    const { lookups } = this.form;
+    return withChosen(
+      lookups.workflowengineFieldList(),
+      lookups.field(this.watched().fieldId),
+      'workflowenginefieldId',
+    );
+  });
+  protected readonly labels = computed(() => {
+    const { lookups } = this.form;
+    return withChosen(lookups.labelList(), lookups.label(this.watched().labelId), 'tagId');
+  });
+  protected readonly groups = computed(() =>
+    this.form
+      .recordGroupOptions()
+      ?.map((one) =>
+        'serviceitemId' in one
+          ? { value: one.serviceitemId, text: one.serviceitemname }
+          : { value: one.customerquestionId, text: one.description },
+      ),
+  );
+  protected readonly operators = computed(() =>
+    this.form.lookups
+      .meta()
+      .refvalueoperator.filter(
+        ({ valueoperatorId }) => !this.form.isTimeRule() || valueoperatorId !== ConditionOperator.changed,
+      ),
+  );
+  protected readonly sides = computed(() => {
+    const { controls } = this.group();
+    const type = this.form.lookups.valueType(this.watched());
+    return sidesOf(this.form.rule().workflowtriggertypeId).map((side) => {
+      const operator = controls[`${side}valueoperatorId`];
+      const [word, name] = side === 'old' ? ['was', 'Old Value'] : ['is', 'New Value'];
+      const values = [...comparedMembers(side, operator.value, type)].map((member) => controls[member]);
+      return { word, name, operator, values };
+    });
+  });
+
+  protected watchedChosen(): void {
+    dropComparedValues(this.group());
+    if (this.form.isTimeRule()) this.group().controls.oldvalueoperatorId.setValue(ConditionOperator.any);
+  }
+}

@@ -1,0 +1,69 @@
+import { dayText } from '../../../shared/dates/days';
+import { shownDate } from '../../../shared/dates/shown-date';
+import { comparedMembers, sidesOf, valueKind } from '../../rule-needs.model';
+import { ConditionOperator, type Side } from '../../workflow-rule.model';
+import { type ConditionValues, watchedBy } from '../form/condition-form';
+import type { RuleLookups } from '../form/rule-lookups';
+
+const comparisons: Record<number, string | undefined> = {
+  [ConditionOperator.equal]: '',
+  [ConditionOperator.notEqual]: 'not',
+  [ConditionOperator.greater]: 'more than',
+  [ConditionOperator.atLeast]: 'at least',
+  [ConditionOperator.less]: 'less than',
+  [ConditionOperator.atMost]: 'at most',
+  [ConditionOperator.between]: 'between',
+  [ConditionOperator.empty]: 'empty',
+  [ConditionOperator.didNotChange]: 'still',
+  [ConditionOperator.in]: 'in its list',
+  [ConditionOperator.like]: 'like',
+};
+
+/** A condition as the subject and the rest of a sentence: "Status", "was Reserved and is Checked In". */
+export function conditionWords(row: ConditionValues, lookups: RuleLookups, triggerType: number | null) {
+  if (row.valuesql) return { subject: 'the query', says: 'holds' };
+  const watched = watchedBy(row);
+  const type = lookups.valueType(watched);
+
+  const shown = (value: ConditionValues[ReturnType<typeof comparedMembers>[number]]) => {
+    if (value === null || value === '') return '…';
+    if (typeof value === 'boolean') return value ? 'Yes' : 'No';
+    if (typeof value === 'object') return shownDate(dayText(value));
+    if (typeof value === 'string') return `“${value}”`;
+    const kind = valueKind(type);
+    if (kind === 'number') return String(value);
+    if (kind !== 'list') return `the chosen ${kind === 'userId' ? 'user' : kind}`;
+    return (
+      lookups
+        .listValues(watched)
+        ?.rows()
+        .find(({ id }) => id === value)?.value ?? '…'
+    );
+  };
+  const about = (side: Side) => {
+    const operator = row[`${side}valueoperatorId`];
+    if (operator === ConditionOperator.any) return '';
+    if (operator === ConditionOperator.changed) return 'changes';
+    const values = [...comparedMembers(side, operator, type)].map((member) => shown(row[member])).join(' and ');
+    const words = [comparisons[operator ?? 0], values].filter(Boolean).join(' ');
+    return `${side === 'old' ? 'was' : 'is'} ${words || '…'}`;
+  };
+
+  const label = lookups.label(watched.labelId)?.tagName.replace(/ - [^-]*$/, '');
+  return {
+    subject: lookups.field(watched.fieldId)?.workflowenginefieldname ?? label ?? row.changedLabelName ?? '…',
+    says: [...new Set(sidesOf(triggerType).map(about))].filter(Boolean).join(' and ') || 'is anything',
+  };
+}
+
+/** For each row, the brackets that it stands in, outermost first, and whether each begins or ends with it. */
+export function bracketsAround(rows: readonly Pick<ConditionValues, 'numberopenbrackets' | 'numberclosebrackets'>[]) {
+  let before = 0;
+  return rows.map((row) => {
+    const depth = before + (row.numberopenbrackets ?? 0);
+    const after = Math.max(0, depth - (row.numberclosebrackets ?? 0));
+    const brackets = Array.from({ length: depth }, (_, level) => ({ opens: level >= before, closes: level >= after }));
+    before = after;
+    return brackets;
+  });
+}

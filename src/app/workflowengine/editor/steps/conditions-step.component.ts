@@ -1,0 +1,78 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+
+import { RuleForm } from '../form/rule-form';
+import { ConditionRowComponent } from './condition-row.component';
+import { bracketsAround, conditionWords } from './condition-words';
+
+/** The conditions: once as a sentence, and as rows with their brackets drawn beside them. */
+@Component({
+  selector: 'app-conditions-step',
+  imports: [ConditionRowComponent, MatButton, MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <p class="sentence">
+      @if (rows().length) {
+        {{ form.isTimeRule() ? 'For the records where' : 'When' }}
+      } @else {
+        {{ errors() ? 'Say which change starts the rule.' : 'Without conditions, the rule runs for every record.' }}
+      }
+      @for (row of rows(); track row.group) {
+        <i>{{ row.connector }}</i>{{ row.before }}<b>{{ row.subject }}</b> {{ row.says }}{{ row.after }}
+      }
+    </p>
+
+    @for (row of rows(); track row.group; let index = $index) {
+      <div class="row">
+        @for (bracket of row.brackets; track $index) {
+          <span class="bracket" [class.opens]="bracket.opens" [class.closes]="bracket.closes"></span>
+        }
+        <app-condition-row [group]="row.group" [line]="index + 1" />
+      </div>
+    }
+
+    <button matButton="outlined" type="button" (click)="form.addValueTrigger()"><mat-icon svgIcon="add" />Add</button>
+
+    @if (isInvalid()) {
+      <div class="note" role="group" tabindex="-1" aria-label="Conditions" [class.ng-invalid]="errors()">
+        <mat-icon svgIcon="error" aria-hidden="true" />
+        <div>
+          <b>Invalid Trigger</b>
+          @if (errors()?.['bracketCountMismatch']) {
+            <div>As many brackets must close as open</div>
+          }
+          @if (errors()?.['missingChangedOperator']) {
+            <div>
+              Value triggers must have at least one row where the <b>New Operator</b> field equals <b>Changed</b>
+            </div>
+          }
+        </div>
+      </div>
+    }
+  `,
+  styleUrls: ['./conditions-step.component.scss', '../parts/note.scss'],
+})
+export class ConditionsStepComponent {
+  protected readonly form = inject(RuleForm);
+
+  protected readonly errors = computed(() => (this.form.changes(), this.form.valueTriggers.errors));
+  protected readonly isInvalid = computed(() => (this.form.changes(), this.form.valueTriggers.invalid));
+  protected readonly rows = computed(() => {
+    const { lookups, valueTriggers } = this.form;
+    const { workflowtriggertypeId } = this.form.rule();
+    const values = valueTriggers.getRawValue();
+    const brackets = bracketsAround(values);
+    return values.map((row, index) => {
+      const connector = lookups.meta().refconnector.find(({ connectorId }) => connectorId === row.connectorId);
+      return {
+        group: valueTriggers.at(index),
+        brackets: brackets[index]!,
+        connector: index ? `${connector?.connectorname.toLowerCase() ?? '…'} ` : '',
+        before: '('.repeat(row.numberopenbrackets ?? 0) + (row.negation ? 'NOT ' : ''),
+        after: ')'.repeat(row.numberclosebrackets ?? 0),
+        ...conditionWords(row, lookups, workflowtriggertypeId),
+      };
+    });
+  });
+}

@@ -1,0 +1,69 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+
+import { LoginService } from '../../../core/login.service';
+import { formParts } from '../../../shared/forms/form-parts';
+import { timeTriggerNameMap } from '../form/field-names';
+import { RuleForm } from '../form/rule-form';
+import { withChosen } from '../form/rule-lookups';
+import { hasInterval, isDynamic, isStatic, type TimeTriggerGroup } from '../form/time-trigger-form';
+import { ConfigurationsComponent } from '../parts/configurations.component';
+import { PartNotesComponent } from '../parts/part-notes.component';
+import { QueryFieldComponent } from '../parts/query-field.component';
+
+const edges = [
+  { key: 'start', name: 'Start' },
+  { key: 'end', name: 'End' },
+] as const;
+
+/** A schedule: how often it fires, and in which window. */
+@Component({
+  selector: 'app-time-trigger',
+  imports: [ConfigurationsComponent, formParts, PartNotesComponent, QueryFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './time-trigger.component.html',
+  styleUrl: './_step.scss',
+})
+export class TimeTriggerComponent {
+  protected readonly form = inject(RuleForm);
+  protected readonly names = timeTriggerNameMap;
+  protected readonly zone = inject(LoginService).user.timeZone?.replaceAll('_', ' ');
+
+  readonly group = input.required<TimeTriggerGroup>();
+
+  protected readonly trigger = computed(() => (this.form.changes(), this.group().getRawValue()));
+  /** Of two ways to say a thing, the one that is begun hides the other. */
+  protected readonly shows = computed(() => {
+    const trigger = this.trigger();
+    return {
+      interval: hasInterval(trigger) || !trigger.intervaldays?.length,
+      days: !hasInterval(trigger),
+      static: isStatic(trigger) || !isDynamic(trigger),
+      dynamic: isDynamic(trigger) || !isStatic(trigger),
+    };
+  });
+  protected readonly edges = computed(() => {
+    const [trigger, { controls }, { lookups }] = [this.trigger(), this.group(), this.form];
+    return edges.map(({ key, name }) => {
+      const [field, label, offset] = [
+        controls[`${key}datefieldId`],
+        controls[`${key}datelabelId`],
+        controls[`${key}dateoffset`],
+      ];
+      const meant = label.value ? null : trigger[`${key}datelabelName`];
+      const plural = Math.abs(offset.value ?? 0) > 1 ? 's' : '';
+      return {
+        name,
+        field,
+        label,
+        offset,
+        unit: controls[`${key}DateOffsetTypeId`],
+        fields: withChosen(lookups.dateFields(), lookups.field(field.value), 'workflowenginefieldId'),
+        labels: withChosen(lookups.dateLabels(), lookups.label(label.value), 'tagId'),
+        units: lookups
+          .meta()
+          .refoffsettype.map((unit) => ({ value: unit.offsetTypeId, text: unit.offsetTypeName + plural })),
+        hint: meant ? `The template means: ${meant}` : '',
+      };
+    });
+  });
+}

@@ -1,0 +1,100 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
+import { EMPTY, type Observable, tap } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { sendNow } from '../../core/send-now';
+import { isSet } from '../../labels/label.model';
+import { listParts } from '../../shared/lists/list-parts';
+import { contains, ListView } from '../../shared/lists/list-view';
+import { orderParts } from '../../shared/lists/orderable';
+import { Ordering } from '../../shared/lists/ordering';
+import { WorkflowEngineService } from '../workflow-engine.service';
+import type { WorkflowAction, WorkflowRule } from '../workflow-rule.model';
+import { RuleTriggersComponent } from './rule-triggers.component';
+
+const moduleIcons = ['', 'person', 'task_alt', 'bed', 'view_stream', 'receipt_long', 'apartment', 'label'];
+
+/** The customer's rules, in the order in which the server considers them. */
+@Component({
+  selector: 'app-workflowengine',
+  imports: [listParts, MatSlideToggle, orderParts, RuleTriggersComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rule-list.page.html',
+  styleUrl: './rule-list.page.scss',
+})
+export class WorkflowEngineComponent {
+  readonly #engine = inject(WorkflowEngineService);
+  readonly #notices = inject(NoticeService);
+  readonly #stored = this.#engine.ruleList;
+  protected readonly isSet = isSet;
+  protected readonly moduleIcons = moduleIcons;
+
+  protected readonly order = new Ordering(this.#stored, (rules) => this.#saveOrder(rules));
+  protected readonly list = new ListView(this.order, {
+    filter: { search: '' },
+    fits: (rule, { search }) => contains(search, rule.transactionworkflowname),
+  });
+
+  constructor() {
+    this.#engine.getWorkflowRules();
+  }
+
+  protected toggleRule(change: MatSlideToggleChange, transactionworkflowId: number): void {
+    const active = change.checked;
+    this.#switch(change, this.#engine.toggleWorkflowRuleActive({ active, transactionworkflowId }), (rule) =>
+      rule.transactionworkflowId === transactionworkflowId ? { ...rule, active } : rule,
+    );
+  }
+
+  protected toggleAction(change: MatSlideToggleChange, { workflowactionId }: WorkflowAction): void {
+    const active = change.checked;
+    this.#switch(change, this.#engine.toggleWorkflowActionActive({ active, workflowactionId }), (rule) => ({
+      ...rule,
+      actions: rule.actions.map((action) =>
+        action.workflowactionId === workflowactionId ? { ...action, active } : action,
+      ),
+    }));
+  }
+
+  /** A rule that looks off and keeps running is worse than one that can't be switched: after a failure the switch goes back. */
+  #switch(
+    { source, checked }: MatSlideToggleChange,
+    request: Observable<unknown>,
+    switched: (rule: WorkflowRule) => WorkflowRule,
+  ) {
+    sendNow(request).subscribe({
+      next: () => {
+        this.#stored.set(this.#stored.rows().map(switched));
+        void this.#notices.show(checked ? 'Rule Activated' : 'Rule Deactivated');
+      },
+      error: (failure: unknown) => {
+        source.checked = !checked;
+        this.#notices.failed(failure);
+      },
+    });
+  }
+
+  /** Only the rules that have another place are sent. */
+  #saveOrder(rules: WorkflowRule[]): Observable<unknown> {
+    const ids = rules.map(({ transactionworkflowId }) => transactionworkflowId);
+    const moved = rules
+      .map(({ transactionworkflowname: name, transactionworkflowId }, displayorder) => ({
+        name,
+        transactionworkflowId,
+        displayorder,
+      }))
+      .filter(
+        ({ transactionworkflowId, displayorder }) =>
+          this.#stored.rows()[displayorder]?.transactionworkflowId !== transactionworkflowId,
+      );
+    if (!moved.length) return EMPTY;
+    const place = (rule: WorkflowRule) => ids.indexOf(rule.transactionworkflowId);
+    return this.#engine.reorderWorkflowRule(moved).pipe(
+      tap(() => {
+        this.#stored.set(this.#stored.rows().toSorted((one, other) => place(one) - place(other)));
+        void this.#notices.show('Rules Reordered');
+      }),
+    );
+  }
+}

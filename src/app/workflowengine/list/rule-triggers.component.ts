@@ -1,0 +1,77 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+
+import { isSet } from '../../labels/label.model';
+import { shownDate } from '../../shared/dates/shown-date';
+import { Connector, type WorkflowRule, type WorkflowTimeTrigger } from '../workflow-rule.model';
+
+function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
+  const time = trigger[`${side}timestatic`];
+  return [
+    trigger[`${side}timeoffset`],
+    trigger[`${side}timeOffsetTypeId`],
+    shownDate(trigger[`${side}datestatic`], 'day', 'utc'),
+    time && shownDate(`2000-01-01T${time}`, 'paddedTime', 'utc'),
+  ]
+    .filter(Boolean)
+    .join(' ');
+}
+
+/** What starts a rule, in short. */
+@Component({
+  selector: 'app-rule-triggers',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (schedule of schedules(); track $index) {
+      <div class="name">{{ schedule.name }}</div>
+      <div class="grey">Every {{ schedule.interval }}</div>
+      @if (schedule.window) {
+        <div class="grey">{{ schedule.window }} (UTC)</div>
+      }
+    }
+    @for (row of conditions(); track $index) {
+      <div>
+        <span class="grey">{{ row.before }}</span><b>{{ row.name }}</b> changes{{ row.values
+        }}<span class="grey">{{ row.after }}</span>
+      </div>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 0.125rem;
+    }
+    .name {
+      font-size: 1rem;
+    }
+    .grey {
+      color: var(--mat-sys-on-surface-variant);
+    }
+  `,
+})
+export class RuleTriggersComponent {
+  readonly rule = input.required<WorkflowRule>();
+
+  protected readonly schedules = computed(() =>
+    (this.rule().timeTriggers ?? []).map((trigger) => {
+      const edges = [edge(trigger, 'start'), edge(trigger, 'end')];
+      const often = [trigger.intervaldays ?? []].flat().join(', ') || trigger.intervaltime;
+      return {
+        name: trigger.workflowtimetriggername,
+        interval: `${often ?? ''} ${trigger.intervaltimetypename ?? ''}`,
+        window: edges.some(Boolean) ? edges.join(' - ') : '',
+      };
+    }),
+  );
+  protected readonly conditions = computed(() =>
+    (this.rule().valueTriggers ?? []).map((row, index) => ({
+      before: [
+        index ? (row.connectorId === Connector.or ? 'or ' : 'and ') : '',
+        '('.repeat(row.numberopenbrackets ?? 0),
+        isSet(row.negation) ? 'NOT ' : '',
+      ].join(''),
+      name: row.changedFieldName ?? row.changedLabelName ?? 'A query',
+      values: (row.oldValue ? ` from ${row.oldValue}` : '') + (row.newValue ? ` to ${row.newValue}` : ''),
+      after: ')'.repeat(row.numberclosebrackets ?? 0),
+    })),
+  );
+}

@@ -1,0 +1,123 @@
+// What the parts of a rule need to be complete. The editor asks for it, and the server checks it.
+import { isSet, LabelValueType } from '../labels/label.model.ts';
+import {
+  ActionType,
+  ConditionOperator,
+  DataType,
+  type Side,
+  type WorkflowAction,
+  type WorkflowTimeTrigger,
+  WorkflowTriggerType,
+  type WorkflowValueTrigger,
+} from './workflow-rule.model.ts';
+
+type ValueKind = 'bool' | 'string' | 'number' | 'list' | 'date' | 'userId' | 'contact' | 'company';
+
+const valueKinds: Record<number, ValueKind | undefined> = {
+  [LabelValueType.yesNo]: 'bool',
+  [LabelValueType.text]: 'string',
+  [LabelValueType.email]: 'string',
+  [LabelValueType.phone]: 'string',
+  [LabelValueType.number]: 'number',
+  [LabelValueType.list]: 'list',
+  [LabelValueType.buildingList]: 'list',
+  [LabelValueType.date]: 'date',
+  [LabelValueType.user]: 'userId',
+  [LabelValueType.contact]: 'contact',
+  [LabelValueType.company]: 'company',
+};
+
+/** How the members that hold a value of this type end; pictures and documents have none. */
+export const valueKind = (valueType: number | null) => valueKinds[valueType ?? 0];
+
+const { any, changed, empty, between } = ConditionOperator;
+const withoutValue: (number | null)[] = [any, changed, empty, ConditionOperator.in];
+
+/** The members that one side of a condition compares with: none, the value, or the value and its upper bound. */
+export function comparedMembers(side: Side, operator: number | null, valueType: number | null) {
+  const kind = valueKind(valueType);
+  if (!kind || withoutValue.includes(operator)) return [];
+  const isRange = operator === between && (kind === 'number' || kind === 'date');
+  return isRange ? ([`${side}value${kind}`, `${side}value${kind}max`] as const) : ([`${side}value${kind}`] as const);
+}
+
+/** A time rule looks at records as they are. */
+export const sidesOf = (triggerType: number | null): Side[] =>
+  triggerType === WorkflowTriggerType.time ? ['new'] : ['old', 'new'];
+
+type Watching = Pick<WorkflowValueTrigger, 'valuesql' | 'changedfieldId' | 'changedlabelId' | `${Side}valueoperatorId`>;
+
+export function conditionNeeds(row: Watching, valueType: number | null, triggerType: number | null) {
+  if (row.valuesql) return [];
+  if (!row.changedfieldId && !row.changedlabelId) return ['changedfieldId', 'changedlabelId', 'valuesql'] as const;
+  return sidesOf(triggerType).flatMap((side) => [
+    `${side}valueoperatorId` as const,
+    ...comparedMembers(side, row[`${side}valueoperatorId`], valueType),
+  ]);
+}
+
+const recordCreated = 1;
+
+/** What is wrong with the rows as a whole. Brackets are only counted. */
+export function conditionListErrors(
+  rows: readonly Record<'numberopenbrackets' | 'numberclosebrackets' | 'newvalueoperatorId', number | null>[],
+  triggerType: number | null,
+  goalAction: number | null,
+) {
+  const needsChange =
+    triggerType === null || (triggerType === WorkflowTriggerType.valueChange && goalAction !== recordCreated);
+  return {
+    bracketCountMismatch:
+      rows.reduce((open, row) => open + Number(row.numberopenbrackets) - Number(row.numberclosebrackets), 0) !== 0,
+    missingChangedOperator: needsChange && !rows.some((row) => row.newvalueoperatorId === changed),
+  };
+}
+
+/** A schedule with a query of its own, or without records, has no use for conditions. */
+export const showConditionsTab = (
+  [first]: readonly Pick<WorkflowTimeTrigger, 'norecordIds' | 'triggersql'>[],
+  triggerType: number | null,
+): boolean => triggerType !== WorkflowTriggerType.time || !first || !(isSet(first.norecordIds) || first.triggersql);
+
+const targets = {
+  tagId: [ActionType.label],
+  tasktemplateId: [ActionType.task],
+  targetfieldId: [ActionType.field],
+  broadcasteventId: [4],
+  customermessageId: [ActionType.message, 8, 13, 14],
+  serviceitemId: [9],
+  invoiceitemtemplateId: [10],
+  addinvoiceitemscheduler: [ActionType.defaultSchedule, ActionType.schedule],
+};
+
+/** The member that names what an action of this type works with. */
+export const targetOf = (actionType: number | null) =>
+  (Object.keys(targets) as (keyof typeof targets)[]).find((name) => targets[name].some((type) => type === actionType));
+
+/** The member that holds the value which an action writes. */
+export function writtenMember(valueType: number | null) {
+  const kind = valueKind(valueType);
+  return kind && kind !== 'userId' ? (`targetvalue${kind}` as const) : undefined;
+}
+
+type Acting = Pick<WorkflowAction, 'workflowactiontypeId' | 'datatypeId' | 'tagId' | 'addTag' | 'targetfieldId'>;
+
+/** The field or label whose type the value of an action has. */
+export const writtenTo = ({ workflowactiontypeId: type, tagId, targetfieldId }: Acting) =>
+  type === ActionType.field || (type !== ActionType.label && !tagId)
+    ? { fieldId: targetfieldId, labelId: null }
+    : { fieldId: null, labelId: tagId };
+
+export function actionNeeds(action: Acting, valueType: number | null) {
+  const type = action.workflowactiontypeId;
+  const isEntered = action.datatypeId !== DataType.query;
+  const writes = isEntered && action.addTag === 1 && (type === ActionType.label || type === ActionType.field);
+  return [
+    isEntered ? targetOf(type) : undefined,
+    action.tagId ? ('addTag' as const) : undefined,
+    writes ? writtenMember(valueType) : undefined,
+  ].filter((name) => name !== undefined);
+}
+
+export const loopRefusal =
+  "This rule, as configured, could both be triggered and trigger another rule. This may result in a never ending loop. Please contact customer support if you believe this isn't the case, and we will override this safeguard!";
