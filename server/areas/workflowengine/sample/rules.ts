@@ -7,6 +7,7 @@ import { read } from '../../../platform/fields.ts';
 import type { Asker, Owned, OwnedRecord } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import { dayAfter } from '../../core/sample-names.service.ts';
+import { ownItemTemplates } from '../../invoices/setup/setup.service.ts';
 import { ownLabels } from '../../labels/labels.service.ts';
 import { ownMessages } from '../../messages/stored-messages.service.ts';
 import { stays } from '../../records/records.service.ts';
@@ -36,6 +37,7 @@ function sampleRules(asker: Asker): object[] {
     (name: string) =>
       kind.list(asker).find(({ id }) => kind.nameOf(asker.store, id) === name)?.id;
   const [label, message, task] = [named(ownLabels), named(ownMessages), named(ownTaskTemplates)];
+  const parking = ownItemTemplates.list(asker).find((one) => /parking/i.test(one.invoiceitemtemplatename));
   const isOn = (name: string) => andIs({ changedlabelId: label(name), newvaluebool: 1 });
   return [
     stayRule(welcome.rule, 'Greets every guest on the day of arrival.', {
@@ -89,7 +91,7 @@ function sampleRules(asker: Asker): object[] {
     stayRule('Parking permit for every arrival', 'Off while the garage is being repaired.', {
       active: 0,
       valueTriggers: statusBecomes(StayStatus.checkedIn),
-      actions: [action('Give a permit', 'label', { tagId: label('Parking'), addTag: 1, targetvaluebool: 1 })],
+      actions: [action('Charge for the permit', 10, { invoiceitemtemplateId: parking?.id })],
     }),
     stayRule('Let late arrivals sleep in', 'Nobody knocks on the morning after a late arrival.', {
       valueTriggers: [changes({ changedlabelId: label('Late Arrival') }), isOn('Late Arrival')],
