@@ -55,23 +55,32 @@ function sampleRules(asker: Asker): object[] {
         action('Say thank you', 'message', { customermessageId: message('Thank you') }),
       ],
     }),
-    stayRule('Tell the account manager about a VIP', 'For very important guests, and for stays of a month or more.', {
-      valueTriggers: [
-        ...statusBecomes(StayStatus.reserved),
-        { ...isOn('VIP'), numberopenbrackets: 1 },
-        andIs({
-          connectorId: Connector.or,
-          changedfieldId: Field.nights,
-          newvalueoperatorId: ConditionOperator.atLeast,
-          newvaluenumber: 30,
-          numberclosebrackets: 1,
-        }),
-      ],
-      actions: [
-        action('Note to the manager', 'message', { customermessageId: message('Note to the manager') }),
-        action('Plan a welcome call', 'task', { tasktemplateId: task('Welcome call'), active: 0 }),
-      ],
-    }),
+    stayRule(
+      'Tell the account manager about a VIP',
+      'For guests who have an account manager, and for stays of a month or more.',
+      {
+        valueTriggers: [
+          ...statusBecomes(StayStatus.reserved),
+          andIs({
+            changedlabelId: label('Account Manager'),
+            negation: 1,
+            newvalueoperatorId: ConditionOperator.empty,
+            numberopenbrackets: 1,
+          }),
+          andIs({
+            connectorId: Connector.or,
+            changedfieldId: Field.nights,
+            newvalueoperatorId: ConditionOperator.atLeast,
+            newvaluenumber: 30,
+            numberclosebrackets: 1,
+          }),
+        ],
+        actions: [
+          action('Note to the manager', 'message', { customermessageId: message('Note to the manager') }),
+          action('Plan a welcome call', 'task', { tasktemplateId: task('Welcome call'), active: 0 }),
+        ],
+      },
+    ),
     stayRule('Ask for the deposit a week before arrival', 'Once for each reserved stay, in the morning.', {
       singleexecution: 1,
       timeTriggers: [
