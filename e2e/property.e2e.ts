@@ -67,7 +67,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
 }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/buildings' });
   await page.getByRole('link', { name: 'Add New Building' }).click();
-  await page.getByLabel('Building Name').fill('Sail Loft');
+  await page.locator('app-building-form').getByLabel('Building Name').fill('Sail Loft');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page).toHaveURL(/buildings\/\d+$/);
   await expect(page.getByLabel('Direct URL')).toHaveValue(/buildingId=\d+$/);

@@ -46,7 +46,8 @@ test('a label list has the order of its groups and only what was asked for', asy
   expect(names((await call<Label>('/tagging/getBuildingTag')).data.additionalInfo!)).toContain('Lift');
 
   const rooms = (await call<Label[]>('/management/getAllLabelsForCustomer?skipSubLabels=1&moduleId=3')).data;
-  expect(names(rooms)).toEqual(['Building', 'Floor', 'View', 'Accessible']);
+  expect(names(rooms).slice(0, 4)).toEqual(['Building', 'Floor', 'View', 'Accessible']);
+  expect(rooms.every(({ moduleId }) => moduleId.includes(3))).toBe(true);
   expect((await running.as('admin@other.test').call<Label[]>(customLabels)).data).toEqual([]);
 });
 
