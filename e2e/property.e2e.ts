@@ -86,7 +86,7 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await page.keyboard.press('Escape');
 
   await page.getByRole('button', { name: /s \(\d+\)/ }).click();
-  await page.getByRole('row', { name: 'L101' }).getByRole('combobox').click();
+  await page.getByRole('row', { name: 'L101' }).getByText('Share with customer').click();
   await page.getByRole('option', { name: 'Harbour Suites' }).click();
   await expect(page.getByText('Room sharing updated.')).toBeVisible();
   expect(rooms(server.local.store).by('LocationNumber', 'L101')).toHaveLength(2);
