@@ -6,7 +6,7 @@ import {
   type UserReport,
 } from '../../../../src/app/reports/report.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
+import { field, read, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import {
@@ -37,7 +37,8 @@ const levelName = field.text(100).optional();
 
 export const newPivot = {
   description: field.text(1000).or('').titled('Description'),
-  definition: definitionField.optional(),
+  /** Read only for a new report: an entry that is just placed brings its own along, as text. */
+  reportJSON: field.unread(),
   dataobjectId1: levelName.like('Stays'),
   dataobjectId2: levelName.like(''),
   dataobjectId3: levelName.like(''),
@@ -108,7 +109,8 @@ export function createPivot(
   const { store, user } = asker;
   const levels = [sent.dataobjectId1, sent.dataobjectId2, sent.dataobjectId3].filter((name) => name !== null);
   if (!findLevel(asker, levels)) throw new Refusal(404, 'There is no such data object');
-  if (!sent.title || !sent.definition) throw new Refusal(400, 'A report needs a title and a definition');
+  if (!sent.title) throw new Refusal(400, 'A report needs a title');
+  const definition = read(asker, definitionField, sent.reportJSON, 'reportJSON');
   const copied = copiedId ? ownPivotReports.get(asker, copiedId) : undefined;
   const seen = copied && (placementsOf(asker, copied)[0]?.definition ?? copied.definition);
   const draft = {
@@ -116,7 +118,7 @@ export function createPivot(
     userId: user.id,
     reportname: sent.title,
     description: sent.description || sent.title,
-    definition: { ...sent.definition, ...(seen?.slice && { slice: seen.slice }) },
+    definition: { ...definition, ...(seen?.slice && { slice: seen.slice }) },
     levels,
     templateId: (copied ?? ownPivotReports.find(asker, sent.reporttemplateId))?.id ?? null,
     sharestatusId: null,

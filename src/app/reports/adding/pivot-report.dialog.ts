@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
-import { of } from 'rxjs';
+import { type Observable, of } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { ReportGroupsComponent } from '../../report-settings/report-groups.component';
@@ -49,10 +49,10 @@ export class PivotReportDialog {
     subsubdataobject: optional(),
     sharing: sharingForm(),
   });
-  readonly editor: Editor<typeof this.form, unknown, PivotReportRequest> = new Editor({
+  readonly editor = new Editor({
     form: this.form,
-    problem: () => this.#problem(),
-    save: () => of(this.#request()),
+    problem: (): string => this.#problem(),
+    save: (): Observable<PivotReportRequest> => of(this.#request()),
     saved: (request) => this.dialog.close(request),
   });
 
