@@ -35,6 +35,7 @@ export default tseslint.config(
           importNames: ['DatePipe', 'TitleCasePipe'],
           message: 'It would come with the very first load.',
         },
+        { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
         ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({
           name,
           message: 'Open it with injectDialogs(), and frame it with <app-dialog> or <app-popover>.',

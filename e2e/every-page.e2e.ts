@@ -60,7 +60,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
     await expect
       .poll(
         async () => {
-          const isBusy = await page.locator('main :is([aria-busy=true], mat-progress-bar[mode=indeterminate])').count();
+          const isBusy = await page.locator('main :is([aria-busy=true], app-progress:not([aria-valuenow]))').count();
           return (quiet = isBusy || open.size ? 0 : quiet + 1);
         },
         { intervals: [40], message: 'the page comes to rest' },

@@ -60,13 +60,17 @@ const { output } = await bundle.generate({
 await bundle.close();
 
 for (const path of [...joined, statsFile]) rmSync(path);
-for (const { fileName, code } of output) writeFileSync(join('dist', fileName), code);
+const helpers = output.find(({ name }) => name === 'rolldown-runtime');
+for (const { fileName, code } of output) writeFileSync(join('dist', fileName), withHelpers(code));
 for (const { name, fileName, code } of output.filter(({ name }) => groups.some((group) => group.name === name))) {
   console.log(`${name}: ${fileName}, ${Math.round(code.length / 1000)} kB`);
 }
 const start = output.find(({ isEntry }) => isEntry);
 const page = readFileSync('dist/index.html', 'utf8').replaceAll(/<link rel="modulepreload"[^>]*>/g, '');
-const preloads = start.imports.map((file) => `<link rel="modulepreload" href="${file}">`).join('');
+const preloads = start.imports
+  .filter((file) => file !== helpers?.fileName)
+  .map((file) => `<link rel="modulepreload" href="${file}">`)
+  .join('');
 writeFileSync('dist/index.html', page.replace(main, start.fileName).replace('</head>', `${preloads}</head>`));
 
 function entryOf(source) {
@@ -83,6 +87,20 @@ function withImports(piece) {
     for (const { path, kind } of outputs[each].imports) if (kind === 'import-statement') found.add(path);
   }
   return [...found];
+}
+
+/** The bundler keeps its few lines of helpers in a file of their own, which would cost a request: who needs them gets a copy. */
+function withHelpers(code) {
+  if (!helpers) return code;
+  const asMembers = (names) => names.replaceAll(' as ', ':');
+  const value = helpers.code.replace(
+    /export\{(.*?)\};?\s*$/,
+    (_all, names) => `return{${names.replace(/(\w+) as (\w+)/g, '$2:$1')}}`,
+  );
+  return code.replace(/import(?:\{([^}]*)\}from)?"\.\/([^"]+)";/g, (all, names, file) => {
+    if (file !== helpers.fileName) return all;
+    return names ? `var{${asMembers(names)}}=(()=>{${value}})();` : '';
+  });
 }
 
 function commonPieces() {

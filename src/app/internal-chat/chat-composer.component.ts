@@ -13,12 +13,12 @@ import {
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { finalize } from 'rxjs';
 
 import { UploadService } from '../core/upload.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { UploadProgress } from '../core/notices/upload-progress';
+import { ProgressComponent } from '../shared/page/progress.component';
 import type { ChatMessageDraft } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
@@ -28,7 +28,7 @@ const sendKeys = /Mac|iP/.test(navigator.platform) ? '⌘ Enter' : 'Ctrl + Enter
 /** Where a message is written. What was typed for a group waits there until it is sent. */
 @Component({
   selector: 'app-chat-composer',
-  imports: [CdkTextareaAutosize, MatIcon, MatIconButton, MatMenuModule, MatProgressBar],
+  imports: [CdkTextareaAutosize, MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './chat-composer.component.html',
   styleUrl: './chat-composer.component.scss',

@@ -2,16 +2,16 @@ import { afterNextRender, ChangeDetectionStrategy, Component, DestroyRef, inject
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { Router } from '@angular/router';
 import { interval } from 'rxjs';
 
 import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
+import { ProgressComponent } from '../shared/page/progress.component';
 
 /** One card; its bar fills while it lasts. */
 @Component({
   selector: 'app-notify-item',
-  imports: [MatButton, MatIcon, MatProgressBar],
+  imports: [MatButton, MatIcon, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'status' },
   template: `
@@ -25,7 +25,7 @@ import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
       </strong>
     }
     <p>{{ shown.body }}</p>
-    <mat-progress-bar [value]="progress()" aria-label="Time left" />
+    <app-progress [value]="progress()" aria-label="Time left" />
     <footer>
       <button matButton (click)="notify.remove(shown)">Dismiss</button>
       @if (shown.action) {
@@ -43,8 +43,7 @@ import { type NotifyItem, NotifyService } from '../core/notices/notify.service';
       color: var(--mat-sys-inverse-on-surface);
       background: var(--mat-sys-inverse-surface);
       box-shadow: var(--mat-sys-level3);
-      --mat-progress-bar-active-indicator-color: var(--mat-sys-inverse-primary);
-      --mat-progress-bar-track-color: rgb(255 255 255 / 20%);
+      --progress-color: var(--mat-sys-inverse-primary);
       --mat-button-text-label-text-color: var(--mat-sys-inverse-primary);
     }
     strong,

@@ -11,7 +11,6 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, map } from 'rxjs';
 
@@ -26,6 +25,7 @@ import { FileDropComponent, tooLarge } from '../../shared/files/file-drop.compon
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import type { MessageAttachment, MessageTarget } from '../message.model';
 
 /** A file that isn't attached yet. */
@@ -47,7 +47,7 @@ interface Upload {
     MatButton,
     MatIcon,
     MatIconButton,
-    MatProgressBar,
+    ProgressComponent,
     MatTooltip,
     SelectFieldComponent,
   ],

@@ -13,7 +13,6 @@ import {
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { finalize } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -27,13 +26,14 @@ import { OpenRecordService } from '../../records/open-record.service';
 import { chatItem } from '../../records/record-parts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { isSet } from '../journey-entry';
 import { ChatBubblesComponent } from './chat-bubbles.component';
 
 /** The live chat with the guest of the open stay. What is sent shows when the server sends it back. */
 @Component({
   selector: 'app-record-chat',
-  imports: [ChatBubblesComponent, MatIcon, MatIconButton, MatMenuModule, MatProgressBar],
+  imports: [ChatBubblesComponent, MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-chat.component.html',
   styleUrl: './record-chat.component.scss',

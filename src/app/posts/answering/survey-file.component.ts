@@ -2,18 +2,18 @@ import { ChangeDetectionStrategy, Component, inject, input, linkedSignal, signal
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { finalize } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService } from '../../core/upload.service';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent, takeFile } from '../chosen-file.component';
 import { injectSurveyTexts } from './survey-texts';
 
 /** A file that goes with an answer. It is uploaded as a secure one at once, and shown only when that has worked. */
 @Component({
   selector: 'app-survey-file',
-  imports: [ChosenFileComponent, MatButton, MatIcon, MatProgressBar],
+  imports: [ChosenFileComponent, MatButton, MatIcon, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ng-content />
@@ -27,7 +27,7 @@ import { injectSurveyTexts } from './survey-texts';
       }
     </div>
     @if (uploading()) {
-      <mat-progress-bar mode="indeterminate" aria-label="Uploading" />
+      <app-progress aria-label="Uploading" />
     }
     @if (attached(); as file) {
       <app-chosen-file [file]="file" />

@@ -2,12 +2,12 @@ import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/cor
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { FeedService } from '../feed.service';
 import type { PostSurvey } from '../post.model';
 import { SurveyQuestionsFormComponent } from './survey-questions-form.component';
@@ -15,7 +15,7 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
 /** A survey of several questions. Closes with true once it is submitted. */
 @Component({
   selector: 'tol-survey-popup',
-  imports: [DialogComponent, MatButton, MatIcon, MatProgressBar, SurveyQuestionsFormComponent],
+  imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, SurveyQuestionsFormComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog cancel="Close" [heading]="(showTranslated() && survey.translatedSurveyName) || survey.surveyName">
@@ -28,7 +28,7 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
           (submitted)="dialog.close(true)"
         />
       } @else {
-        <mat-progress-bar mode="indeterminate" aria-label="Translating" />
+        <app-progress aria-label="Translating" />
       }
       @if (failure()) {
         <span dialogAside role="status">Not translated. {{ failure() }}</span>

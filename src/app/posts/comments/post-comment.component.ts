@@ -17,7 +17,6 @@ import { hasPicture } from './thread';
   selector: 'app-post-comment',
   imports: [MatButton, MatIcon, MatIconButton, PostHtmlComponent, SecureImageComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { 'animate.enter': 'arriving' },
   template: `
     @let said = comment();
     <div class="box" [class.unread]="said.unread">

@@ -2,7 +2,6 @@ import { ChangeDetectionStrategy, Component, inject, input, output, signal } fro
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { finalize, type Observable, of, switchMap, timeout } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
@@ -10,6 +9,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService, type UploadReply } from '../../core/upload.service';
 import { preset } from '../../shared/forms/controls';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent, isPicture, takeFile } from '../chosen-file.component';
 import { FeedService } from '../feed.service';
 import type { PostComment } from '../post.model';
@@ -18,7 +18,7 @@ import { PostsService } from '../posts.service';
 /** Writes a comment or a reply. What was entered stays until the server has sent it back. */
 @Component({
   selector: 'app-post-item-comment-form',
-  imports: [ChosenFileComponent, MatIcon, MatIconButton, MatProgressBar, TextFieldComponent],
+  imports: [ChosenFileComponent, MatIcon, MatIconButton, ProgressComponent, TextFieldComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(click)': 'markAsRead()', '(keydown.control.enter)': 'send()', '(keydown.meta.enter)': 'send()' },
   template: `
@@ -44,7 +44,7 @@ import { PostsService } from '../posts.service';
       </app-chosen-file>
     }
     @if (sending()) {
-      <mat-progress-bar mode="indeterminate" aria-label="Sending" />
+      <app-progress aria-label="Sending" />
     }
   `,
   styles: `
@@ -71,7 +71,7 @@ import { PostsService } from '../posts.service';
     app-chosen-file {
       flex-basis: 100%;
     }
-    mat-progress-bar {
+    app-progress {
       position: absolute;
       inset: auto 0 -0.375rem;
     }

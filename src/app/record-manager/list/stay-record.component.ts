@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
-import { MatProgressBar } from '@angular/material/progress-bar';
 
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
 import { WorkflowTextsService } from '../../records/workflow-texts.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { RecordDisplay } from './record-display.service';
 import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
@@ -14,7 +14,7 @@ import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
-  imports: [MatAnchor, MatButton, MatProgressBar],
+  imports: [MatAnchor, MatButton, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',

@@ -12,7 +12,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { ConfigService } from '../../core/config.service';
@@ -27,6 +26,7 @@ import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { failureText } from '../../core/notices/failure-text';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { RecordSearchBarComponent } from '../list/record-search-bar.component';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordBlockComponent } from './record-block.component';
@@ -45,7 +45,7 @@ const tourKey = 'viewedRecordTour';
     MatIcon,
     MatIconButton,
     MatMenuModule,
-    MatProgressBar,
+    ProgressComponent,
     RecordBlockComponent,
     RecordHeaderComponent,
     RecordSearchBarComponent,

@@ -2,11 +2,11 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { interval } from 'rxjs';
 
 import { timeAgo } from '../../shared/dates/days';
 import { MarkComponent } from '../../shared/page/mark.component';
+import { ProgressComponent } from '../../shared/page/progress.component';
 
 /**
  * What the cards of both kinds of report have around them. What is marked `cardHandle` stands before the title, and buttons
@@ -14,7 +14,7 @@ import { MarkComponent } from '../../shared/page/mark.component';
  */
 @Component({
   selector: 'app-report-frame',
-  imports: [MarkComponent, MatButton, MatIcon, MatIconButton, MatProgressBar],
+  imports: [MarkComponent, MatButton, MatIcon, MatIconButton, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'group', '[attr.aria-label]': 'heading()' },
   templateUrl: './report-frame.component.html',

@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import type { ShownReport } from '../report-card.model';
 import { DrillDown } from './drill-down';
 import { ReportResult } from './report-result';
@@ -14,7 +14,7 @@ import { ReportViewComponent } from './report-view.component';
 /** The report behind a point or a cell. From it one goes on to the next, which opens above it. */
 @Component({
   selector: 'app-clickthrough-report',
-  imports: [DialogComponent, MatButton, MatIcon, MatProgressBar, ReportViewComponent],
+  imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, ReportViewComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog
@@ -25,7 +25,7 @@ import { ReportViewComponent } from './report-view.component';
     >
       <div class="report">
         @if (drillDown.openingChild() || result.exporting()) {
-          <mat-progress-bar mode="indeterminate" aria-label="Loading" />
+          <app-progress aria-label="Loading" />
         }
         <app-report-view [result]="result" [drillDown]="drillDown" />
       </div>
@@ -49,7 +49,7 @@ import { ReportViewComponent } from './report-view.component';
         --report-height: calc(100dvh - 11rem);
       }
     }
-    mat-progress-bar {
+    app-progress {
       position: absolute;
       z-index: 3;
     }

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
-import { MatProgressBar } from '@angular/material/progress-bar';
 
 import { showAsTitle } from './page-title';
+import { ProgressComponent } from './progress.component';
 
 /**
  * The frame of every page: title, search and actions on one line, then the content. It also names the browser's tab.
@@ -9,7 +9,7 @@ import { showAsTitle } from './page-title';
  */
 @Component({
   selector: 'app-page',
-  imports: [MatProgressBar],
+  imports: [ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header>
@@ -29,7 +29,7 @@ import { showAsTitle } from './page-title';
         <div class="actions"><ng-content select="[pageActions]" /></div>
       </div>
       @if (loading()) {
-        <mat-progress-bar mode="indeterminate" aria-label="Loading" />
+        <app-progress aria-label="Loading" />
       }
     </header>
     <ng-content />

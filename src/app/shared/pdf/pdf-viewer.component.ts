@@ -13,16 +13,16 @@ import {
 } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { UploadService } from '../../core/upload.service';
 import { EmptyStateComponent } from '../page/empty-state.component';
+import { ProgressComponent } from '../page/progress.component';
 
 /** Shows a PDF. Its host gives it a height. Without `toolbar` it offers nothing to take the document away. */
 @Component({
   selector: 'app-pdf-viewer',
-  imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, MatProgressBar, MatTooltip],
+  imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, ProgressComponent, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(contextmenu)': '$event.preventDefault()' },
   template: `
@@ -52,7 +52,7 @@ import { EmptyStateComponent } from '../page/empty-state.component';
         <button matButton="tonal" type="button" (click)="shown.reload()">Try again</button>
       </app-empty-state>
     } @else if (!pdf) {
-      <mat-progress-bar mode="indeterminate" aria-label="Loading the document" />
+      <app-progress aria-label="Loading the document" />
     }
     <div #place class="place" [hidden]="shown.error()"></div>
   `,

@@ -14,20 +14,20 @@ import {
   ViewEncapsulation,
 } from '@angular/core';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import type { Editor } from 'hugerte';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { ProgressComponent } from '../page/progress.component';
 import { RichTextConfigService } from './rich-text-config.service';
 
 /** Formatted text with tables, links and pictures; its value is HTML. The editor's code is loaded with the first one. */
 @Component({
   selector: 'app-rich-text',
-  imports: [MatProgressBar],
+  imports: [ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (loading()) {
-      <mat-progress-bar mode="indeterminate" aria-label="Loading the editor" />
+      <app-progress aria-label="Loading the editor" />
     }
     <textarea #place hidden [attr.aria-label]="label()"></textarea>
   `,

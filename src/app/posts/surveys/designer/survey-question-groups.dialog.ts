@@ -1,6 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import type { FormControl } from '@angular/forms';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import type { Observable } from 'rxjs';
 
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -10,19 +9,20 @@ import { required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
 import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
+import { ProgressComponent } from '../../../shared/page/progress.component';
 import type { SurveyQuestionGroup } from '../survey.model';
 import { SurveyService } from '../survey.service';
 
 /** The groups that the questions of all surveys can stand under. Each name is saved by itself. */
 @Component({
   selector: 'app-survey-question-groups',
-  imports: [DialogComponent, formParts, LoadFailureComponent, MatProgressBar, OwnSaveComponent],
+  imports: [DialogComponent, formParts, LoadFailureComponent, ProgressComponent, OwnSaveComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Question Groups" size="small" cancel="Close">
       <app-load-failure what="groups" [lists]="[groups]" />
       @if (groups.loading()) {
-        <mat-progress-bar mode="indeterminate" aria-label="Loading the groups" />
+        <app-progress aria-label="Loading the groups" />
       }
       <div class="names">
         @for (group of groups.rows(); track group.surveyQuestionGroupId) {

@@ -1,0 +1,46 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+/**
+ * The thin bar that says something is on its way; give it an `aria-label`. The kit's own weighs as much as the whole
+ * frame, and every first load would carry it.
+ */
+@Component({
+  selector: 'app-progress',
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { role: 'progressbar', '[attr.aria-valuenow]': 'value()', '[style.--done]': '(value() ?? 40) / 100' },
+  template: '',
+  styles: `
+    :host {
+      display: block;
+      width: 100%;
+      height: 0.25rem;
+      overflow: hidden;
+      color: var(--progress-color, var(--mat-sys-primary));
+      background: color-mix(in srgb, currentColor 20%, transparent);
+    }
+    :host::before {
+      content: '';
+      display: block;
+      height: 100%;
+      background: currentColor;
+      transform: scaleX(var(--done));
+      transform-origin: left;
+      transition: transform 250ms;
+    }
+    :host(:not([aria-valuenow]))::before {
+      animation: pass 1.4s ease-in-out infinite;
+    }
+    @keyframes pass {
+      from {
+        translate: -40%;
+      }
+      to {
+        translate: 100%;
+      }
+    }
+  `,
+})
+export class ProgressComponent {
+  /** In percent; none while nobody knows how far it is. */
+  readonly value = input<number | null>();
+}
