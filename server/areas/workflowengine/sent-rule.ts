@@ -6,7 +6,6 @@ import {
   type WorkflowAction,
   type WorkflowRule,
 } from '../../../src/app/workflowengine/workflow-rule.model.ts';
-import { shownDate } from '../../../src/app/shared/dates/shown-date.ts';
 import { ownUsers } from '../../platform/accounts.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
@@ -94,7 +93,7 @@ function comparisonText(asker: Asker, row: StoredCondition, side: Side): string 
       case 'list':
         return listText(asker, row.changedfieldId, row.changedlabelId, Number(value));
       case 'date':
-        return shownDate(String(value));
+        return String(value).replace(/^(\d+)-(\d+)-(\d+)$/, '$2/$3/$1');
       case 'userId':
         return ownUsers.nameOf(asker.store, Number(value));
       case 'company':

@@ -80,14 +80,14 @@ export class RuleForm {
         : null;
   });
 
-  readonly conditionLoops: LoopWatch<ConditionGroup> = new LoopWatch({
+  readonly conditionLoops = new LoopWatch<ConditionGroup>({
     about: (row) => {
       const { fieldId, labelId } = watchedBy(row.getRawValue());
       return !this.#isTimeRule() && (fieldId || labelId) ? `${fieldId} ${labelId}` : '';
     },
     ask: (row) => this.#engine.checkValueTrigger(this.#sentCondition(row)).pipe(map((risks) => this.#ofOthers(risks))),
   });
-  readonly actionLoops: LoopWatch<ActionGroup> = new LoopWatch({
+  readonly actionLoops = new LoopWatch<ActionGroup>({
     about: ({ value }) => (value.tagId || value.targetfieldId ? JSON.stringify(value) : ''),
     ask: (action) => this.#engine.checkAction(this.#sentAction(action)).pipe(map((risks) => this.#ofOthers(risks))),
   });
@@ -217,7 +217,7 @@ export class RuleForm {
     };
   }
 
-  #sentCondition(group: ConditionGroup) {
+  #sentCondition(group: ConditionGroup): object {
     const row = group.getRawValue();
     const risks = this.conditionLoops.risks(group);
     return {
@@ -229,7 +229,7 @@ export class RuleForm {
   }
 
   /** A module that can't be chosen is left out. */
-  #sentAction(group: ActionGroup) {
+  #sentAction(group: ActionGroup): object {
     const subject = writtenTo(group.getRawValue());
     const risks = this.actionLoops.risks(group);
     return {
