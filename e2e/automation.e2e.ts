@@ -4,7 +4,7 @@ import { workflowRules } from '../server/areas/workflowengine/workflow-rule.serv
 import { expect, test } from './console.ts';
 
 async function choose(page: Page, field: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: field, exact: true }).click();
+  await page.getByRole('combobox', { name: field, exact: true }).press('Enter');
   await page.getByRole('option', { name: option }).first().click();
   await expect(page.getByRole('listbox')).toBeHidden();
 }
