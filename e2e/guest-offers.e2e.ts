@@ -124,8 +124,15 @@ test('a failed upload saves nothing, and a picture is uploaded once', async ({ p
     names.push(infoItems(store).get(1)!.itemimage);
   }
   expect(names).toEqual([expect.stringMatching(/^logo-/), names[0]]);
+  await pick();
+  await button(page, 'Update').click();
+  await expect.poll(() => infoItems(store).get(1)!.itemimage).not.toBe(names[0]);
+  await pick();
+  await button(page, 'Update').click();
+  await expect(page.locator('app-save-bar').getByRole('status')).toBeEmpty();
   await button(page, 'Remove Image').click();
   await expect(page.getByText('Image removed')).toBeVisible();
   await expect(page.getByText('Unsaved changes')).toBeHidden();
+  await expect(button(page, 'Add Image').last()).toBeVisible();
   expect(infoItems(store).get(1)).toMatchObject({ itemimage: null, address: 'Pier 2' });
 });

@@ -86,13 +86,13 @@ function listedItems(call: Call): ListedItem[] {
   const hours: string[] = [];
   const timeOf = (hour: number) => (hours[hour] ??= listedHour(hour, call.customer.timeZone));
   return inCatalogueOrder(call.store, ownServiceItems.list(call)).map(
-    ({ id, startHour, endHour, position: _position, tagFilterLines: _filter, ...item }) => ({
+    ({ id, position: _position, tagFilterLines: _filter, ...item }) => ({
       ...item,
       ServiceItemID: id,
       ServType: typeName(item.refServiceId),
       ServCat: serviceCategories(call.store).get(item.refServiceCategoryId ?? 0)?.categoryName ?? null,
-      serviceStartTime: timeOf(startHour),
-      serviceEndTime: timeOf(endHour),
+      serviceStartTime: timeOf(item.startHour),
+      serviceEndTime: timeOf(item.endHour),
     }),
   );
 }

@@ -7,6 +7,7 @@ import { CompanyRowsComponent } from '../companies/company-rows.component';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { TranslationService } from '../core/translation.service';
+import { labelFilterValidation } from '../label-filter/label-filter.model';
 import { LabelRowsComponent } from '../label-filter/label-rows.component';
 import { LabelsService } from '../labels/labels.service';
 import { PlaceholderInsertComponent } from '../placeholders/placeholder-insert.component';
@@ -78,7 +79,7 @@ export class OfferFormComponent {
       if (!id) return undefined;
       return this.#service.getSingleOffer().pipe(map((all) => all.find(({ offerId }) => String(offerId) === id)));
     },
-    values: offerValues,
+    values: (offer) => offerValues(offer, this.form.controls.media.value),
     problem: (): string => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
     save: (values, stored) =>
       stored
@@ -110,5 +111,10 @@ export class OfferFormComponent {
     for (const list of [this.partners, this.roomTypes, this.#loyalties]) list.load();
     this.surveys.getSurveys();
     this.labels.getCustomLabels();
+  }
+
+  protected tellWhatIsMissing(): void {
+    const { message } = labelFilterValidation(this.form.controls.tagFilterLines.value);
+    if (message) void this.#notices.show(message, 'Error');
   }
 }

@@ -36,9 +36,9 @@ export const offerForm = () =>
 
 type OfferValues = ReturnType<ReturnType<typeof offerForm>['getRawValue']>;
 
-export const offerValues = (offer: Offer) => ({
+export const offerValues = (offer: Offer, chosen: Media | null) => ({
   ...offer,
-  media: mediaOf(offer.offerMainImage, offer.offerVideoLink),
+  media: mediaOf(offer.offerMainImage, offer.offerVideoLink, chosen),
   roomtypes: offer.roomtypes ? offer.roomtypes.split(',').map(Number) : [],
   tagFilterLines: plainRows(offer.tagFilter),
 });

@@ -4,6 +4,8 @@ import { type Observable, skip } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import type { ContentMetadata } from '../guest-messages/content.model';
+import type { Label } from '../labels/label.model';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
 import type { Offer, Partner } from './offer.model';
 
@@ -27,6 +29,14 @@ export class OfferService {
 
   getOfferByOfferId(id: number): Observable<Offer> {
     return this.#appServer.getURL(`/offer/getOfferByOfferId/${id}`);
+  }
+
+  getMetadata(): Observable<ContentMetadata> {
+    return this.#appServer.getURL(`/content/getContentMetadata?customerId=${this.#customerId}`);
+  }
+
+  getAllLabelsForCustomer(): Observable<Label[]> {
+    return this.#appServer.getURL(`/management/getAllLabelsForCustomer?customerId=${this.#customerId}&tagTypeId=3`);
   }
 
   getLoyaltyTypeContent(): Observable<LoyaltyType[]> {

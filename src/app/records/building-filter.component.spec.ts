@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
-import { Subject } from 'rxjs';
+import { NEVER, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -21,7 +21,7 @@ function open() {
     imports: [MatIconTestingModule],
     providers: [
       { provide: AppServerService, useValue: { getURL: () => reply } },
-      { provide: LoginService, useValue: { user: { customerId: 1 } } },
+      { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: NEVER } },
     ],
   });
   const fixture = TestBed.createComponent(BuildingFilterComponent);
@@ -35,6 +35,7 @@ function open() {
     fixture,
     filter,
     load: () => reply.next({ buildingTags }),
+    fail: () => reply.error('Server away'),
     toggle: (...ids: number[]) => {
       for (const id of ids) filter.toggleCheckedBuilding(find(id));
       return reported;
@@ -77,4 +78,11 @@ it('shows nothing while there are no buildings', async () => {
   await fixture.whenStable();
   expect(text()).toContain('Building 6');
   expect(text()).not.toContain('Building 2');
+});
+
+it('says so when the buildings did not come', async () => {
+  const { fixture, fail } = open();
+  fail();
+  await fixture.whenStable();
+  expect((fixture.nativeElement as HTMLElement).textContent).toContain("The buildings couldn't be loaded");
 });

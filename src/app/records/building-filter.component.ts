@@ -5,9 +5,12 @@ import { MatIconButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatIcon } from '@angular/material/icon';
 import { MatTreeModule } from '@angular/material/tree';
+import { map } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
 
 const childrenOf = (node: BuildingTreeNode): BuildingTreeNode[] => node.children ?? [];
@@ -17,10 +20,11 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
 /** Narrows something down to buildings: a tree of check boxes, whose value is the list of the ticked ids. */
 @Component({
   selector: 'app-building-filter',
-  imports: [MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
+  imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => BuildingFilterComponent), multi: true }],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
+    <app-load-failure what="buildings" [lists]="[list]" />
     @if (buildings().length) {
       <span class="caption">Building</span>
       <mat-tree #tree aria-label="Building" [dataSource]="buildings()" [childrenAccessor]="childrenOf">
@@ -64,6 +68,8 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
   `,
 })
 export class BuildingFilterComponent implements ControlValueAccessor {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
   readonly childrenOf = childrenOf;
   readonly isBranch = (_index: number, node: BuildingTreeNode): boolean => childrenOf(node).length > 0;
 
@@ -72,23 +78,20 @@ export class BuildingFilterComponent implements ControlValueAccessor {
 
   /** The branches that lead to what the form has ticked. */
   readonly opened = signal<ReadonlySet<BuildingTreeNode>>(new Set());
-  readonly buildings = signal<BuildingTreeNode[]>([]);
+  protected readonly list = new LoadedList(() =>
+    this.#appServer
+      .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
+      .pipe(map(({ buildingTags = [] }) => buildingTags)),
+  );
+  readonly buildings = this.list.rows;
   /** In the order in which they were ticked. */
   readonly ticked = signal<ReadonlySet<BuildingTreeNode>>(new Set());
   #written: number[] | null = null;
   #report: (ids: number[]) => void = () => undefined;
 
   constructor() {
-    inject(AppServerService)
-      .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${inject(LoginService).user.customerId}`)
-      .pipe(takeUntilDestroyed())
-      .subscribe({
-        next: ({ buildingTags = [] }) => {
-          this.buildings.set(buildingTags);
-          this.setBuildingTree();
-        },
-        error: (failure: unknown) => console.error(failure),
-      });
+    this.list.stream.pipe(takeUntilDestroyed()).subscribe(() => this.setBuildingTree());
+    this.list.load();
   }
 
   descendantsPartiallySelected(node: BuildingTreeNode): boolean {

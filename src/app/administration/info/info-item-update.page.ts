@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
-import { switchMap, tap } from 'rxjs';
+import { map, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -14,7 +14,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AdministrationService } from '../administration.service';
 import { infoItemControls } from './info-item-form';
-import type { GuestInfoItem } from './info.model';
+import { asMarkup, type GuestInfoItem } from './info.model';
 
 @Component({
   selector: 'app-info-item-update',
@@ -36,25 +36,30 @@ export class InfoItemUpdateComponent {
     description: required(),
     customerInfoCategoryId: optional<number>(),
   });
-  readonly editor = new Editor({
+  readonly editor: Editor<typeof this.form, GuestInfoItem, Partial<GuestInfoItem>> = new Editor({
     form: this.form,
     load: () => this.#administration.getSingleCustomerInformation(this.infoId()),
-    values: (item: GuestInfoItem) => ({ ...item, media: mediaOf(item.itemimage, item.itemVideoLink) }),
+    values: (item: GuestInfoItem) => ({
+      ...item,
+      description: asMarkup(item.description),
+      media: mediaOf(item.itemimage, item.itemVideoLink, this.form.controls.media.value),
+    }),
     captions: () => ({ description: 'Description', media: 'Media' }),
     save: ({ media, itemimage, itemVideoLink, ...fields }, stored) =>
       this.#storedPicture(media === 'video' ? null : itemimage).pipe(
-        switchMap((image) =>
-          this.#administration.updateItem({
-            ...fields,
-            customerInfoId: stored!.customerinformationid,
-            bookingAvailable: stored!.bookingAvailable,
-            image,
-            video: null,
-            videoLink: media === 'image' ? null : itemVideoLink,
-          }),
-        ),
+        switchMap((image) => {
+          const videoLink = media === 'image' ? null : itemVideoLink;
+          const { customerinformationid: customerInfoId, bookingAvailable } = stored!;
+          return this.#administration
+            .updateItem({ ...fields, customerInfoId, bookingAvailable, image, video: null, videoLink })
+            .pipe(map(() => ({ ...fields, itemimage: image, itemVideoLink: videoLink }) as Partial<GuestInfoItem>));
+        }),
       ),
-    saved: () => this.#notices.show('Updated'),
+    saved: (item) => {
+      // A chosen file has its name now, and the kind of media that wasn't chosen is gone.
+      this.editor.learn(item);
+      void this.#notices.show('Updated');
+    },
   });
 
   constructor() {

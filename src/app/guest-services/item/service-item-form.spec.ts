@@ -30,3 +30,9 @@ it.each([
   );
   expect(eventOf({ ...itemValues(stored, 'utc'), ...change }, messages, stored)).toBe(sent);
 });
+
+it('shows the stored hour also where the clocks skip it, and else the time in the customer’s zone', () => {
+  const times = { serviceStartTime: '2031-03-09T07:00Z', serviceEndTime: '2031-03-09T16:30Z', startHour: 2 };
+  const values = itemValues(openedItem(times as ServiceItem, [], [], []), 'Asia/Kolkata');
+  expect([values.serviceStartTime, values.serviceEndTime]).toEqual(['2', '22']);
+});

@@ -69,13 +69,9 @@ export function serviceItemForm(isNew: boolean) {
 export type ServiceItemForm = ReturnType<typeof serviceItemForm>;
 export type ServiceItemFormModel = ReturnType<ServiceItemForm['getRawValue']>;
 
-function shownHour(stored: string, zone: string): string {
+function shownHour(stored: string, zone: string): number {
   const { hour, minute } = DateTime.fromISO(stored, { zone: 'utc' });
-  return String(
-    DateTime.utc()
-      .set({ hour: hour || 0, minute: minute || 0 })
-      .setZone(zone).hour,
-  );
+  return DateTime.utc().set({ hour: hour || 0, minute: minute || 0 }).setZone(zone).hour;
 }
 
 const sentHour = (hour: string): string => new Date(Date.UTC(1970, 0, 1, Number(hour))).toISOString();
@@ -96,8 +92,8 @@ export const itemValues = (item: OpenedItem, zone: string): ServiceItemFormModel
   media: item.serviceImage ? 'image' : 'video',
   serviceMainImage: item.serviceImage,
   serviceVideoLink: item.serviceVideoLink,
-  serviceStartTime: shownHour(item.serviceStartTime, zone),
-  serviceEndTime: shownHour(item.serviceEndTime, zone),
+  serviceStartTime: String(item.startHour ?? shownHour(item.serviceStartTime, zone)),
+  serviceEndTime: String(item.endHour ?? shownHour(item.serviceEndTime, zone)),
   daysAvailable: item.daysAvailable ? item.daysAvailable.split(',').map(Number) : null,
   gueststatusId: item.gueststatusId,
   tagFilterLines: plainRows(item.tagFilterLines),

@@ -8,8 +8,9 @@ import { VideoEmbedComponent } from '../html/video-embed.component';
 
 export type Media = 'image' | 'video';
 
-/** Of a record that has both, the video is shown. */
-export const mediaOf = (image: unknown, video: unknown): Media | null => (video ? 'video' : image ? 'image' : null);
+/** Of a record that has both, the video is shown; where it has neither, what the user has `chosen` stays. */
+export const mediaOf = (image: unknown, video: unknown, chosen: Media | null): Media | null =>
+  video ? 'video' : image ? 'image' : chosen;
 
 /** The choice between a picture and a video. Its content is the `app-picture-field`. */
 @Component({

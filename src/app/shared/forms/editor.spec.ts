@@ -76,6 +76,17 @@ describe('a version that a colleague has saved', () => {
     expect([form.value.city, editor.clashes()]).toEqual([clashes ? newer : shown, '']);
   });
 
+  it('is not the user’s own entry that the server has trimmed', async () => {
+    let stored: Person = { name: 'Ann', city: 'Oslo' };
+    const { editor, sent, type } = open(defer(() => of(stored)));
+    type('city', 'Bodø ');
+    await editor.save();
+    stored = { name: 'Ann', city: 'Bodø' };
+    type('city', 'Bergen');
+    await editor.save();
+    expect([sent.length, editor.clashes()]).toEqual([2, '']);
+  });
+
   it('is asked for before a save, which replaces an entry only once the user was told', async () => {
     let stored: Person = { name: 'Ann', city: 'Oslo' };
     const { editor, sent, type } = open(defer(() => of(stored)));

@@ -174,8 +174,10 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
     const [before, entered, own] = [this.#baseline(), this.#entered(), this.#ownEntries()];
     const newer = this.#texts((draft) => draft.stored(record));
     for (const draft of this.#drafts) draft.take(record, new Set(own));
+    // A server trims what it stores, and that is nobody's change.
+    const isChanged = (name: string) => (before[name] ?? '').trim() !== (newer[name] ?? '').trim();
     this.#clashes.update((known) =>
-      own.filter((name) => differ(entered, newer, name) && (known.includes(name) || differ(before, newer, name))),
+      own.filter((name) => differ(entered, newer, name) && (known.includes(name) || isChanged(name))),
     );
     this.#baseline.set(newer);
     this.stored.set(record);
