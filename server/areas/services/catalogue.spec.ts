@@ -4,6 +4,7 @@ import { afterAll, expect, test } from 'vitest';
 import { newOptionId, type ServiceItem } from '../../../src/app/guest-services/service.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
+import { posts } from '../posts/posts.service.ts';
 import { listedHour } from './hours.ts';
 import {
   serviceCategories,
@@ -61,6 +62,13 @@ test('a category of somebody else is none, and an update adds no options', async
 
   await call('/services/removeServiceItem', { serviceId: id });
   expect(serviceItemOptions(store).by('serviceItemId', id)).toEqual([]);
+});
+
+test('a post lets go of a service that is deleted', async () => {
+  const [gone, kept] = [{ serviceItemId: await add({}) }, { serviceItemId: idOf('Laundry') }];
+  posts(store).update(1, { services: [gone, kept] });
+  await call('/services/removeServiceItem', { serviceId: gone.serviceItemId });
+  expect(posts(store).get(1)!.services).toEqual([kept]);
 });
 
 test('a label filter is kept letter for letter, and decides who may order', async () => {

@@ -1,4 +1,5 @@
 import type { ServiceItem as ListedItem } from '../../../src/app/guest-services/service.model.ts';
+import { releaseDependents } from '../../platform/dependents.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { nextPosition, putInOrder } from '../../platform/positions.ts';
@@ -59,9 +60,7 @@ export function addItems(server: Server): void {
   });
 
   server.post('/services/removeServiceItem', 'admin', { item }, ({ sent: { item } }) => {
-    for (const links of [serviceItemOptions(store), serviceItemFamilies(store)]) {
-      for (const { id } of links.filter(({ serviceItemId }) => serviceItemId === item.id)) links.remove(id);
-    }
+    releaseDependents(store, 'service', item.id);
     items.remove(item.id);
     return { message: 'Service deleted' };
   });

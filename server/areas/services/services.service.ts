@@ -1,5 +1,6 @@
 import type { ServiceItem as ListedItem } from '../../../src/app/guest-services/service.model.ts';
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
+import { hangsOn, inField } from '../../platform/dependents.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -74,6 +75,8 @@ export const serviceItems = (store: Store) => store.collection<ServiceItem>('ser
 export const ownServiceItems = new Owned('service', serviceItems, { name: ({ ServiceName }) => ServiceName });
 export const ownServiceCategories = new Owned('category', serviceCategories);
 export const ownServiceFamilies = new Owned('family', serviceFamilies);
+hangsOn('service', serviceItemOptions, inField('serviceItemId'), 'remove');
+hangsOn('service', serviceItemFamilies, inField('serviceItemId'), 'remove');
 holdsLabelFilter(serviceItems, 'tagFilterLines', { refuse: 'A service filters by this label' });
 
 /** The item that a request is about. */

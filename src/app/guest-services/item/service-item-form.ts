@@ -71,7 +71,9 @@ export type ServiceItemFormModel = ReturnType<ServiceItemForm['getRawValue']>;
 
 function shownHour(stored: string, zone: string): number {
   const { hour, minute } = DateTime.fromISO(stored, { zone: 'utc' });
-  return DateTime.utc().set({ hour: hour || 0, minute: minute || 0 }).setZone(zone).hour;
+  return DateTime.utc()
+    .set({ hour: hour || 0, minute: minute || 0 })
+    .setZone(zone).hour;
 }
 
 const sentHour = (hour: string): string => new Date(Date.UTC(1970, 0, 1, Number(hour))).toISOString();
