@@ -9,6 +9,7 @@ import { configurationArea } from './configuration/index.ts';
 import { dashboardArea } from './dashboard/index.ts';
 import { documentInstancesArea, documentsArea } from './documents/index.ts';
 import { expensesArea } from './expenses/index.ts';
+import { extensionArea } from './extension/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestContentArea } from './guest-content/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
@@ -24,6 +25,7 @@ import { loyaltyArea } from './loyalty/index.ts';
 import { messagesArea } from './messages/index.ts';
 import { messageTemplatesArea } from './message-templates/index.ts';
 import { offersArea } from './offers/index.ts';
+import { operatorsArea } from './operators/index.ts';
 import { optionsArea } from './options/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
@@ -39,6 +41,7 @@ import { staffArea } from './staff/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
+import { voiceArea } from './voice/index.ts';
 import { workflowEngineArea } from './workflowengine/index.ts';
 
 /** One on a line; sample data of later ones may build on that of earlier ones. */
@@ -81,6 +84,9 @@ export const areas: Area[] = [
   roomDetailsArea,
   bookingWidgetArea,
   sharingArea,
+  extensionArea,
+  voiceArea,
+  operatorsArea,
   guestContentArea,
   offersArea,
   staffArea,

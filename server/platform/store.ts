@@ -87,6 +87,24 @@ export class Store {
     return result;
   }
 
+  /** A part of a transaction that may fail alone: when `work` throws, what it wrote is undone and the rest stands. */
+  attempt<R>(work: () => R): R {
+    const undo = this.#undo;
+    if (!undo) return this.transaction(work);
+    const [written, planned] = [undo.length, this.#afterwards.length];
+    this.#database.exec('SAVEPOINT attempt');
+    try {
+      return work();
+    } catch (failure) {
+      for (const step of undo.splice(written).reverse()) step();
+      this.#afterwards.length = planned;
+      if (this.#database.isTransaction) this.#database.exec('ROLLBACK TO attempt');
+      throw failure;
+    } finally {
+      if (this.#database.isTransaction) this.#database.exec('RELEASE attempt');
+    }
+  }
+
   /** Runs `step` once the open transaction is stored (at once when none is open): nobody hears of what did not happen. */
   afterwards(step: () => void): void {
     if (this.#undo) this.#afterwards.push(step);

@@ -2,11 +2,6 @@ import type { Routes } from '@angular/router';
 
 import { LoginGuard, LoginResolver } from './core/guards';
 
-const pending = (area: string) => ({
-  data: { area },
-  loadComponent: () => import('./shared/page/area-pending.page').then((m) => m.AreaPendingComponent),
-});
-
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
 export const routes: Routes = [
   {
@@ -32,7 +27,7 @@ export const routes: Routes = [
     data: { animation: 'document' },
     loadChildren: () => import('./documents/public/document.module').then((m) => m.DocumentModule),
   },
-  { path: 'tolvi-admin', canActivate: [LoginGuard], children: [{ path: '**', ...pending('Service administration') }] },
+  { path: 'tolvi-admin', canActivate: [LoginGuard], data: { animation: 'tolvi-admin' }, loadChildren: () => import('./tolvi-admin/tolvi-admin.module').then((m) => m.TolviAdminModule) },
   { path: '', pathMatch: 'full', redirectTo: 'main' },
   {
     path: 'main',

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type { RateTypeDescription } from '../../../src/app/booking-widget/booking-widget.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
@@ -10,7 +8,7 @@ import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { listedMapping, mappingForm, saveMapping } from './mapping.ts';
 import { addSampleWidget } from './sample.ts';
 import { listedSettings, saveSetting, settingForm } from './settings.ts';
-import { rateMappings, widgetKeys } from './widget.service.ts';
+import { rateMappings, widgetKeyOf } from './widget.service.ts';
 
 const ratetypedescriptions = field.list({
   ratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename'),
@@ -52,12 +50,7 @@ export const bookingWidgetArea: Area = {
       return listedRateTypes(call);
     });
 
-    server.post('/api/v1/getCustomerWidgetKey', 'admin', ({ customer: { id: customerId } }) => {
-      const [stored] = widgetKeys(store).by('customerId', customerId);
-      return {
-        customerKey: (stored ?? widgetKeys(store).insert({ customerId, customerKey: randomUUID() })).customerKey,
-      };
-    });
+    server.post('/api/v1/getCustomerWidgetKey', 'admin', ({ customer }) => ({ customerKey: widgetKeyOf(store, customer.id).customerKey }));
   },
   sample: addSampleWidget,
 };

@@ -1,3 +1,5 @@
+import { randomUUID } from 'node:crypto';
+
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
@@ -28,6 +30,9 @@ interface RateMapping extends OwnedRecord {
 
 export const widgetSettings = (store: Store) => store.collection<WidgetSetting>('widgetSettings');
 export const widgetKeys = (store: Store) => store.collection<OwnedRecord & { customerKey: string }>('widgetKeys');
+/** A customer gets a key when it is first asked for. */
+export const widgetKeyOf = (store: Store, customerId: number) =>
+  widgetKeys(store).by('customerId', customerId)[0] ?? widgetKeys(store).insert({ customerId, customerKey: randomUUID() });
 export const rateMappings = (store: Store) => store.collection<RateMapping>('widgetRateMappings');
 
 export const mappingRows = (store: Store) => store.collection<MappingRow>('widgetMappings');

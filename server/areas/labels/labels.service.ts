@@ -1,4 +1,4 @@
-import type { Label, LabelListValue } from '../../../src/app/labels/label.model.ts';
+import { type Label, type LabelListValue, ModuleId } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -94,6 +94,14 @@ export function customerLabels(store: Store, customerId: number): StoredLabel[] 
   return labels(store)
     .by('customerId', customerId)
     .sort((one, other) => place(one) - place(other) || (one.order ?? 0) - (other.order ?? 0) || one.id - other.id);
+}
+
+/** The labels that something from outside may fill on a kind of record. */
+export function writableLabels(store: Store, customerId: number, moduleId: number): StoredLabel[] {
+  const structureId = moduleId === ModuleId.building ? buildingLabel(store, customerId)?.id : undefined;
+  return customerLabels(store, customerId)
+    .filter((label) => (label.ownerTagId ? label.ownerTagId === structureId : label.moduleId.includes(moduleId)))
+    .filter((label) => label.active && !label.readonly && !label.buildingstructure && !label.isFunctionalLabel);
 }
 
 /** A label as the console gets it. */

@@ -3,7 +3,7 @@ import type { Area } from '../../platform/area.ts';
 import { addRecordDetails } from './details.ts';
 import { availability, wantedRoom } from './editing/availability.ts';
 import { addBulkActions } from './editing/bulk.ts';
-import { addCreation } from './editing/create.ts';
+import { addCreation } from './editing/create.service.ts';
 import { addPaymentSettings } from './editing/payment.ts';
 import { addStatusChanges } from './editing/status.ts';
 import { addContactList } from './lists/contact-list.ts';

@@ -1,7 +1,6 @@
 import type { Routes } from '@angular/router';
 
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
-import { pending } from '../shared/page/pending';
 
 export const administrationRoutes: Routes = [
   { path: 'rooms', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomsRoutes) },
@@ -39,7 +38,7 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'extension-config', ...pending('Browser Extension Config') },
+  { path: 'extension-config', loadComponent: () => import('./extension/extension-config.page').then((m) => m.ExtensionConfigComponent), canDeactivate: [askBeforeLeaving] },
 
   {
     path: 'dining-rooms',
@@ -59,7 +58,7 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'guest-import', ...pending('Import') },
+  { path: 'guest-import', loadComponent: () => import('./guest-import/guest-import.page').then((m) => m.GuestImportComponent), canDeactivate: [askBeforeLeaving] },
 
   {
     path: 'translate',
@@ -85,7 +84,7 @@ export const administrationRoutes: Routes = [
       import('../label-admin/visibility/panel-visibility.page').then((m) => m.PanelVisibilityComponent),
   },
 
-  { path: 'import-email', ...pending('Import Email') },
+  { path: 'import-email', loadChildren: () => import('./import-email/import-email.routes').then((m) => m.importEmailRoutes) },
 
   {
     path: 'paymenttype',

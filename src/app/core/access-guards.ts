@@ -29,7 +29,7 @@ export const RecordAccessGuard: CanActivateFn = (route) => {
   );
 };
 
-/** @public For the pages of the service's operators. */
+/** For the pages of the service's operators. */
 export const SuperAdminGuard: CanActivateFn = () => {
   const { userId, customerId } = inject(LoginService).user;
   return serverAdmits(

@@ -42,7 +42,8 @@ export const mainRoutes: Routes = [
         loadChildren: () => import('../administration/administration.module').then((m) => m.AdministrationModule),
       }),
 
-      guarded('alexa', 'alexa', pending('Voice assistant')),
+      guarded('alexa', 'alexa', {
+ loadComponent: () => import('../voice/alexa.page').then((m) => m.AlexaComponent), canDeactivate: [askBeforeLeaving], data: { animation: 'alexa' } }),
 
       { path: 'reports', loadChildren: () => import('../reports/reports.module').then((m) => m.ReportsModule) },
 

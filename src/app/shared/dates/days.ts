@@ -95,3 +95,6 @@ export function zonedParts(stored: string | undefined, zone: string): [day: Date
 /** A stored moment so many days later at the same time on the user's own clock, as ISO 8601 text in UTC. */
 export const utcDaysLater = (stored: string, days: number): string =>
   DateTime.fromISO(stored).plus({ days }).toUTC().toISO({ suppressMilliseconds: true })!;
+
+/** A picked day as ISO 8601 text of 00:00 UTC. */
+export const utcMidnight = (day: DateTime): string => day.toUTC().startOf('day').toISO()!;

@@ -20,6 +20,7 @@ export const tooLarge = 19.5 * 1024 * 1024;
       #chooser
       hidden
       type="file"
+      [accept]="accept()"
       [multiple]="multiple()"
       [attr.aria-label]="label()"
       (change)="take(chooser.files); chooser.value = ''"
@@ -61,6 +62,8 @@ export const tooLarge = 19.5 * 1024 * 1024;
 })
 export class FileDropComponent {
   readonly label = input('Drop files here');
+  /** The endings that the chooser offers; a dropped file may have any. */
+  readonly accept = input('');
   /** Takes several and hands over each, whatever its size: the host lists them, and refuses what is `tooLarge`. */
   readonly multiple = input(false, { transform: booleanAttribute });
   readonly added = output<File>();

@@ -5,8 +5,13 @@ const longestSheetName = 31;
 const longestText = 32_767;
 
 /** An .xlsx file of one sheet, its columns as wide as their first cells need. Save it with `UploadService.downloadFile`. */
-export async function spreadsheetOf(rows: Cell[][], sheetName = 'Sheet1'): Promise<Blob> {
+export const spreadsheetOf = (rows: Cell[][], sheetName = 'Sheet1'): Promise<Blob> => workbookOf([[sheetName, rows]]);
+
+/** The same with several sheets. */
+export async function workbookOf(sheets: [name: string, rows: Cell[][]][]): Promise<Blob> {
   const { utils, writeXLSX } = await import('@e965/xlsx');
+ const book = utils.book_new();
+ for (const [sheetName, rows] of sheets) {
   const fitted = rows.map((row) => row.map((cell) => (typeof cell === 'string' ? cell.slice(0, longestText) : cell)));
   const sheet = utils.aoa_to_sheet(fitted, { dense: true });
   const first = rows.slice(0, 200);
@@ -18,7 +23,8 @@ export async function spreadsheetOf(rows: Cell[][], sheetName = 'Sheet1'): Promi
     .slice(0, longestSheetName)
     .trim();
   // Spreadsheet programs keep "History" for themselves.
-  const book = utils.book_new(sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
+  utils.book_append_sheet(book, sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
+}
   const bytes = writeXLSX(book, { type: 'array', compression: true }) as ArrayBuffer;
   return new Blob([bytes], { type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' });
 }

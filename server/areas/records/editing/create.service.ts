@@ -1,6 +1,6 @@
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
-import { field, partial, type Fields } from '../../../platform/fields.ts';
+import { field, partial, read, type Fields } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -53,6 +53,10 @@ export function addCreation(server: Server): void {
   });
   server.events.on('addNewGuest', 'recordManager', newGuest, (call) => void createStay(server, call));
 }
+
+/** A new stay with its contact, from the members that the form for one sends. */
+export const addStay = (server: Server, call: Call, sent: object): Stay =>
+  createStay(server, { ...call, sent: read(call, newStay, sent) });
 
 function createContact(call: Call<typeof newContact>): Contact {
   const { store, sent } = call;

@@ -1,0 +1,78 @@
+import { DateTime } from 'luxon';
+
+import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { LabelValueType as type, type LabelValue } from '../../../src/app/labels/label.model.ts';
+import type { Asker } from '../../platform/owned.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import { readLabelValue } from '../labels/label-values.service.ts';
+import { listValues, type StoredLabel } from '../labels/labels.service.ts';
+
+const withYear = ['M/d/', 'M-d-', 'd.M.', 'd-MMM-', 'd MMM ', 'd MMMM ', 'MMM d, ', 'MMMM d, ', 'MMM d ', 'MMMM d '];
+const dayFormats = ['yyyy-M-d', 'yyyy/M/d', 'yyyyMMdd', ...withYear.flatMap((start) => [`${start}yyyy`, `${start}yy`])];
+
+/** The filled cells of one row, by the heads of their columns. An empty cell gives nothing; a wrong one is refused. */
+export class Cells {
+  readonly #texts: Map<string, string>;
+
+  constructor(row: Record<string, unknown>) {
+    const texts = Object.entries(row).map(([head, cell]) => [plainName(head), String(cell ?? '').trim()] as const);
+    this.#texts = new Map(texts.filter(([, text]) => text));
+  }
+
+  text(head: string): string | undefined {
+    return this.#texts.get(plainName(head));
+  }
+
+  /** "YYYY-MM-DD" of a day as offices write it. With slashes the month comes first, with points the day. */
+  day(head: string): string | undefined {
+    const text = this.text(head);
+    if (!text) return undefined;
+    // A date that has lost its format is the spreadsheet's own count of days.
+    if (/^[1-6]\d{4}(\.\d+)?$/.test(text)) return DateTime.utc(1899, 12, 30).plus({ days: Math.floor(+text) }).toISODate()!;
+    const written = text.slice(0, 60).replace(/[T ]\d\d?:\d\d.*$/, '');
+    for (const format of dayFormats) {
+      const day = DateTime.fromFormat(written, format, { zone: 'utc', locale: 'en-US' });
+      if (day.isValid && day.year >= 1900) return day.toISODate();
+    }
+    throw wrong(head, text, 'is no date');
+  }
+
+  /** "5/1/55" is 1955. */
+  birthday(head: string): string | undefined {
+    const day = this.day(head);
+    if (!day || new Date(day) < new Date()) return day;
+    if (/\d{4}/.test(this.text(head)!)) throw wrong(head, this.text(head)!, 'lies in the future');
+    return `${Number(day.slice(0, 4)) - 100}${day.slice(4)}`;
+  }
+
+  /** The one entry that has the cell's text for a name. */
+  choice<T>(head: string, entries: () => readonly T[], namesOf: (entry: T) => unknown): T | undefined {
+    const text = this.text(head);
+    if (!text) return undefined;
+    const wanted = plainName(text);
+    const fitting = entries().filter((entry) => [namesOf(entry)].flat().some((name) => plainName(name) === wanted));
+    if (fitting.length !== 1) throw wrong(head, text, fitting.length ? 'fits more than one' : 'is not known');
+    return fitting[0];
+  }
+
+  /** The values in the columns of these labels. */
+  labels(asker: Asker, labels: StoredLabel[]): LabelValue[] {
+    const filled = labels.filter(({ tagName }) => this.text(tagName));
+    return filled.flatMap((label) => readLabelValue(asker, label.id, this.#labelValue(asker, label)) ?? []);
+  }
+
+  #labelValue({ store }: Asker, { id, tagName, tagValueTypeId }: StoredLabel): unknown {
+    if (tagValueTypeId === type.date) return this.day(tagName);
+    if (tagValueTypeId === type.yesNo) return this.choice(tagName, () => answers, (answer) => answer.words)!.on;
+    if (tagValueTypeId !== type.list) return this.text(tagName);
+    return this.choice(tagName, () => listValues(store).by('tagId', id), ({ valuename }) => valuename)!.id;
+  }
+}
+
+const answers = [
+  { on: true, words: ['yes', 'y', 'true', '1', 'x'] },
+  { on: false, words: ['no', 'n', 'false', '0'] },
+];
+
+const wrong = (head: string, text: string, fault: string) =>
+  new Refusal(400, `${head}: "${text.slice(0, 100)}" ${fault}`);

@@ -1,0 +1,70 @@
+import {
+  type GuestImportSheetResult,
+  type ImportRow,
+  plainName,
+} from '../../../src/app/administration/guest-import/guest-import.model.ts';
+import { LabelValueType as type } from '../../../src/app/labels/label.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { writableLabels } from '../labels/labels.service.ts';
+import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { Cells } from './cells.ts';
+import { type Sheet, sheets } from './sheets.ts';
+
+const typed: number[] = [type.yesNo, type.text, type.number, type.list, type.email, type.phone, type.date];
+
+/** The customer's fields that a cell can fill. Of two with one name, the first has the column. */
+function labelsOn({ store, customer }: Call, sheet: Sheet) {
+  const heads = new Set(sheet.columns.map(plainName));
+  return writableLabels(store, customer.id, sheet.moduleId).filter(
+    ({ tagName, tagValueTypeId }) =>
+      typed.includes(tagValueTypeId) && !heads.has(plainName(tagName)) && heads.add(plainName(tagName)),
+  );
+}
+
+const headsOf = (call: Call, sheet: Sheet) => [...sheet.columns, ...labelsOn(call, sheet).map(({ tagName }) => tagName)];
+
+const cell = field.unread().must('a text or a number', (value) => typeof value !== 'object' || value === null);
+const batch = { data: field.byName(field.list(field.byName(cell), 500)) };
+const moduleIds = field.list(field.oneOf(sheets.map(({ moduleId }) => moduleId)), 10);
+
+export function addWorkbooks(server: Server): void {
+  server.post('/standardInterface/getimporttemplatefields', 'admin', { moduleIds }, (call) =>
+    Object.fromEntries(
+      sheets
+        .filter(({ moduleId }) => call.sent.moduleIds.includes(moduleId))
+        .map((sheet) => [sheet.name, headsOf(call, sheet).map((fieldname) => ({ fieldname }))]),
+    ),
+  );
+  server.post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
+    demandWholeHouse(call);
+    return Object.fromEntries(
+      Object.entries(call.sent.data).map(([name, rows]) => [name, importRows(server, call, name, rows as ImportRow[])]),
+    );
+  });
+}
+
+/** A faulty row leaves nothing behind, and stops no other. */
+function importRows(server: Server, call: Call, name: string, rows: ImportRow[]): GuestImportSheetResult {
+  const faulty = (row: ImportRow, Reason: string) => Object.assign({ Reason }, row, { Reason });
+  const sheet = sheets.find((one) => plainName(one.name) === plainName(name));
+  if (!sheet) return { errors: rows.map((row) => faulty(row, `The template has no sheet "${name}"`)), successes: [] };
+
+  const [labels, heads] = [labelsOn(call, sheet), new Set(headsOf(call, sheet).map(plainName))];
+  const [errors, successes]: [ImportRow[], ImportRow[]] = [[], []];
+  for (const row of rows) {
+    try {
+      const cells = new Cells(row);
+      const stray = Object.keys(row).find((head) => !heads.has(plainName(head)) && cells.text(head));
+      if (stray !== undefined) throw new Refusal(400, `The template has no column "${stray}"`);
+      call.store.attempt(() => sheet.add(server, call, cells, cells.labels(call, labels)));
+      successes.push(row);
+    } catch (failure) {
+      if (!(failure instanceof Refusal)) throw failure;
+      errors.push(faulty(row, failure.message));
+    }
+  }
+  return { errors, successes };
+}

@@ -1,0 +1,16 @@
+import type { Area } from '../../platform/area.ts';
+import { addApiAccess } from './api-access.ts';
+import { addSampleOperations } from './sample.ts';
+import { addTaxPlaces } from './tax-places.ts';
+import { addTwoFactorReset } from './two-factor-reset.ts';
+
+/** What the service's own operators keep for all customers. */
+export const operatorsArea: Area = {
+  name: 'operators',
+  setUp(server) {
+    addTaxPlaces(server);
+    addApiAccess(server);
+    addTwoFactorReset(server);
+  },
+  sample: addSampleOperations,
+};

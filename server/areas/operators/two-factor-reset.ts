@@ -1,0 +1,29 @@
+import type { ResetCustomer, ResetUser } from '../../../src/app/tolvi-admin/tolvi-admin.model.ts';
+import { customers, sessions, users } from '../../platform/accounts.ts';
+import { field } from '../../platform/fields.ts';
+import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
+import { anyCustomerId } from './any-customer.ts';
+
+const reset = { resetCustomerId: anyCustomerId, resetUserId: field.id() };
+
+export function addTwoFactorReset(server: Server): void {
+  const { store } = server;
+  const whose = { resetCustomerId: anyCustomerId.optional() };
+  server.post('/tolviAdmin/getResetLists', 'superAdmin', whose, ({ sent }): ResetCustomer[] | ResetUser[] => {
+    if (!sent.resetCustomerId) return [...customers(store).all()].map(({ id, name }) => ({ customerId: id, customerName: name }));
+    return users(store)
+      .by('customerId', sent.resetCustomerId)
+      .map(({ id, firstName, lastName, username }) => ({ userId: id, userName: `${firstName} ${lastName} (${username})` }))
+      .sort((one, other) => one.userName.localeCompare(other.userName));
+  });
+
+  server.post('/tolviAdmin/resetTfa', 'superAdmin', reset, ({ sent }) => {
+    const user = users(store).get(sent.resetUserId);
+    if (user?.customerId !== sent.resetCustomerId) throw new Refusal(404, 'This customer has no such user');
+    users(store).update(user.id, { tfaActive: 0, tfaPhone: null, tfaEmail: null });
+    // A code that is under way has gone to the former address.
+    for (const { id, state } of sessions(store).by('userId', user.id)) if (state === 'code') sessions(store).remove(id);
+    return { status: 'reset' };
+  });
+}

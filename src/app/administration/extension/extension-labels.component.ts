@@ -1,0 +1,75 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+
+import { preset } from '../../shared/forms/controls';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import type { RowList } from '../../shared/forms/row-list';
+import { orderParts } from '../../shared/lists/orderable';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import type { ExtensionLabel, ExtensionSelectorOption } from './extension-config.model';
+
+export const labelRowForm = () =>
+  new FormGroup({
+    label: preset<ExtensionLabel | null>(null),
+    extensionActive: preset(false),
+    selectorList: preset<string[]>([]),
+  });
+
+/** The labels of one kind: which of them the extension fills, in which order, and from where on a page. */
+@Component({
+  selector: 'app-extension-labels',
+  imports: [EmptyStateComponent, formParts, orderParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @let shown = rows();
+    <div [appOrderable]="shown" (moved)="list().arrange($event.shown)">
+      @for (row of shown; track row) {
+        @let label = row.controls.label.value;
+        <div class="row" role="group" [attr.aria-label]="label?.tagName" [appOrderRow]="row">
+          <button [appOrderHandle]="label?.tagName ?? ''"></button>
+          <mat-checkbox [formControl]="row.controls.extensionActive">{{ label?.tagName }} <small>{{ label?.valueTypeName }}</small></mat-checkbox>
+          @if (row.controls.extensionActive.value) {
+            <app-select-field label="CSS Selector List" multiple optionValue="selector" optionText="selectorName" [control]="row.controls.selectorList" [options]="selectors()" />
+          }
+        </div>
+      } @empty {
+        <app-empty-state icon="label" heading="No labels of this kind yet" text="They are made under Labels." />
+      }
+    </div>
+  `,
+  styles: `
+    .row {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      gap: 0.5rem;
+      min-height: 2.5rem;
+      padding-block: 0.5rem;
+      border-bottom: 1px solid var(--mat-sys-outline-variant);
+
+      &:last-child {
+        border: 0;
+      }
+    }
+    mat-checkbox {
+      flex: 1 1 12rem;
+    }
+    small {
+      margin-inline-start: 0.25rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+    app-select-field {
+      flex: 0 1 30rem;
+      min-width: 0;
+    }
+  `,
+})
+export class ExtensionLabelsComponent {
+  readonly list = input.required<RowList<ReturnType<typeof labelRowForm>>>();
+  readonly selectors = input.required<ExtensionSelectorOption[]>();
+
+  readonly #events = controlEvents(this.list);
+  /** A new list with every change of a row. */
+  protected readonly rows = computed(() => (this.#events(), [...this.list().rows()]));
+}

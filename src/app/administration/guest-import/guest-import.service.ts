@@ -1,0 +1,60 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import type {
+  GuestImportBatch,
+  GuestImportCredentials,
+  GuestImportDetails,
+  GuestImportLogEntry,
+  GuestImportSheetResult,
+  GuestImportSource,
+  GuestImportTemplateFields,
+} from './guest-import.model';
+
+/** The outside source of guests, and the interface that takes the rows of workbooks. It keeps nothing. */
+@Injectable({ providedIn: 'root' })
+export class GuestImportService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getImportSources(): Observable<GuestImportSource[]> {
+    return this.#appServer
+      .getURL<{ result?: GuestImportSource[] }>('/guestimport/getImportSources/')
+      .pipe(map(({ result }) => (result ?? []).map((one) => ({ ...one, importSourceId: String(one.importSourceId) }))));
+  }
+
+  getImportDetails(): Observable<GuestImportDetails> {
+    return this.#get<{ result?: GuestImportDetails | null }>('getImportDetails').pipe(map(({ result }) => result ?? {}));
+  }
+
+  getImportUsername(): Observable<string> {
+    return this.#get<{ value?: string }[]>('getImportUser').pipe(map((entries) => entries[0]?.value ?? ''));
+  }
+
+  getImportLog(): Observable<GuestImportLogEntry[]> {
+    return this.#get<GuestImportLogEntry[]>('getImportLog').pipe(map((log) => (Array.isArray(log) ? log : [])));
+  }
+
+  saveImportCreds(credentials: GuestImportCredentials): Observable<unknown> {
+    return this.#appServer.post('/guestimport/saveImportCreds/', { ...credentials, customerId: this.#customerId });
+  }
+
+  getTemplateFields(moduleIds: number[]): Observable<GuestImportTemplateFields> {
+    return this.#appServer.query('/standardInterface/getimporttemplatefields/', { moduleIds, customerId: this.#customerId });
+  }
+
+  /** It covers nothing: the page shows how far the import is. */
+  excelImport(data: GuestImportBatch): Observable<Record<string, GuestImportSheetResult | undefined>> {
+    return this.#appServer.query('/standardInterface/callStandardInterface', { customerId: this.#customerId, data });
+  }
+
+  get #customerId() {
+    return this.#login.user.customerId;
+  }
+
+  #get<T>(operation: string): Observable<T> {
+    return this.#appServer.getURL(`/guestimport/${operation}/?customerId=${this.#customerId}`);
+  }
+}

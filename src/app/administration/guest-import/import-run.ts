@@ -1,0 +1,75 @@
+import { computed, signal } from '@angular/core';
+import { concatMap, defer, finalize, from, map, type Observable } from 'rxjs';
+
+import type { GuestImportBatch, GuestImportSheetResult, ImportRow } from './guest-import.model';
+import type { ImportSheet } from './workbook';
+
+const batchSize = 20;
+const echoed = ['moduleId', 'environment', 'customerId'];
+
+export interface GuestImportResultItem {
+  type: 'error' | 'success';
+  columns: string[];
+  data: ImportRow;
+}
+
+type Send = (batch: GuestImportBatch) => Observable<Record<string, GuestImportSheetResult | undefined>>;
+
+/** Sends a workbook's rows batch by batch and gathers the answers. After a failure it goes on where it stopped. */
+export class ImportRun {
+  #waiting: { sheet: string; rows: ImportRow[] }[];
+  readonly #gathered = signal(new Map<string, Required<GuestImportSheetResult>>());
+
+  readonly total: number;
+  readonly sent = signal(0);
+  readonly running = signal(false);
+  readonly finished = computed(() => this.sent() === this.total);
+  readonly imported = computed(() => this.#count('successes'));
+  readonly refused = computed(() => this.#count('errors'));
+  readonly results = computed(() =>
+    [...this.#gathered()].map(([sheet, { errors, successes }]) => ({
+      sheet,
+      results: [...errors.map((row) => itemOf('error', row)), ...successes.map((row) => itemOf('success', row))],
+    })),
+  );
+
+  constructor(sheets: ImportSheet[]) {
+    this.#waiting = sheets.flatMap(({ name, rows }) =>
+      Array.from({ length: Math.ceil(rows.length / batchSize) }, (_none, place) => ({
+        sheet: name,
+        rows: rows.slice(place * batchSize, (place + 1) * batchSize),
+      })),
+    );
+    this.total = sheets.reduce((sum, { rows }) => sum + rows.length, 0);
+  }
+
+  /** One after the other: a later row may name what an earlier one has made. */
+  sendRest(send: Send): Observable<void> {
+    return defer(() => (this.running.set(true), from(this.#waiting))).pipe(
+      concatMap(({ sheet, rows }) => send({ [sheet]: rows }).pipe(map((reply) => this.#take(reply, rows.length)))),
+      finalize(() => this.running.set(false)),
+    );
+  }
+
+  #take(reply: Record<string, GuestImportSheetResult | undefined>, rowCount: number): void {
+    const gathered = new Map(this.#gathered());
+    for (const [sheet, result] of Object.entries(reply)) {
+      if (typeof result !== 'object' || !result) continue;
+      const { errors = [], successes = [] } = gathered.get(sheet) ?? {};
+      gathered.set(sheet, { errors: errors.concat(result.errors ?? []), successes: successes.concat(result.successes ?? []) });
+    }
+    this.#gathered.set(gathered);
+    this.#waiting = this.#waiting.slice(1);
+    this.sent.update((sent) => sent + rowCount);
+  }
+
+  #count(kind: keyof GuestImportSheetResult): number {
+    return [...this.#gathered().values()].reduce((sum, result) => sum + result[kind].length, 0);
+  }
+}
+
+const itemOf = (type: GuestImportResultItem['type'], data: ImportRow): GuestImportResultItem => ({
+  type,
+  columns: Object.keys(data).filter((name) => !echoed.includes(name)),
+  data,
+});

@@ -1,0 +1,112 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { concatWith, forkJoin, map, NEVER, switchMap } from 'rxjs';
+
+import { NoticeService } from '../../core/notices/notice.service';
+import { askedWhile } from '../../shared/forms/asked-while';
+import { required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { credentialFields } from './guest-import.model';
+import { GuestImportService } from './guest-import.service';
+
+/** Which outside system sends the guests, and what the server signs in with there. */
+@Component({
+  selector: 'app-import-source',
+  imports: [formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form" [appForm]="editor">
+      <section>
+        <h2>Import Source</h2>
+        <div class="field-row">
+          <app-select-field
+            label="Import Sources"
+            optionValue="importSourceId"
+            optionText="importSourceName"
+            [control]="form.controls.sourceId"
+            [options]="editor.stored()?.sources"
+            (chosen)="sourceChosen()"
+          />
+          @for (field of fields(); track field.name + field.label) {
+            <app-text-field
+              [label]="field.label"
+              [type]="field.isSecret ? 'password' : 'text'"
+              [autocomplete]="field.isSecret ? 'new-password' : 'off'"
+              [hint]="field.isSecret ? 'Never shown: type it for every save' : ''"
+              [control]="form.controls[field.name]"
+            />
+          }
+        </div>
+        <div class="end"><button matButton="filled" disabledInteractive [disabled]="editor.invalid() || editor.saving()">Save Credentials</button></div>
+      </section>
+    </form>
+  `,
+  styles: '.end { text-align: end; }',
+})
+export class ImportSourceComponent {
+  readonly #service = inject(GuestImportService);
+  readonly #notices = inject(NoticeService);
+  /** The source under which the user name was typed or loaded. */
+  #source: string | null | undefined;
+
+
+  readonly form = new FormGroup({
+    sourceId: required(),
+    propertyId: required(),
+    fromEmail: required(),
+    username: required(),
+    password: required(),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => this.#load(),
+    save: ({ sourceId, propertyId, fromEmail, username, password }) =>
+      this.#service.saveImportCreds({
+        username: username ?? '',
+        imprtpss: password ?? '',
+        propertyId: propertyId ?? '',
+        sourceId: sourceId!,
+        fromEmail: fromEmail ?? '',
+      }),
+    saved: () => {
+      void this.#notices.show('Import Credentials Saved');
+    },
+  });
+
+  readonly #sourceId = toSignal(this.form.controls.sourceId.valueChanges);
+  readonly fields = computed(() => {
+    const asked = credentialFields(this.#sourceId());
+    return (['propertyId', 'fromEmail', 'username', 'password'] as const)
+      .filter((name) => asked[name])
+      .map((name) => ({ name, label: asked[name]!, isSecret: name === 'password' || (name === 'username' && asked.usernameIsKey) }));
+  });
+
+  constructor() {
+    askedWhile(this.form, ({ sourceId }) => {
+      const { propertyId, fromEmail, username, password } = credentialFields(sourceId);
+      return { propertyId, fromEmail, username, password };
+    });
+  }
+
+  /** A key never shows as another source's user name, and no user name passes for a key. */
+  sourceChosen(): void {
+    const { sourceId, username } = this.form.controls;
+    const sources = [this.#source ?? this.editor.stored()?.sourceId, sourceId.value];
+    if (sources.some((id) => credentialFields(id).usernameIsKey)) username.reset();
+    this.#source = sourceId.value;
+  }
+
+  /** It stays open, so that it isn't asked again before a save: the secret never comes back. */
+  #load() {
+    const saved = this.#service
+      .getImportSources()
+      .pipe(switchMap((sources) => this.#service.getImportDetails().pipe(map((details) => ({ ...details, sources })))));
+    return forkJoin([saved, this.#service.getImportUsername()]).pipe(
+      map(([details, username]) => ({ ...details, username, sourceId: Number(details.sourceId) ? String(details.sourceId) : null })),
+      concatWith(NEVER),
+    );
+  }
+}

@@ -1,0 +1,83 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { Pages } from '../../shared/lists/pages';
+import { TableComponent } from '../../shared/lists/table.component';
+import type { GuestImportResultItem } from './import-run';
+import type { ImportSheet } from './workbook';
+
+/** The rows of one sheet, page by page: as they were read, or with what became of each. */
+@Component({
+  selector: 'app-sheet-rows',
+  imports: [MatIcon, PagerComponent, TableComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-table class="small wide" tabindex="0" role="group" [attr.aria-label]="name()">
+      <thead>
+        <tr>
+          @if (results()) {
+            <th class="tick"><span class="cdk-visually-hidden">Result</span></th>
+          }
+          @for (column of columns(); track column) {
+            <th>{{ column }}</th>
+          }
+        </tr>
+      </thead>
+      <tbody>
+        @for (line of pages.shown(); track $index) {
+          <tr [class]="line.type">
+            @if (line.type) {
+              <td class="tick">
+                <mat-icon aria-hidden="true" [svgIcon]="line.type === 'error' ? 'error' : 'check_circle'" />
+                <span class="cdk-visually-hidden">{{ line.type === 'error' ? 'Not imported' : 'Imported' }}</span>
+              </td>
+            }
+            @for (column of columns(); track column) {
+              <td>{{ line.data[column] }}</td>
+            }
+          </tr>
+        }
+      </tbody>
+    </app-table>
+    @if (lines().length > pages.size) {
+      <app-pager [page]="pages.page()" [perPage]="pages.size" [total]="lines().length" (pageChange)="pages.page.set($event)" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+      margin-block: 0.75rem;
+    }
+    td {
+      white-space: nowrap;
+    }
+    mat-icon {
+      display: block;
+      width: 1.125rem;
+      height: 1.125rem;
+    }
+    .error {
+      color: var(--mat-sys-on-error-container);
+      background: var(--mat-sys-error-container);
+    }
+    .success {
+      color: var(--success);
+      background: var(--success-container);
+    }
+  `,
+})
+export class SheetRowsComponent {
+  readonly name = input.required<string>();
+  readonly sheet = input<ImportSheet>();
+  readonly results = input<GuestImportResultItem[]>();
+
+  protected readonly lines = computed(
+    (): (Pick<GuestImportResultItem, 'data'> & Partial<GuestImportResultItem>)[] =>
+      this.results() ?? this.sheet()?.rows.map((data) => ({ data })) ?? [],
+  );
+  protected readonly columns = computed(
+    () => this.sheet()?.columns ?? [...new Set(this.results()?.flatMap(({ columns }) => columns))],
+  );
+  protected readonly pages = new Pages(this.lines, 15);
+}

@@ -1,0 +1,119 @@
+import { DecimalPipe } from '@angular/common';
+import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatProgressBar } from '@angular/material/progress-bar';
+import { MatTabsModule } from '@angular/material/tabs';
+import { concatMap, map, type Subscription, TimeoutError } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { failureText } from '../../core/notices/failure-text';
+import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService } from '../../core/upload.service';
+import { askWorker } from '../../shared/files/ask-worker';
+import { FileDropComponent } from '../../shared/files/file-drop.component';
+import { workbookOf } from '../../shared/files/spreadsheet';
+import { preset } from '../../shared/forms/controls';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { type GuestImportTemplateFields, importTypes, plainName } from './guest-import.model';
+import { GuestImportService } from './guest-import.service';
+import { ImportRun } from './import-run';
+import { SheetRowsComponent } from './sheet-rows.component';
+import type { ImportSheet } from './workbook';
+
+const noWorkbook = 'This file could not be read as a workbook. Save it as .xlsx or .xls, without a password.';
+const startReader = () => new Worker(new URL('./workbook.worker', import.meta.url), { type: 'module' });
+
+/** From the template over a look at the filled-in workbook to the result of each row. */
+@Component({
+  selector: 'app-spreadsheet-import',
+  imports: [DecimalPipe, FileDropComponent, MatButton, MatIcon, MatProgressBar, MatTabsModule, SelectFieldComponent, SheetRowsComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './spreadsheet-import.component.html',
+  styleUrl: './spreadsheet-import.component.scss',
+})
+export class SpreadsheetImportComponent {
+  readonly #service = inject(GuestImportService);
+  readonly #notices = inject(NoticeService);
+  readonly #uploads = inject(UploadService);
+  readonly #destroyed = inject(DestroyRef);
+  #reading: Subscription | undefined;
+
+  readonly importTypes = importTypes;
+  readonly types = preset<number[]>([]);
+  readonly chosenTypes = toSignal(this.types.valueChanges, { initialValue: [] });
+
+  readonly fileName = signal('');
+  readonly sheets = signal<ImportSheet[] | undefined>(undefined);
+  readonly unreadable = signal('');
+  readonly run = signal<ImportRun | undefined>(undefined);
+  readonly running = computed(() => this.run()?.running() ?? false);
+
+  readonly #template = new LoadedList(() =>
+    this.#service.getTemplateFields(importTypes.map(({ value }) => value)).pipe(map(sheetsOf)),
+  );
+  /** The sheets and columns that hold values and that the template doesn't have. */
+  readonly strays = computed(() => {
+    const template = this.#template.rows();
+    const filled = template.length ? (this.sheets() ?? []).filter(({ rows }) => rows.length) : [];
+    return filled.flatMap(({ name, columns, rows }) => {
+      const known = template.find(([sheet]) => plainName(sheet) === plainName(name))?.[1][0]!.map(plainName);
+      if (!known) return `sheet "${name}"`;
+      const isStray = (head: string) => !known.includes(plainName(head)) && rows.some((row) => head in row);
+      return columns.filter(isStray).map((head) => `column "${head}"`);
+    });
+  });
+
+  constructor() {
+    keepUnsaved(this.running);
+  }
+
+  downloadTemplate(): void {
+    const types = this.types.value;
+    const names = types.map((type) => importTypes.find(({ value }) => value === type)!.text);
+    this.#service
+      .getTemplateFields(types)
+      .pipe(concatMap((fields) => workbookOf(sheetsOf(fields))))
+      .subscribe({
+        next: (file) => this.#uploads.downloadFile(file, `Excel-Import-${names.join('-')}-Template.xlsx`),
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
+  }
+
+  onFileInput(file: File): void {
+    this.reset();
+    this.fileName.set(file.name);
+    this.#template.load();
+    this.#reading = askWorker<ImportSheet[] | undefined>(startReader, file, 60_000)
+      .pipe(takeUntilDestroyed(this.#destroyed))
+      .subscribe({
+        next: (sheets) => (sheets?.length ? this.sheets.set(sheets) : this.unreadable.set(noWorkbook)),
+        error: (failure: unknown) => this.unreadable.set(failure instanceof TimeoutError ? noWorkbook : failureText(failure)),
+      });
+  }
+
+  reset(): void {
+    this.#reading?.unsubscribe();
+    this.fileName.set('');
+    this.unreadable.set('');
+    this.sheets.set(undefined);
+    this.run.set(undefined);
+  }
+
+  completeImport(): void {
+    if (this.running()) return;
+    const stopped = this.run();
+    const run = stopped && !stopped.finished() ? stopped : new ImportRun(this.sheets()!);
+    this.run.set(run);
+    run
+      .sendRest((batch) => this.#service.excelImport(batch))
+      .pipe(takeUntilDestroyed(this.#destroyed))
+      .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+}
+
+/** Each sheet of a template has its heads, and nothing else. */
+const sheetsOf = (fields: GuestImportTemplateFields): [name: string, rows: string[][]][] =>
+  Object.entries(fields).map(([name, heads]) => [name, [heads.map(({ fieldname }) => fieldname)]]);

@@ -1,0 +1,59 @@
+import { type CellObject, read, SSF, utils, type WorkSheet } from '@e965/xlsx';
+
+import type { ImportRow } from './guest-import.model';
+
+export interface ImportSheet {
+  name: string;
+  columns: string[];
+  rows: ImportRow[];
+}
+
+/** How .xlsx and .xls files begin. The library would take any text for a table. */
+const signatures = ['80,75,3,4', '208,207,17,224'];
+
+/** The sheets with their values and nothing else: no formula, link or markup. Nothing for a file that is no workbook. */
+export function readWorkbook(bytes: ArrayBuffer): ImportSheet[] | undefined {
+  if (!signatures.includes(new Uint8Array(bytes.slice(0, 4)).join())) return undefined;
+  try {
+    const book = read(bytes, { dense: true, cellNF: true, cellFormula: false, cellHTML: false });
+    const date1904 = Boolean(book.Workbook?.WBProps?.date1904);
+    return book.SheetNames.map((name) => ({ name, ...tableOf(book.Sheets[name]!, date1904) }));
+  } catch {
+    return undefined;
+  }
+}
+
+/** The first line that holds anything has the heads; empty lines are passed over. */
+function tableOf(sheet: WorkSheet, date1904: boolean): Omit<ImportSheet, 'name'> {
+  const filled = (line: (CellObject | undefined)[]) =>
+    line.flatMap((cell, column) => {
+      const value = cell && valueOf(cell, date1904);
+      return value === undefined || value === '' ? [] : [[column, value] as const];
+    });
+  const [first = [], ...lines] = (sheet['!data'] ?? []).map((line) => filled(line ?? [])).filter(({ length }) => length);
+
+  const heads = new Map<number, string>();
+  const headOf = (column: number, text = '') => {
+    // No value is lost under a head that is missing or stands twice.
+    const own = text && ![...heads.values()].includes(text) ? text : `${text || 'Column'} ${utils.encode_col(column)}`;
+    heads.set(column, own);
+    return own;
+  };
+  for (const [column, text] of first) headOf(column, String(text));
+  const rows = lines.map((line) => Object.fromEntries(line.map(([column, value]) => [heads.get(column) ?? headOf(column), value])));
+  return { columns: [...heads.values()], rows };
+}
+
+const formats = SSF as {
+  is_date(format: string): boolean;
+  format(format: string, value: number, options: { date1904: boolean }): string;
+};
+
+function valueOf({ t: type, v: value, w: shown = '', z: format }: CellObject, date1904: boolean) {
+  if (type === 'e') return shown;
+  if (typeof value !== 'number') return typeof value === 'string' ? value.trim() : (value as boolean | undefined);
+  // A date is written out from its number, so that no time zone has a say.
+  if (formats.is_date(String(format ?? ''))) return formats.format(value < 1 ? 'hh:mm' : 'yyyy-mm-dd', value, { date1904 });
+  // The zeros before a zip code or a room number are in the cell's format.
+  return /^0\d/.test(shown) ? shown : Number(value.toPrecision(15));
+}

@@ -1,0 +1,71 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { catchError, combineLatest, debounceTime, forkJoin, map, type Observable, of, startWith, switchMap, TimeoutError } from 'rxjs';
+
+import { askWorker } from '../../shared/files/ask-worker';
+import { CodeEditorComponent } from '../../shared/forms/code-editor.component';
+import type { CodeMark } from '../../shared/forms/code-library';
+import { preset } from '../../shared/forms/controls';
+import { type ImportEmailParsingField, patternOf } from './import-email.model';
+
+type Row = Pick<ImportEmailParsingField, 'parserName' | 'parser'>;
+
+interface Outcome {
+  name: string;
+  marks: CodeMark[];
+  trouble?: string;
+}
+
+// A pattern can take for ever; then its worker is ended, and the page goes on.
+const startSearch = () => new Worker(new URL('./matches.worker', import.meta.url), { type: 'module' });
+
+/** Marks in a pasted e-mail what the patterns find. The e-mail goes nowhere. */
+@Component({
+  selector: 'app-email-tester',
+  imports: [CodeEditorComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-code-editor label="Paste an e-mail, its text or its HTML source" language="html" [control]="email" [marks]="marks()" />
+    <p role="status">
+      @for (one of outcomes(); track $index) {
+        <span class="badge" [class.good]="one.marks.length" [class.bad]="one.trouble">{{ one.name }}: {{ one.trouble ?? one.marks.length + ' found' }}</span>
+      }
+    </p>
+  `,
+  styles: `
+    app-code-editor {
+      --code-height: min(30rem, 50dvh);
+    }
+    p {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.375rem;
+      margin: 0.5rem 0 0;
+    }
+  `,
+})
+export class EmailTesterComponent {
+  readonly rows = input.required<Row[]>();
+
+  readonly email = preset('');
+  protected readonly outcomes = toSignal(
+    combineLatest([this.email.valueChanges.pipe(startWith('')), toObservable(this.rows)]).pipe(
+      debounceTime(60),
+      switchMap(([text, rows]) => {
+        const searches = rows.filter(({ parser }) => text && parser).map((row) => search(text, row));
+        return searches.length ? forkJoin(searches) : of([]);
+      }),
+    ),
+    { initialValue: [] },
+  );
+  protected readonly marks = computed(() => this.outcomes().flatMap(({ marks }) => marks));
+}
+
+function search(text: string, { parserName, parser }: Row): Observable<Outcome> {
+  const name = parserName || 'Unnamed field';
+  if (!patternOf(parser)) return of({ name, marks: [], trouble: 'not a valid pattern' });
+  return askWorker<CodeMark[]>(startSearch, { text, parser }, 3000).pipe(
+    map((marks) => ({ name, marks: marks.map((mark) => ({ ...mark, title: name })) })),
+    catchError((failure: unknown) => of({ name, marks: [], trouble: failure instanceof TimeoutError ? 'takes too long' : "couldn't be tried" })),
+  );
+}

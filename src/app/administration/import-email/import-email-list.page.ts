@@ -1,0 +1,52 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+
+import { listParts } from '../../shared/lists/list-parts';
+import { ImportEmailService } from './import-email.service';
+
+@Component({
+  selector: 'app-import-email-list',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-list-page
+      heading="Import Email Templates"
+      what="templates"
+      icon="mail"
+      emptyText="A template says how the e-mails of a sender become records."
+      [list]="templates"
+    >
+      <a pageActions matButton="filled" routerLink="../template/new"><mat-icon svgIcon="add" />New Template</a>
+      <a whenEmpty matButton="tonal" routerLink="../template/new">Write the first template</a>
+      <app-table>
+        <thead>
+          <tr>
+            <th>Template Name</th>
+            <th>Domains</th>
+            <th class="figure">Parsing Fields</th>
+            <th class="row-actions"><span class="cdk-visually-hidden">Actions</span></th>
+          </tr>
+        </thead>
+        <tbody>
+          @for (template of templates.rows(); track template.templateId) {
+            @let address = ['../template', template.templateId];
+            <tr>
+              <td><a class="opens" [routerLink]="address">{{ template.templateName }}</a></td>
+              <td>{{ template.domains.join(', ') }}</td>
+              <td class="figure">{{ template.fields.length }}</td>
+              <td class="row-actions">
+                <a matIconButton tabindex="-1" [routerLink]="address" [attr.aria-label]="'Edit ' + template.templateName"><mat-icon svgIcon="edit" /></a>
+              </td>
+            </tr>
+          }
+        </tbody>
+      </app-table>
+    </app-list-page>
+  `,
+})
+export class ImportEmailListComponent {
+  readonly templates = inject(ImportEmailService).templates;
+
+  constructor() {
+    this.templates.load();
+  }
+}

@@ -1,0 +1,36 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { ImportEmailMetaData, ImportEmailTemplate } from './import-email.model';
+
+/** The templates by which the server reads the e-mails of outside parties. */
+@Injectable({ providedIn: 'root' })
+export class ImportEmailService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly templates = new LoadedList(() => this.getTemplates());
+
+  getTemplates(): Observable<ImportEmailTemplate[]> {
+    return this.#appServer
+      .query<ImportEmailTemplate[]>('/importEmailTemplates/getTemplates/', this.#own({ formatResponse: true }))
+      .pipe(map((templates) => (Array.isArray(templates) ? templates : [])));
+  }
+
+  getImportEmailMetaData(templateId = 0): Observable<ImportEmailMetaData> {
+    return this.#appServer.query('/importEmailTemplates/getImportEmailMetaData/', this.#own({ templateId }));
+  }
+
+  saveTemplateForm({ templateForm }: { templateForm: ImportEmailTemplate }): Observable<unknown> {
+    return this.#appServer.post('/importEmailTemplates/saveTemplate/', this.#own(templateForm)).pipe(
+      tap(() => this.templates.set(this.templates.rows().map((one) => (one.templateId === templateForm.templateId ? templateForm : one)))),
+    );
+  }
+
+  #own(body: object): object {
+    return { ...body, customerId: this.#login.user.customerId };
+  }
+}

@@ -1,0 +1,73 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { FormGroup, Validators } from '@angular/forms';
+
+import { notBlank, preset } from '../../shared/forms/controls';
+import { controlEvents } from '../../shared/forms/field';
+import { formParts } from '../../shared/forms/form-parts';
+import {
+  type ImportEmailMappableField,
+  type ImportEmailSpecialHandler,
+  isFollowUp,
+  isListField,
+  isMappable,
+  patternOf,
+  specialHandlers,
+} from './import-email.model';
+
+export const parsingFieldForm = () =>
+  new FormGroup({
+    parserName: preset('', Validators.required, notBlank),
+    parser: preset('', Validators.required, ({ value }) => (patternOf(value as string) ? null : { pattern: true })),
+    specialHandler: preset<ImportEmailSpecialHandler>(''),
+    mappedField: preset('', Validators.required),
+  });
+
+/** One row of a template: what is looked for, and which field takes it. Its content ends the row. */
+@Component({
+  selector: 'app-parsing-field',
+  imports: [formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row', role: 'group' },
+  template: `
+    @let controls = row().controls;
+    <app-text-field label="Parser Name" [control]="controls.parserName" />
+    @if (listValues(); as values) {
+      <app-select-field label="List Value" [control]="controls.parser" [options]="values" />
+    } @else {
+      <app-text-field label="Parser Regex" [control]="controls.parser" [errors]="{ pattern: 'Not a valid regular expression' }" />
+    }
+    <app-select-field label="Special Handler" [control]="controls.specialHandler" [options]="handlers" />
+    <app-select-field label="Mapped Field" [control]="controls.mappedField" [options]="offered()" [hint]="hint()" />
+    <ng-content />
+  `,
+})
+export class ParsingFieldComponent {
+  readonly row = input.required<ReturnType<typeof parsingFieldForm>>();
+  readonly fields = input.required<ImportEmailMappableField[]>();
+
+  readonly #events = controlEvents(this.row);
+  readonly #handler = computed(() => (this.#events(), this.row().controls.specialHandler.value));
+  readonly #mapped = computed(() => {
+    this.#events();
+    return this.fields().find(({ interfacefieldId }) => String(interfacefieldId) === this.row().controls.mappedField.value);
+  });
+
+  protected readonly handlers = specialHandlers;
+  protected readonly hint = computed(() => (isFollowUp(this.#handler()) ? 'The field by which the earlier record is found' : ''));
+  /** The chosen one stays in sight when the handler no longer offers it: it is what will be saved. */
+  protected readonly offered = computed(() =>
+    this.fields()
+      .filter((field) => isMappable(field, this.#handler()) || field === this.#mapped())
+      .map(({ interfacefieldId, fieldname, tagId }) => ({
+        value: String(interfacefieldId),
+        text: `${titleCase(fieldname)} (${tagId ? 'Additional' : 'Standard'})`,
+      })),
+  );
+  protected readonly listValues = computed(() =>
+    isListField(this.#mapped())
+      ? (this.#mapped()!.values ?? []).map(({ tagvalueId, valuename }) => ({ value: String(tagvalueId), text: valuename }))
+      : undefined,
+  );
+}
+
+const titleCase = (text: string) => text.toLowerCase().replace(/(?<=^|\s)\S/g, (letter) => letter.toUpperCase());

@@ -1,0 +1,28 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+
+import { IconsService } from '../shared/page/icons.service';
+
+/** The operators' pages stand outside the console's own frame, in one column. */
+@Component({
+  selector: 'app-operators-frame',
+  imports: [RouterOutlet],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: '<main><router-outlet /></main>',
+  styles: `
+    :host {
+      display: block;
+      height: 100dvh;
+      overflow: auto;
+    }
+    main {
+      max-width: 60rem;
+      margin-inline: auto;
+    }
+  `,
+})
+export class OperatorsFrameComponent {
+  constructor() {
+    inject(IconsService);
+  }
+}

@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+
+import { ListPageComponent } from '../shared/lists/list-page.component';
+import { VoiceResponseComponent } from './voice-response.component';
+import { VoiceResponseService } from './voice-response.service';
+
+@Component({
+  selector: 'app-alexa',
+  imports: [ListPageComponent, VoiceResponseComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-list-page heading="Voice Assistant" what="intents" icon="mic" [list]="service.responses">
+      <div class="cards">
+        @for (entry of service.responses.rows(); track entry.voicecommandname) {
+          <app-voice-response [entry]="entry" />
+        }
+      </div>
+    </app-list-page>
+  `,
+  styles: `
+    .cards {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(26rem, 100%), 1fr));
+      gap: 1rem;
+    }
+  `,
+})
+export class AlexaComponent {
+  readonly service = inject(VoiceResponseService);
+
+  constructor() {
+    this.service.get();
+  }
+}

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+
+import { NoticeService } from '../core/notices/notice.service';
+import { preset } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
+import type { VoiceIntentResponse } from './voice-response.model';
+import { VoiceResponseService } from './voice-response.service';
+
+/** One intent with its answer, saved by itself. */
+@Component({
+  selector: 'app-voice-response',
+  imports: [formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <form autocomplete="off" [formGroup]="form" [appForm]="editor" [attr.aria-label]="entry().voicecommandname">
+      <section>
+        <h2>{{ entry().voicecommandname }}</h2>
+        <app-text-field label="Response" lines="12" [control]="form.controls.voiceresponse" />
+        <footer>
+          @if (editor.changed()) {
+            <span class="unsaved">Unsaved changes</span>
+          }
+          <button [matButton]="editor.changed() ? 'filled' : 'tonal'">Submit</button>
+        </footer>
+      </section>
+    </form>
+  `,
+  styles: `
+    footer {
+      display: flex;
+      align-items: center;
+      justify-content: end;
+      gap: 1rem;
+      margin-top: 0.75rem;
+    }
+  `,
+})
+export class VoiceResponseComponent {
+  readonly #service = inject(VoiceResponseService);
+  readonly #notices = inject(NoticeService);
+
+  readonly entry = input.required<VoiceIntentResponse>();
+
+  readonly #versions = toObservable(this.entry);
+  readonly form = new FormGroup({ voiceresponse: preset('') });
+  readonly editor = new Editor({
+    form: this.form,
+    load: () => this.#versions,
+    save: (values) => this.#service.save({ ...this.entry(), ...values }),
+    saved: () => this.#notices.show('Response Saved'),
+  });
+}

@@ -1,0 +1,30 @@
+import { inject, Injectable } from '@angular/core';
+import { type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../core/app-server.service';
+import { LoadedList } from '../core/loaded-list';
+import { LoginService } from '../core/login.service';
+import type { VoiceIntentResponse } from './voice-response.model';
+
+/** What the voice assistant answers, intent by intent. */
+@Injectable({ providedIn: 'root' })
+export class VoiceResponseService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly responses = new LoadedList(() =>
+    this.#appServer.getURL<VoiceIntentResponse[]>(`/alexa/getCustomerIntentResponses/?customerId=${this.#login.user.customerId}`),
+  );
+
+  get(): void {
+    this.responses.load();
+  }
+
+  save(entry: VoiceIntentResponse): Observable<unknown> {
+    const keep = (saved: VoiceIntentResponse) =>
+      this.responses.set(this.responses.rows().map((one) => (one.voicecommandname === saved.voicecommandname ? saved : one)));
+    return this.#appServer
+      .post<{ insertId?: number }>('/alexa/saveCustomerIntentResponse/', { ...entry, customerId: this.#login.user.customerId })
+      .pipe(tap(({ insertId }) => keep({ ...entry, voiceuserinterfaceId: insertId || entry.voiceuserinterfaceId })));
+  }
+}
