@@ -27,7 +27,12 @@ export const routes: Routes = [
     data: { animation: 'document' },
     loadChildren: () => import('./documents/public/document.module').then((m) => m.DocumentModule),
   },
-  { path: 'tolvi-admin', canActivate: [LoginGuard], data: { animation: 'tolvi-admin' }, loadChildren: () => import('./tolvi-admin/tolvi-admin.module').then((m) => m.TolviAdminModule) },
+  {
+    path: 'tolvi-admin',
+    canActivate: [LoginGuard],
+    data: { animation: 'tolvi-admin' },
+    loadChildren: () => import('./tolvi-admin/tolvi-admin.module').then((m) => m.TolviAdminModule),
+  },
   { path: '', pathMatch: 'full', redirectTo: 'main' },
   {
     path: 'main',

@@ -50,7 +50,9 @@ export const bookingWidgetArea: Area = {
       return listedRateTypes(call);
     });
 
-    server.post('/api/v1/getCustomerWidgetKey', 'admin', ({ customer }) => ({ customerKey: widgetKeyOf(store, customer.id).customerKey }));
+    server.post('/api/v1/getCustomerWidgetKey', 'admin', ({ customer }) => ({
+      customerKey: widgetKeyOf(store, customer.id).customerKey,
+    }));
   },
   sample: addSampleWidget,
 };

@@ -32,7 +32,8 @@ export const widgetSettings = (store: Store) => store.collection<WidgetSetting>(
 export const widgetKeys = (store: Store) => store.collection<OwnedRecord & { customerKey: string }>('widgetKeys');
 /** A customer gets a key when it is first asked for. */
 export const widgetKeyOf = (store: Store, customerId: number) =>
-  widgetKeys(store).by('customerId', customerId)[0] ?? widgetKeys(store).insert({ customerId, customerKey: randomUUID() });
+  widgetKeys(store).by('customerId', customerId)[0] ??
+  widgetKeys(store).insert({ customerId, customerKey: randomUUID() });
 export const rateMappings = (store: Store) => store.collection<RateMapping>('widgetRateMappings');
 
 export const mappingRows = (store: Store) => store.collection<MappingRow>('widgetMappings');

@@ -74,16 +74,28 @@ export const extensionArea: Area = {
 };
 
 const typeName = (id: number): string =>
-  (Object.entries(LabelValueType).find(([, one]) => one === id)?.[0] ?? '').replace('yesNo', 'yes/no').replace('List', ' list');
+  (Object.entries(LabelValueType).find(([, one]) => one === id)?.[0] ?? '')
+    .replace('yesNo', 'yes/no')
+    .replace('List', ' list');
 
 /** The used ones first, in their order. */
 function listedLabels({ store, customer }: Call, moduleId: number) {
-  const used = usedLabels(store).by('customerId', customer.id).filter((one) => one.moduleId === moduleId);
+  const used = usedLabels(store)
+    .by('customerId', customer.id)
+    .filter((one) => one.moduleId === moduleId);
   return writableLabels(store, customer.id, moduleId)
     .map(({ id, tagName, tagValueTypeId }) => {
       const { tagOrder, selectorList = [] } = used.find(({ tagId }) => tagId === id) ?? {};
       const extensionActive = Number(tagOrder !== undefined);
-      return { tagId: id, moduleId, tagName, valueTypeName: typeName(tagValueTypeId), extensionActive, selectorList, tagOrder };
+      return {
+        tagId: id,
+        moduleId,
+        tagName,
+        valueTypeName: typeName(tagValueTypeId),
+        extensionActive,
+        selectorList,
+        tagOrder,
+      };
     })
     .sort((one, other) => other.extensionActive - one.extensionActive || (one.tagOrder ?? 0) - (other.tagOrder ?? 0));
 }
@@ -99,7 +111,8 @@ function save(call: Call<typeof form>) {
     usedLabels(store).insert({ ...used, customerId });
   }
   if (sent.labelDefaults) {
-    const before = roomDefaults(store).by('customerId', customerId)[0] ?? roomDefaults(store).insert({ customerId, labels: [] });
+    const before =
+      roomDefaults(store).by('customerId', customerId)[0] ?? roomDefaults(store).insert({ customerId, labels: [] });
     roomDefaults(store).update(before.id, { labels: acceptedLabels(call, before.labels, sent.labelDefaults) });
   }
   return { status: 'saved' };

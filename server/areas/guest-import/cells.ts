@@ -28,7 +28,10 @@ export class Cells {
     const text = this.text(head);
     if (!text) return undefined;
     // A date that has lost its format is the spreadsheet's own count of days.
-    if (/^[1-6]\d{4}(\.\d+)?$/.test(text)) return DateTime.utc(1899, 12, 30).plus({ days: Math.floor(+text) }).toISODate()!;
+    if (/^[1-6]\d{4}(\.\d+)?$/.test(text))
+      return DateTime.utc(1899, 12, 30)
+        .plus({ days: Math.floor(+text) })
+        .toISODate()!;
     const written = text.slice(0, 60).replace(/[T ]\d\d?:\d\d.*$/, '');
     for (const format of dayFormats) {
       const day = DateTime.fromFormat(written, format, { zone: 'utc', locale: 'en-US' });
@@ -63,9 +66,18 @@ export class Cells {
 
   #labelValue({ store }: Asker, { id, tagName, tagValueTypeId }: StoredLabel): unknown {
     if (tagValueTypeId === type.date) return this.day(tagName);
-    if (tagValueTypeId === type.yesNo) return this.choice(tagName, () => answers, (answer) => answer.words)!.on;
+    if (tagValueTypeId === type.yesNo)
+      return this.choice(
+        tagName,
+        () => answers,
+        (answer) => answer.words,
+      )!.on;
     if (tagValueTypeId !== type.list) return this.text(tagName);
-    return this.choice(tagName, () => listValues(store).by('tagId', id), ({ valuename }) => valuename)!.id;
+    return this.choice(
+      tagName,
+      () => listValues(store).by('tagId', id),
+      ({ valuename }) => valuename,
+    )!.id;
   }
 }
 

@@ -49,20 +49,28 @@ const mappableFields = ({ store, user }: Asker): ImportEmailMappableField[] => [
     fieldname: tagName,
     tagId: id,
     tagValueTypeId,
-    values: listValues(store).by('tagId', id).map((value) => ({ tagvalueId: value.id, valuename: value.valuename })),
+    values: listValues(store)
+      .by('tagId', id)
+      .map((value) => ({ tagvalueId: value.id, valuename: value.valuename })),
   })),
 ];
 
 const form = {
   before: field.record(ownTemplates).optional().sentAs('templateId'),
   templateName: field.text(200).titled('Template Name'),
-  domains: field.list(field.oneOf(domains), 100).must('at least one', ({ length }) => length).titled('Domains'),
+  domains: field
+    .list(field.oneOf(domains), 100)
+    .must('at least one', ({ length }) => length)
+    .titled('Domains'),
   fields: field
     .list(
       {
         parserName: field.text(200).titled('Parser Name'),
         parser: field.exactText(2000).titled('Parser Regex'),
-        specialHandler: field.oneOf(specialHandlers.map(({ value }) => value)).or('').titled('Special Handler'),
+        specialHandler: field
+          .oneOf(specialHandlers.map(({ value }) => value))
+          .or('')
+          .titled('Special Handler'),
         mappedField: field.id().map(String).titled('Mapped Field'),
       },
       200,
@@ -72,7 +80,10 @@ const form = {
 };
 
 export function addEmailTemplates(server: Server): void {
-  server.post('/importEmailTemplates/getImportEmailMetaData', 'admin', (call) => ({ domains, fields: mappableFields(call) }));
+  server.post('/importEmailTemplates/getImportEmailMetaData', 'admin', (call) => ({
+    domains,
+    fields: mappableFields(call),
+  }));
   server.post('/importEmailTemplates/getTemplates', 'admin', (call) =>
     ownTemplates.list(call).map(({ id, ...template }) => ({ ...template, templateId: id })),
   );
@@ -85,7 +96,9 @@ export function addEmailTemplates(server: Server): void {
       if (fault) throw new Refusal(400, `"${row.parserName}" ${fault}`);
     }
     const stored = emailTemplates(call.store);
-    const { id } = before ? stored.update(before.id, template) : stored.insert({ ...template, customerId: call.customer.id });
+    const { id } = before
+      ? stored.update(before.id, template)
+      : stored.insert({ ...template, customerId: call.customer.id });
     return { templateId: id };
   });
 }

@@ -27,10 +27,18 @@ const texts = (cells: Cells, columns: Record<string, string>) =>
   Object.fromEntries(Object.entries(columns).map(([name, head]) => [name, cells.text(head)]));
 
 const buildingIn = ({ store, customer }: Call, cells: Cells, head: string) =>
-  cells.choice(head, () => buildings(store, customer.id), ({ valuename, identifier }) => [valuename, identifier ?? '']);
+  cells.choice(
+    head,
+    () => buildings(store, customer.id),
+    ({ valuename, identifier }) => [valuename, identifier ?? ''],
+  );
 
 const roomTypeIn = (call: Call, cells: Cells) =>
-  cells.choice('Room Type', () => ownRoomTypes.list(call), ({ roomTypeName }) => roomTypeName)?.id;
+  cells.choice(
+    'Room Type',
+    () => ownRoomTypes.list(call),
+    ({ roomTypeName }) => roomTypeName,
+  )?.id;
 
 const line = (title: string) => field.text(200).optional().titled(title);
 const address = { streetAddress1: 'Street Address', city: 'City', state: 'State', postal: 'Zip Code' };
@@ -54,7 +62,12 @@ const building: Sheet = {
       identifier: text('Identifier'),
       address: {
         ...Object.fromEntries(Object.entries(address).map(([name, head]) => [name, text(head)])),
-        countryId: cells.choice('Country', () => countries, ({ countryName }) => countryName)?.countryId ?? null,
+        countryId:
+          cells.choice(
+            'Country',
+            () => countries,
+            ({ countryName }) => countryName,
+          )?.countryId ?? null,
       },
     });
     writeBuildingChanges(call, null, added);
@@ -68,7 +81,11 @@ const room: Sheet = {
   moduleId: ModuleId.room,
   columns: [...Object.values(roomTexts), 'Room Type', 'Building'],
   add(_server, call, cells, labels) {
-    const given = read(call, roomForm, { ...texts(cells, roomTexts), roomTypeId: roomTypeIn(call, cells), TabletStatus: 1 });
+    const given = read(call, roomForm, {
+      ...texts(cells, roomTexts),
+      roomTypeId: roomTypeIn(call, cells),
+      TabletStatus: 1,
+    });
     const house = buildingIn(call, cells, 'Building');
     const namesakes = ownRooms.by(call, 'LocationNumber', given.LocationNumber);
     if (namesakes.some((one) => !house || buildingOf(call.store, one) === house.id))
@@ -109,14 +126,24 @@ const guest: Sheet = {
       dateOfBirth: cells.birthday('Date of Birth'),
       customerTabletid: taken?.id,
       roomType: roomTypeIn(call, cells) ?? taken?.roomTypeId,
-      statusflag: cells.choice('Status', () => stayStatuses, ({ statusFlagDesc }) => statusFlagDesc)?.statusflag,
-      companyId: cells.choice('Company', () => ownCompanies.list(call), ({ companyname }) => companyname)?.id,
+      statusflag: cells.choice(
+        'Status',
+        () => stayStatuses,
+        ({ statusFlagDesc }) => statusFlagDesc,
+      )?.statusflag,
+      companyId: cells.choice(
+        'Company',
+        () => ownCompanies.list(call),
+        ({ companyname }) => companyname,
+      )?.id,
       labels: labels.map(({ tagId, ...held }) => ({ tagId, tagvalue: Object.values(held)[0] })),
     });
     const nameOn = (one: typeof stay) => plainName(personName(contactOf(store, one)));
     const alike = stay.confirmationNumber
       ? stays(store).by('confirmationNumber', stay.confirmationNumber)
-      : stays(store).by('arrival', stay.arrival).filter(({ departure }) => departure === stay.departure);
+      : stays(store)
+          .by('arrival', stay.arrival)
+          .filter(({ departure }) => departure === stay.departure);
     if (alike.some((one) => one.id !== stay.id && one.customerId === stay.customerId && nameOn(one) === nameOn(stay)))
       throw new Refusal(409, 'This stay is there already');
   },
@@ -125,7 +152,9 @@ const guest: Sheet = {
 function roomOfGuest(call: Call, cells: Cells) {
   const [number, house] = [cells.text('Room Number'), buildingIn(call, cells, 'Building')];
   if (!number) return undefined;
-  const fitting = ownRooms.by(call, 'LocationNumber', number).filter((one) => !house || buildingOf(call.store, one) === house.id);
+  const fitting = ownRooms
+    .by(call, 'LocationNumber', number)
+    .filter((one) => !house || buildingOf(call.store, one) === house.id);
   if (fitting.length > 1) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
   if (!fitting.length) throw new Refusal(400, `There is no room ${number}${house ? ` in ${house.valuename}` : ''}`);
   return fitting[0];

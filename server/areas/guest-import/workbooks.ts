@@ -24,7 +24,10 @@ function labelsOn({ store, customer }: Call, sheet: Sheet) {
   );
 }
 
-const headsOf = (call: Call, sheet: Sheet) => [...sheet.columns, ...labelsOn(call, sheet).map(({ tagName }) => tagName)];
+const headsOf = (call: Call, sheet: Sheet) => [
+  ...sheet.columns,
+  ...labelsOn(call, sheet).map(({ tagName }) => tagName),
+];
 
 const cell = field.unread().must('a text or a number', (value) => typeof value !== 'object' || value === null);
 const batch = { data: field.byName(field.list(field.byName(cell), 500)) };

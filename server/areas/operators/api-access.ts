@@ -1,6 +1,10 @@
 import { randomUUID } from 'node:crypto';
 
-import { apiChannels, type ApiCustomerAccess, duplicateKeyText } from '../../../src/app/tolvi-admin/tolvi-admin.model.ts';
+import {
+  apiChannels,
+  type ApiCustomerAccess,
+  duplicateKeyText,
+} from '../../../src/app/tolvi-admin/tolvi-admin.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { field } from '../../platform/fields.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
@@ -21,7 +25,9 @@ const keying = { apiCustomerId: anyCustomerId, customerKey: field.text(200).or('
 export function addApiAccess(server: Server): void {
   const { store } = server;
   const isShared = (key: string, ownerId: number) =>
-    widgetKeys(store).by('customerKey', key).some(({ customerId }) => customerId !== ownerId);
+    widgetKeys(store)
+      .by('customerKey', key)
+      .some(({ customerId }) => customerId !== ownerId);
 
   server.post('/tolviAdmin/getAPICustomerInfo', 'superAdmin', () =>
     [...customers(store).all()].map(({ id, name }): ApiCustomerAccess => {
@@ -29,16 +35,30 @@ export function addApiAccess(server: Server): void {
       const { customerKey } = widgetKeyOf(store, id);
       const duplicateKey = isShared(customerKey, id);
       const recommendedKey = duplicateKey ? randomUUID() : null;
-      return { customerId: id, customerName: name, extensionActive, bookingWidgetActive, customerKey, duplicateKey, recommendedKey };
+      return {
+        customerId: id,
+        customerName: name,
+        extensionActive,
+        bookingWidgetActive,
+        customerKey,
+        duplicateKey,
+        recommendedKey,
+      };
     }),
   );
 
-  server.post('/tolviAdmin/updateApiAccess', 'superAdmin', switching, ({ sent: { apiCustomerId: customerId, type, access } }) => {
-    if (isShared(widgetKeyOf(store, customerId).customerKey, customerId)) throw new Refusal(409, duplicateKeyText);
-    const before = apiAccess(store).by('customerId', customerId)[0] ?? apiAccess(store).insert({ ...closed, customerId });
-    apiAccess(store).update(before.id, { [`${type}Active`]: access });
-    return { status: 'saved' };
-  });
+  server.post(
+    '/tolviAdmin/updateApiAccess',
+    'superAdmin',
+    switching,
+    ({ sent: { apiCustomerId: customerId, type, access } }) => {
+      if (isShared(widgetKeyOf(store, customerId).customerKey, customerId)) throw new Refusal(409, duplicateKeyText);
+      const before =
+        apiAccess(store).by('customerId', customerId)[0] ?? apiAccess(store).insert({ ...closed, customerId });
+      apiAccess(store).update(before.id, { [`${type}Active`]: access });
+      return { status: 'saved' };
+    },
+  );
 
   server.post('/tolviAdmin/updateCustomerKey', 'superAdmin', keying, ({ sent: { apiCustomerId, customerKey } }) => {
     if (isShared(customerKey, apiCustomerId)) throw new Refusal(409, duplicateKeyText);

@@ -25,9 +25,16 @@ export function addSampleOperations({ store }: Server, { today }: SampleStart): 
     for (const zip of zips.length ? zips : [null]) {
       const { id: placeId } = taxPlaces(store).insert({ state, county, city, zip });
       const taxratepercentage = stateTaxes[state];
-      if (zip && taxratepercentage) placeRates(store).insert({ ...empty, placeId, taxratetypeId: 1, taxratepercentage });
+      if (zip && taxratepercentage)
+        placeRates(store).insert({ ...empty, placeId, taxratetypeId: 1, taxratepercentage });
       if (city === 'New York')
-        placeRates(store).insert({ ...empty, placeId, taxratetypeId: 3, taxratepercentage: 0.05875, taxableThreshold: 30 });
+        placeRates(store).insert({
+          ...empty,
+          placeId,
+          taxratetypeId: 3,
+          taxratepercentage: 0.05875,
+          taxableThreshold: 30,
+        });
     }
   }
 

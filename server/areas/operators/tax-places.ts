@@ -24,7 +24,12 @@ export const placeRates = (store: Store) => store.collection<PlaceRate>('taxPlac
 const part = field.text(200).optional().like(null);
 const place = { state: field.text(200).like('NY'), county: part, city: part, zip: part };
 const taxratetypeId = field.choice(taxRateTypes, 'value', 'text').titled('Tax Rate Type');
-const figure = (most: number, title: string) => field.number(0, most).optional().map((value) => value || null).titled(title);
+const figure = (most: number, title: string) =>
+  field
+    .number(0, most)
+    .optional()
+    .map((value) => value || null)
+    .titled(title);
 
 const update = {
   taxLocationList: field.list(place, 50_000).must('at least one', ({ length }) => length),
@@ -34,7 +39,9 @@ const update = {
   taxratedaily: figure(99_999, 'Daily'),
   taxableThreshold: figure(36_500, 'Threshold').must('a whole number', (days) => Number.isInteger(days ?? 0)),
   // A midnight, in whatever time zone: the day is the one that begins nearest to it.
-  startDate: field.moment().map((moment) => new Date(Date.parse(moment) + 12 * 3_600_000 - 1).toISOString().slice(0, 10)),
+  startDate: field
+    .moment()
+    .map((moment) => new Date(Date.parse(moment) + 12 * 3_600_000 - 1).toISOString().slice(0, 10)),
 };
 
 export function addTaxPlaces(server: Server): void {
@@ -42,11 +49,16 @@ export function addTaxPlaces(server: Server): void {
   const within = (asked: TaxRateLocation) =>
     taxPlaces(store).filter((one) => placeLevels.every((level) => !asked[level] || asked[level] === one[level]));
 
-  server.post('/tolviAdmin/getTaxRateLocations', 'superAdmin', { state: part, county: part, city: part }, ({ sent }) => {
-    const level = placeLevels.find((one) => !(sent as TaxRateLocation)[one])!;
-    const names = new Set(within(sent).flatMap((one) => one[level] ?? []));
-    return [...names].sort().map((name) => ({ [level]: name }));
-  });
+  server.post(
+    '/tolviAdmin/getTaxRateLocations',
+    'superAdmin',
+    { state: part, county: part, city: part },
+    ({ sent }) => {
+      const level = placeLevels.find((one) => !(sent as TaxRateLocation)[one])!;
+      const names = new Set(within(sent).flatMap((one) => one[level] ?? []));
+      return [...names].sort().map((name) => ({ [level]: name }));
+    },
+  );
 
   server.post('/tolviAdmin/getTaxRates', 'superAdmin', { ...place, taxratetypeId }, ({ sent }) =>
     within(sent).map(({ id, ...where }): TaxRateMatch => {
@@ -78,8 +90,12 @@ function updateRates({ store, sent: { taxLocationList, ...rate } }: Call<typeof 
   for (const where of taxLocationList) {
     const found = byKey.get(keyOf(where));
     if (!found) throw new Refusal(404, 'There is no such location');
-    const before = placeRates(store).by('placeId', found.id).find((one) => one.taxratetypeId === typeId && one.startDate === startDate);
-    const saved = before ? placeRates(store).update(before.id, rate) : placeRates(store).insert({ ...rate, placeId: found.id });
+    const before = placeRates(store)
+      .by('placeId', found.id)
+      .find((one) => one.taxratetypeId === typeId && one.startDate === startDate);
+    const saved = before
+      ? placeRates(store).update(before.id, rate)
+      : placeRates(store).insert({ ...rate, placeId: found.id });
     if (findCurrentRate(store, found.id, typeId) === saved) inForce.add(found);
   }
   followOperators(store, typeId, figures, all, inForce);

@@ -11,10 +11,14 @@ export function addTwoFactorReset(server: Server): void {
   const { store } = server;
   const whose = { resetCustomerId: anyCustomerId.optional() };
   server.post('/tolviAdmin/getResetLists', 'superAdmin', whose, ({ sent }): ResetCustomer[] | ResetUser[] => {
-    if (!sent.resetCustomerId) return [...customers(store).all()].map(({ id, name }) => ({ customerId: id, customerName: name }));
+    if (!sent.resetCustomerId)
+      return [...customers(store).all()].map(({ id, name }) => ({ customerId: id, customerName: name }));
     return users(store)
       .by('customerId', sent.resetCustomerId)
-      .map(({ id, firstName, lastName, username }) => ({ userId: id, userName: `${firstName} ${lastName} (${username})` }))
+      .map(({ id, firstName, lastName, username }) => ({
+        userId: id,
+        userName: `${firstName} ${lastName} (${username})`,
+      }))
       .sort((one, other) => one.userName.localeCompare(other.userName));
   });
 

@@ -13,7 +13,9 @@ const answers = (store: Store) =>
   store.collection<OwnedRecord & { voicecommandId: number; voiceresponse: string }>('voiceAnswers');
 
 const findAnswer = ({ store, user }: Asker, intentId: number) =>
-  answers(store).by('customerId', user.customerId).find(({ voicecommandId }) => voicecommandId === intentId);
+  answers(store)
+    .by('customerId', user.customerId)
+    .find(({ voicecommandId }) => voicecommandId === intentId);
 
 const form = {
   voicecommandId: field.choice(intents, 'voicecommandId', 'voicecommandname'),
@@ -45,6 +47,8 @@ export const voiceArea: Area = {
       'Check-out is at eleven. If you would like to stay longer, just ask the front desk.',
       'Breakfast is served on the ground floor from seven to ten, on weekends until eleven.',
       'The garage is below the main house and costs eighteen dollars a day.',
-    ].forEach((voiceresponse, index) => answers(store).insert({ customerId: 1, voicecommandId: index + 1, voiceresponse }));
+    ].forEach((voiceresponse, index) =>
+      answers(store).insert({ customerId: 1, voicecommandId: index + 1, voiceresponse }),
+    );
   },
 };

@@ -38,7 +38,11 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'extension-config', loadComponent: () => import('./extension/extension-config.page').then((m) => m.ExtensionConfigComponent), canDeactivate: [askBeforeLeaving] },
+  {
+    path: 'extension-config',
+    loadComponent: () => import('./extension/extension-config.page').then((m) => m.ExtensionConfigComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   {
     path: 'dining-rooms',
@@ -58,7 +62,11 @@ export const administrationRoutes: Routes = [
     canDeactivate: [askBeforeLeaving],
   },
 
-  { path: 'guest-import', loadComponent: () => import('./guest-import/guest-import.page').then((m) => m.GuestImportComponent), canDeactivate: [askBeforeLeaving] },
+  {
+    path: 'guest-import',
+    loadComponent: () => import('./guest-import/guest-import.page').then((m) => m.GuestImportComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   {
     path: 'translate',
@@ -84,7 +92,10 @@ export const administrationRoutes: Routes = [
       import('../label-admin/visibility/panel-visibility.page').then((m) => m.PanelVisibilityComponent),
   },
 
-  { path: 'import-email', loadChildren: () => import('./import-email/import-email.routes').then((m) => m.importEmailRoutes) },
+  {
+    path: 'import-email',
+    loadChildren: () => import('./import-email/import-email.routes').then((m) => m.importEmailRoutes),
+  },
 
   {
     path: 'paymenttype',

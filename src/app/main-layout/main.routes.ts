@@ -3,7 +3,6 @@ import type { Routes } from '@angular/router';
 import { GuestTabRedirectGuard } from '../core/access-guards';
 import { SettingsResolver } from '../core/config.service';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
-import { pending } from '../shared/page/pending';
 import { formProviders } from '../shared/forms/form-providers';
 import { guarded } from './guarded';
 
@@ -43,7 +42,10 @@ export const mainRoutes: Routes = [
       }),
 
       guarded('alexa', 'alexa', {
- loadComponent: () => import('../voice/alexa.page').then((m) => m.AlexaComponent), canDeactivate: [askBeforeLeaving], data: { animation: 'alexa' } }),
+        loadComponent: () => import('../voice/alexa.page').then((m) => m.AlexaComponent),
+        canDeactivate: [askBeforeLeaving],
+        data: { animation: 'alexa' },
+      }),
 
       { path: 'reports', loadChildren: () => import('../reports/reports.module').then((m) => m.ReportsModule) },
 

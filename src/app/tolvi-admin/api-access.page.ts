@@ -51,7 +51,9 @@ export class ApiAccessComponent {
   }
 
   change({ customerId }: ApiCustomerAccess, change: Partial<ApiCustomerAccess>): void {
-    this.customers.set(this.customers.rows().map((row) => (row.customerId === customerId ? { ...row, ...change } : row)));
+    this.customers.set(
+      this.customers.rows().map((row) => (row.customerId === customerId ? { ...row, ...change } : row)),
+    );
   }
 
   typed(row: ApiCustomerAccess, name: KeyName, key: string): void {
@@ -74,7 +76,9 @@ export class ApiAccessComponent {
 
   updateCustomerKey(row: ApiCustomerAccess, typed: string): void {
     const customerKey = typed.trim();
-    const isTaken = this.customers.rows().some((other) => other.customerId !== row.customerId && other.customerKey === customerKey);
+    const isTaken = this.customers
+      .rows()
+      .some((other) => other.customerId !== row.customerId && other.customerKey === customerKey);
     if (isTaken) return void this.#notices.show(duplicateKeyText);
     this.#service.updateCustomerKey({ customerKey, apiCustomerId: row.customerId }).subscribe({
       next: () => {

@@ -8,5 +8,6 @@ import { LoginService } from '../core/login.service';
 export function injectOperatorCall() {
   const [appServer, login] = [inject(AppServerService), inject(LoginService)];
   const mergeAuth = (body: object) => ({ ...body, customerId: login.user.customerId });
-  return <T>(operation: string, body: object): Observable<T> => appServer.post(`/tolviAdmin/${operation}`, mergeAuth(body));
+  return <T>(operation: string, body: object): Observable<T> =>
+    appServer.post(`/tolviAdmin/${operation}`, mergeAuth(body));
 }

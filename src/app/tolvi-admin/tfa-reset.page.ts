@@ -20,12 +20,28 @@ import type { ResetCustomer, ResetUser, TfaResetRequest } from './tolvi-admin.mo
       <form [formGroup]="form" [appForm]="editor">
         <section>
           <p>
-            2-Factor Auth is an important security point! Please double+triple check that the request is coming from the actual user and that you select the correct user to reset below.
+            2-Factor Auth is an important security point! Please double+triple check that the request is coming from the
+            actual user and that you select the correct user to reset below.
           </p>
           <p><strong>This can not be reversed</strong></p>
           <div class="field-row">
-            <app-select-field class="wide" label="Customer" optionValue="customerId" optionText="customerName" [control]="form.controls.resetCustomerId" [options]="customers" (chosen)="customerSelected()" />
-            <app-select-field class="wide" label="User" optionValue="userId" optionText="userName" [control]="form.controls.resetUserId" [options]="users" />
+            <app-select-field
+              class="wide"
+              label="Customer"
+              optionValue="customerId"
+              optionText="customerName"
+              [control]="form.controls.resetCustomerId"
+              [options]="customers"
+              (chosen)="customerSelected()"
+            />
+            <app-select-field
+              class="wide"
+              label="User"
+              optionValue="userId"
+              optionText="userName"
+              [control]="form.controls.resetUserId"
+              [options]="users"
+            />
           </div>
           <button matButton="filled" [disabled]="editor.invalid() || editor.saving()">Reset</button>
         </section>
@@ -39,7 +55,9 @@ export class TfaResetComponent {
   readonly #notices = inject(NoticeService);
 
   readonly customers = new LoadedList(() => this.#service.getResetLists<ResetCustomer>({}));
-  readonly users = new LoadedList((resetCustomerId: number) => this.#service.getResetLists<ResetUser>({ resetCustomerId }));
+  readonly users = new LoadedList((resetCustomerId: number) =>
+    this.#service.getResetLists<ResetUser>({ resetCustomerId }),
+  );
   readonly form = new FormGroup({ resetCustomerId: required<number>(), resetUserId: required<number>() });
   readonly editor = new Editor({
     form: this.form,

@@ -13,7 +13,9 @@ export class VoiceResponseService {
   readonly #login = inject(LoginService);
 
   readonly responses = new LoadedList(() =>
-    this.#appServer.getURL<VoiceIntentResponse[]>(`/alexa/getCustomerIntentResponses/?customerId=${this.#login.user.customerId}`),
+    this.#appServer.getURL<VoiceIntentResponse[]>(
+      `/alexa/getCustomerIntentResponses/?customerId=${this.#login.user.customerId}`,
+    ),
   );
 
   get(): void {
@@ -22,9 +24,14 @@ export class VoiceResponseService {
 
   save(entry: VoiceIntentResponse): Observable<unknown> {
     const keep = (saved: VoiceIntentResponse) =>
-      this.responses.set(this.responses.rows().map((one) => (one.voicecommandname === saved.voicecommandname ? saved : one)));
+      this.responses.set(
+        this.responses.rows().map((one) => (one.voicecommandname === saved.voicecommandname ? saved : one)),
+      );
     return this.#appServer
-      .post<{ insertId?: number }>('/alexa/saveCustomerIntentResponse/', { ...entry, customerId: this.#login.user.customerId })
+      .post<{ insertId?: number }>('/alexa/saveCustomerIntentResponse/', {
+        ...entry,
+        customerId: this.#login.user.customerId,
+      })
       .pipe(tap(({ insertId }) => keep({ ...entry, voiceuserinterfaceId: insertId || entry.voiceuserinterfaceId })));
   }
 }

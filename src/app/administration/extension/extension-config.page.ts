@@ -40,11 +40,17 @@ type Row = ReturnType<ReturnType<typeof labelRowForm>['getRawValue']>;
         <section>
           <p>Select the labels to be used in the browser extension that imports buildings.</p>
           <p>
-            Optionally, provide a selector for the element which will be used to fill in a default value (our team can help with this process). You will be able to manually select content from the page using the extension to override or add to these defauls values if any are found.
+            Optionally, provide a selector for the element which will be used to fill in a default value (our team can
+            help with this process). You will be able to manually select content from the page using the extension to
+            override or add to these defauls values if any are found.
           </p>
           <mat-tab-group mat-stretch-tabs="false" animationDuration="0ms" preserveContent>
-            <mat-tab label="Building Labels"><app-extension-labels [list]="form.controls.building" [selectors]="selectors()" /></mat-tab>
-            <mat-tab label="Room Labels"><app-extension-labels [list]="form.controls.room" [selectors]="selectors()" /></mat-tab>
+            <mat-tab label="Building Labels"
+              ><app-extension-labels [list]="form.controls.building" [selectors]="selectors()"
+            /></mat-tab>
+            <mat-tab label="Room Labels"
+              ><app-extension-labels [list]="form.controls.room" [selectors]="selectors()"
+            /></mat-tab>
             <mat-tab label="TBD Unit Defaults">
               <div class="defaults"><app-additional-fields type="room" [skipBuilding]="true" [draft]="defaults" /></div>
             </mat-tab>
@@ -84,10 +90,14 @@ export class ExtensionConfigComponent {
         options: this.#service.getSelectorOptions(),
         defaults: this.#service.getExtensionLabelDefaults(),
       }).pipe(concatWith(NEVER)),
-    values: ({ labels, options }: Loaded) => ({ building: rowsOf(labels.building, options), room: rowsOf(labels.room, options) }),
+    values: ({ labels, options }: Loaded) => ({
+      building: rowsOf(labels.building, options),
+      room: rowsOf(labels.room, options),
+    }),
     save: ({ building, room }, stored) => {
       const selectedLabels = [building, room].flatMap((rows) => selected(rows, stored!.options));
-      if (selectedLabels.length) return this.#service.saveExtensionLabels({ selectedLabels, labelDefaults: this.defaults.allValues() });
+      if (selectedLabels.length)
+        return this.#service.saveExtensionLabels({ selectedLabels, labelDefaults: this.defaults.allValues() });
       void this.#notices.show('Please select at least label');
       return EMPTY;
     },
@@ -100,7 +110,9 @@ export class ExtensionConfigComponent {
 const rowsOf = (labels: ExtensionLabel[] | undefined, options: ExtensionSelectorOption[]): Row[] =>
   (labels ?? []).map((label) => {
     const chosen = withAlternatives(label.selectorList ?? [], options);
-    const selectorList = offeredSelectors(options).map(({ selector }) => selector).filter((one) => chosen.includes(one));
+    const selectorList = offeredSelectors(options)
+      .map(({ selector }) => selector)
+      .filter((one) => chosen.includes(one));
     return { label, extensionActive: isSet(label.extensionActive), selectorList };
   });
 

@@ -17,7 +17,9 @@ export class ExtensionConfigService {
   }
 
   getSelectorOptions(): Observable<ExtensionSelectorOption[]> {
-    return this.#ask<ExtensionSelectorOption[]>('getSelectorOptions').pipe(map((all) => (Array.isArray(all) ? all : [])));
+    return this.#ask<ExtensionSelectorOption[]>('getSelectorOptions').pipe(
+      map((all) => (Array.isArray(all) ? all : [])),
+    );
   }
 
   getExtensionLabelDefaults(): Observable<{ room?: LabelValue[] }> {
@@ -25,7 +27,10 @@ export class ExtensionConfigService {
   }
 
   saveExtensionLabels(body: ExtensionSettings): Observable<unknown> {
-    return this.#appServer.post('/extension/saveExtensionLabels/', { ...body, customerId: this.#login.user.customerId });
+    return this.#appServer.post('/extension/saveExtensionLabels/', {
+      ...body,
+      customerId: this.#login.user.customerId,
+    });
   }
 
   #ask<T>(operation: string): Observable<T> {

@@ -28,9 +28,18 @@ export const labelRowForm = () =>
         @let label = row.controls.label.value;
         <div class="row" role="group" [attr.aria-label]="label?.tagName" [appOrderRow]="row">
           <button [appOrderHandle]="label?.tagName ?? ''"></button>
-          <mat-checkbox [formControl]="row.controls.extensionActive">{{ label?.tagName }} <small>{{ label?.valueTypeName }}</small></mat-checkbox>
+          <mat-checkbox [formControl]="row.controls.extensionActive"
+            >{{ label?.tagName }} <small>{{ label?.valueTypeName }}</small></mat-checkbox
+          >
           @if (row.controls.extensionActive.value) {
-            <app-select-field label="CSS Selector List" multiple optionValue="selector" optionText="selectorName" [control]="row.controls.selectorList" [options]="selectors()" />
+            <app-select-field
+              label="CSS Selector List"
+              multiple
+              optionValue="selector"
+              optionText="selectorName"
+              [control]="row.controls.selectorList"
+              [options]="selectors()"
+            />
           }
         </div>
       } @empty {

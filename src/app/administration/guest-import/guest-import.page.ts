@@ -23,7 +23,12 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
         <app-import-source />
         <section>
           <h2>Import Log</h2>
-          <app-list-state what="import runs" icon="history" emptyText="Each run of the import source leaves a line here." [list]="log">
+          <app-list-state
+            what="import runs"
+            icon="history"
+            emptyText="Each run of the import source leaves a line here."
+            [list]="log"
+          >
             <app-table>
               <thead>
                 <tr>
@@ -38,7 +43,11 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
                 @for (run of log.rows(); track $index) {
                   @let accepted = +run.successfullLogin === 1;
                   <tr>
-                    <td><span class="badge" [class]="accepted ? 'good' : 'bad'">{{ accepted ? 'Successful' : 'Failed' }}</span></td>
+                    <td>
+                      <span class="badge" [class]="accepted ? 'good' : 'bad'">{{
+                        accepted ? 'Successful' : 'Failed'
+                      }}</span>
+                    </td>
                     <td class="state">{{ run.startdate | shownDate: 'moment' }}</td>
                     <td class="figure">{{ run.guestsReceived }}</td>
                     <td class="figure">{{ run.numberOfInserts }}</td>

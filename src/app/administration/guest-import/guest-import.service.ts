@@ -26,7 +26,9 @@ export class GuestImportService {
   }
 
   getImportDetails(): Observable<GuestImportDetails> {
-    return this.#get<{ result?: GuestImportDetails | null }>('getImportDetails').pipe(map(({ result }) => result ?? {}));
+    return this.#get<{ result?: GuestImportDetails | null }>('getImportDetails').pipe(
+      map(({ result }) => result ?? {}),
+    );
   }
 
   getImportUsername(): Observable<string> {
@@ -42,7 +44,10 @@ export class GuestImportService {
   }
 
   getTemplateFields(moduleIds: number[]): Observable<GuestImportTemplateFields> {
-    return this.#appServer.query('/standardInterface/getimporttemplatefields/', { moduleIds, customerId: this.#customerId });
+    return this.#appServer.query('/standardInterface/getimporttemplatefields/', {
+      moduleIds,
+      customerId: this.#customerId,
+    });
   }
 
   /** It covers nothing: the page shows how far the import is. */

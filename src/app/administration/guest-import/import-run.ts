@@ -56,7 +56,10 @@ export class ImportRun {
     for (const [sheet, result] of Object.entries(reply)) {
       if (typeof result !== 'object' || !result) continue;
       const { errors = [], successes = [] } = gathered.get(sheet) ?? {};
-      gathered.set(sheet, { errors: errors.concat(result.errors ?? []), successes: successes.concat(result.successes ?? []) });
+      gathered.set(sheet, {
+        errors: errors.concat(result.errors ?? []),
+        successes: successes.concat(result.successes ?? []),
+      });
     }
     this.#gathered.set(gathered);
     this.#waiting = this.#waiting.slice(1);

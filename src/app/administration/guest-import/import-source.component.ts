@@ -40,7 +40,11 @@ import { GuestImportService } from './guest-import.service';
             />
           }
         </div>
-        <div class="end"><button matButton="filled" disabledInteractive [disabled]="editor.invalid() || editor.saving()">Save Credentials</button></div>
+        <div class="end">
+          <button matButton="filled" disabledInteractive [disabled]="editor.invalid() || editor.saving()">
+            Save Credentials
+          </button>
+        </div>
       </section>
     </form>
   `,
@@ -51,7 +55,6 @@ export class ImportSourceComponent {
   readonly #notices = inject(NoticeService);
   /** The source under which the user name was typed or loaded. */
   #source: string | null | undefined;
-
 
   readonly form = new FormGroup({
     sourceId: required(),
@@ -81,7 +84,11 @@ export class ImportSourceComponent {
     const asked = credentialFields(this.#sourceId());
     return (['propertyId', 'fromEmail', 'username', 'password'] as const)
       .filter((name) => asked[name])
-      .map((name) => ({ name, label: asked[name]!, isSecret: name === 'password' || (name === 'username' && asked.usernameIsKey) }));
+      .map((name) => ({
+        name,
+        label: asked[name]!,
+        isSecret: name === 'password' || (name === 'username' && asked.usernameIsKey),
+      }));
   });
 
   constructor() {
@@ -105,7 +112,11 @@ export class ImportSourceComponent {
       .getImportSources()
       .pipe(switchMap((sources) => this.#service.getImportDetails().pipe(map((details) => ({ ...details, sources })))));
     return forkJoin([saved, this.#service.getImportUsername()]).pipe(
-      map(([details, username]) => ({ ...details, username, sourceId: Number(details.sourceId) ? String(details.sourceId) : null })),
+      map(([details, username]) => ({
+        ...details,
+        username,
+        sourceId: Number(details.sourceId) ? String(details.sourceId) : null,
+      })),
       concatWith(NEVER),
     );
   }

@@ -41,7 +41,12 @@ import type { ImportSheet } from './workbook';
       </tbody>
     </app-table>
     @if (lines().length > pages.size) {
-      <app-pager [page]="pages.page()" [perPage]="pages.size" [total]="lines().length" (pageChange)="pages.page.set($event)" />
+      <app-pager
+        [page]="pages.page()"
+        [perPage]="pages.size"
+        [total]="lines().length"
+        (pageChange)="pages.page.set($event)"
+      />
     }
   `,
   styles: `

@@ -29,7 +29,16 @@ const startReader = () => new Worker(new URL('./workbook.worker', import.meta.ur
 /** From the template over a look at the filled-in workbook to the result of each row. */
 @Component({
   selector: 'app-spreadsheet-import',
-  imports: [DecimalPipe, FileDropComponent, MatButton, MatIcon, MatProgressBar, MatTabsModule, SelectFieldComponent, SheetRowsComponent],
+  imports: [
+    DecimalPipe,
+    FileDropComponent,
+    MatButton,
+    MatIcon,
+    MatProgressBar,
+    MatTabsModule,
+    SelectFieldComponent,
+    SheetRowsComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './spreadsheet-import.component.html',
   styleUrl: './spreadsheet-import.component.scss',
@@ -90,7 +99,8 @@ export class SpreadsheetImportComponent {
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({
         next: (sheets) => (sheets?.length ? this.sheets.set(sheets) : this.unreadable.set(noWorkbook)),
-        error: (failure: unknown) => this.unreadable.set(failure instanceof TimeoutError ? noWorkbook : failureText(failure)),
+        error: (failure: unknown) =>
+          this.unreadable.set(failure instanceof TimeoutError ? noWorkbook : failureText(failure)),
       });
   }
 

@@ -30,7 +30,9 @@ function tableOf(sheet: WorkSheet, date1904: boolean): Omit<ImportSheet, 'name'>
       const value = cell && valueOf(cell, date1904);
       return value === undefined || value === '' ? [] : [[column, value] as const];
     });
-  const [first = [], ...lines] = (sheet['!data'] ?? []).map((line) => filled(line ?? [])).filter(({ length }) => length);
+  const [first = [], ...lines] = (sheet['!data'] ?? [])
+    .map((line) => filled(line ?? []))
+    .filter(({ length }) => length);
 
   const heads = new Map<number, string>();
   const headOf = (column: number, text = '') => {
@@ -40,7 +42,9 @@ function tableOf(sheet: WorkSheet, date1904: boolean): Omit<ImportSheet, 'name'>
     return own;
   };
   for (const [column, text] of first) headOf(column, String(text));
-  const rows = lines.map((line) => Object.fromEntries(line.map(([column, value]) => [heads.get(column) ?? headOf(column), value])));
+  const rows = lines.map((line) =>
+    Object.fromEntries(line.map(([column, value]) => [heads.get(column) ?? headOf(column), value])),
+  );
   return { columns: [...heads.values()], rows };
 }
 
@@ -53,7 +57,8 @@ function valueOf({ t: type, v: value, w: shown = '', z: format }: CellObject, da
   if (type === 'e') return shown;
   if (typeof value !== 'number') return typeof value === 'string' ? value.trim() : (value as boolean | undefined);
   // A date is written out from its number, so that no time zone has a say.
-  if (formats.is_date(String(format ?? ''))) return formats.format(value < 1 ? 'hh:mm' : 'yyyy-mm-dd', value, { date1904 });
+  if (formats.is_date(String(format ?? '')))
+    return formats.format(value < 1 ? 'hh:mm' : 'yyyy-mm-dd', value, { date1904 });
   // The zeros before a zip code or a room number are in the cell's format.
   return /^0\d/.test(shown) ? shown : Number(value.toPrecision(15));
 }

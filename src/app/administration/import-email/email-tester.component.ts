@@ -1,6 +1,17 @@
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
-import { catchError, combineLatest, debounceTime, forkJoin, map, type Observable, of, startWith, switchMap, TimeoutError } from 'rxjs';
+import {
+  catchError,
+  combineLatest,
+  debounceTime,
+  forkJoin,
+  map,
+  type Observable,
+  of,
+  startWith,
+  switchMap,
+  TimeoutError,
+} from 'rxjs';
 
 import { askWorker } from '../../shared/files/ask-worker';
 import { CodeEditorComponent } from '../../shared/forms/code-editor.component';
@@ -25,10 +36,17 @@ const startSearch = () => new Worker(new URL('./matches.worker', import.meta.url
   imports: [CodeEditorComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-code-editor label="Paste an e-mail, its text or its HTML source" language="html" [control]="email" [marks]="marks()" />
+    <app-code-editor
+      label="Paste an e-mail, its text or its HTML source"
+      language="html"
+      [control]="email"
+      [marks]="marks()"
+    />
     <p role="status">
       @for (one of outcomes(); track $index) {
-        <span class="badge" [class.good]="one.marks.length" [class.bad]="one.trouble">{{ one.name }}: {{ one.trouble ?? one.marks.length + ' found' }}</span>
+        <span class="badge" [class.good]="one.marks.length" [class.bad]="one.trouble"
+          >{{ one.name }}: {{ one.trouble ?? one.marks.length + ' found' }}</span
+        >
       }
     </p>
   `,
@@ -66,6 +84,8 @@ function search(text: string, { parserName, parser }: Row): Observable<Outcome> 
   if (!patternOf(parser)) return of({ name, marks: [], trouble: 'not a valid pattern' });
   return askWorker<CodeMark[]>(startSearch, { text, parser }, 3000).pipe(
     map((marks) => ({ name, marks: marks.map((mark) => ({ ...mark, title: name })) })),
-    catchError((failure: unknown) => of({ name, marks: [], trouble: failure instanceof TimeoutError ? 'takes too long' : "couldn't be tried" })),
+    catchError((failure: unknown) =>
+      of({ name, marks: [], trouble: failure instanceof TimeoutError ? 'takes too long' : "couldn't be tried" }),
+    ),
   );
 }

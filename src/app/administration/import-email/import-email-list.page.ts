@@ -30,11 +30,19 @@ import { ImportEmailService } from './import-email.service';
           @for (template of templates.rows(); track template.templateId) {
             @let address = ['../template', template.templateId];
             <tr>
-              <td><a class="opens" [routerLink]="address">{{ template.templateName }}</a></td>
+              <td>
+                <a class="opens" [routerLink]="address">{{ template.templateName }}</a>
+              </td>
               <td>{{ template.domains.join(', ') }}</td>
               <td class="figure">{{ template.fields.length }}</td>
               <td class="row-actions">
-                <a matIconButton tabindex="-1" [routerLink]="address" [attr.aria-label]="'Edit ' + template.templateName"><mat-icon svgIcon="edit" /></a>
+                <a
+                  matIconButton
+                  tabindex="-1"
+                  [routerLink]="address"
+                  [attr.aria-label]="'Edit ' + template.templateName"
+                  ><mat-icon svgIcon="edit"
+                /></a>
               </td>
             </tr>
           }

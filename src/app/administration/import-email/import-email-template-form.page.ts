@@ -22,7 +22,17 @@ const blank: ImportEmailTemplate = { templateId: 0, templateName: '', domains: [
 /** One template for imported e-mails; with an address that names none, a new one. */
 @Component({
   selector: 'app-import-email-template-form',
-  imports: [EmailTesterComponent, formParts, MatButton, MatExpansionModule, MatIcon, MatIconButton, PageComponent, ParsingFieldComponent, RouterLink],
+  imports: [
+    EmailTesterComponent,
+    formParts,
+    MatButton,
+    MatExpansionModule,
+    MatIcon,
+    MatIconButton,
+    PageComponent,
+    ParsingFieldComponent,
+    RouterLink,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './import-email-template-form.page.html',
   styles: `
@@ -64,13 +74,17 @@ export class ImportEmailTemplateFormComponent {
     form: this.form,
     captions: () => ({ fields: 'Parsing Fields' }),
     load: () => this.#load(this.templateId()),
-    save: (values, stored) => this.#service.saveTemplateForm({ templateForm: { ...values, templateId: stored!.templateId } }),
+    save: (values, stored) =>
+      this.#service.saveTemplateForm({ templateForm: { ...values, templateId: stored!.templateId } }),
     saved: () => {
       void this.#notices.show('Saved');
       void this.#router.navigateByUrl(this.listAddress);
     },
   });
-  readonly heading = computed(() => `${(this.editor.stored() ?? { templateId: this.templateId() }).templateId ? 'Update' : 'Create'} Email Import Template`);
+  readonly heading = computed(
+    () =>
+      `${(this.editor.stored() ?? { templateId: this.templateId() }).templateId ? 'Update' : 'Create'} Email Import Template`,
+  );
   readonly patterns = computed(() => (this.editor.events(), this.form.controls.fields.getRawValue()));
 
   #load(id: number) {

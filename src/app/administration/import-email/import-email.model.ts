@@ -49,7 +49,8 @@ export type ImportEmailSpecialHandler = (typeof specialHandlers)[number]['value'
 
 export const isFollowUp = (handler: string): boolean => handler.startsWith('followup');
 
-export const isListField = (field: ImportEmailMappableField | undefined): boolean => Number(field?.tagValueTypeId) === 4;
+export const isListField = (field: ImportEmailMappableField | undefined): boolean =>
+  Number(field?.tagValueTypeId) === 4;
 
 /** Whether a row with this handler is offered the field. */
 export const isMappable = (field: ImportEmailMappableField, handler: string): boolean =>

@@ -25,9 +25,15 @@ export class ImportEmailService {
   }
 
   saveTemplateForm({ templateForm }: { templateForm: ImportEmailTemplate }): Observable<unknown> {
-    return this.#appServer.post('/importEmailTemplates/saveTemplate/', this.#own(templateForm)).pipe(
-      tap(() => this.templates.set(this.templates.rows().map((one) => (one.templateId === templateForm.templateId ? templateForm : one)))),
-    );
+    return this.#appServer
+      .post('/importEmailTemplates/saveTemplate/', this.#own(templateForm))
+      .pipe(
+        tap(() =>
+          this.templates.set(
+            this.templates.rows().map((one) => (one.templateId === templateForm.templateId ? templateForm : one)),
+          ),
+        ),
+      );
   }
 
   #own(body: object): object {

@@ -34,7 +34,11 @@ export const parsingFieldForm = () =>
     @if (listValues(); as values) {
       <app-select-field label="List Value" [control]="controls.parser" [options]="values" />
     } @else {
-      <app-text-field label="Parser Regex" [control]="controls.parser" [errors]="{ pattern: 'Not a valid regular expression' }" />
+      <app-text-field
+        label="Parser Regex"
+        [control]="controls.parser"
+        [errors]="{ pattern: 'Not a valid regular expression' }"
+      />
     }
     <app-select-field label="Special Handler" [control]="controls.specialHandler" [options]="handlers" />
     <app-select-field label="Mapped Field" [control]="controls.mappedField" [options]="offered()" [hint]="hint()" />
@@ -49,11 +53,15 @@ export class ParsingFieldComponent {
   readonly #handler = computed(() => (this.#events(), this.row().controls.specialHandler.value));
   readonly #mapped = computed(() => {
     this.#events();
-    return this.fields().find(({ interfacefieldId }) => String(interfacefieldId) === this.row().controls.mappedField.value);
+    return this.fields().find(
+      ({ interfacefieldId }) => String(interfacefieldId) === this.row().controls.mappedField.value,
+    );
   });
 
   protected readonly handlers = specialHandlers;
-  protected readonly hint = computed(() => (isFollowUp(this.#handler()) ? 'The field by which the earlier record is found' : ''));
+  protected readonly hint = computed(() =>
+    isFollowUp(this.#handler()) ? 'The field by which the earlier record is found' : '',
+  );
   /** The chosen one stays in sight when the handler no longer offers it: it is what will be saved. */
   protected readonly offered = computed(() =>
     this.fields()
@@ -65,7 +73,10 @@ export class ParsingFieldComponent {
   );
   protected readonly listValues = computed(() =>
     isListField(this.#mapped())
-      ? (this.#mapped()!.values ?? []).map(({ tagvalueId, valuename }) => ({ value: String(tagvalueId), text: valuename }))
+      ? (this.#mapped()!.values ?? []).map(({ tagvalueId, valuename }) => ({
+          value: String(tagvalueId),
+          text: valuename,
+        }))
       : undefined,
   );
 }

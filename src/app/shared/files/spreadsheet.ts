@@ -10,21 +10,21 @@ export const spreadsheetOf = (rows: Cell[][], sheetName = 'Sheet1'): Promise<Blo
 /** The same with several sheets. */
 export async function workbookOf(sheets: [name: string, rows: Cell[][]][]): Promise<Blob> {
   const { utils, writeXLSX } = await import('@e965/xlsx');
- const book = utils.book_new();
- for (const [sheetName, rows] of sheets) {
-  const fitted = rows.map((row) => row.map((cell) => (typeof cell === 'string' ? cell.slice(0, longestText) : cell)));
-  const sheet = utils.aoa_to_sheet(fitted, { dense: true });
-  const first = rows.slice(0, 200);
-  sheet['!cols'] = rows[0]?.map((_cell, column) => ({
-    wch: Math.min(60, 2 + Math.max(...first.map((row) => String(row[column] ?? '').length))),
-  }));
-  const name = sheetName
-    .replace(/[\\/?*:[\]']/g, ' ')
-    .slice(0, longestSheetName)
-    .trim();
-  // Spreadsheet programs keep "History" for themselves.
-  utils.book_append_sheet(book, sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
-}
+  const book = utils.book_new();
+  for (const [sheetName, rows] of sheets) {
+    const fitted = rows.map((row) => row.map((cell) => (typeof cell === 'string' ? cell.slice(0, longestText) : cell)));
+    const sheet = utils.aoa_to_sheet(fitted, { dense: true });
+    const first = rows.slice(0, 200);
+    sheet['!cols'] = rows[0]?.map((_cell, column) => ({
+      wch: Math.min(60, 2 + Math.max(...first.map((row) => String(row[column] ?? '').length))),
+    }));
+    const name = sheetName
+      .replace(/[\\/?*:[\]']/g, ' ')
+      .slice(0, longestSheetName)
+      .trim();
+    // Spreadsheet programs keep "History" for themselves.
+    utils.book_append_sheet(book, sheet, /^(history)?$/i.test(name) ? 'Sheet1' : name);
+  }
   const bytes = writeXLSX(book, { type: 'array', compression: true }) as ArrayBuffer;
   return new Blob([bytes], { type: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet' });
 }

@@ -25,7 +25,15 @@ const amount = (most: number) => optional<number>(Validators.min(0), Validators.
 /** Gives all places that a search has found one rate, and walks on to the next place. */
 @Component({
   selector: 'app-admin-tax-rates',
-  imports: [formParts, MatButton, MatButtonToggleModule, MatExpansionModule, MatIcon, PageComponent, TaxMatchesComponent],
+  imports: [
+    formParts,
+    MatButton,
+    MatButtonToggleModule,
+    MatExpansionModule,
+    MatIcon,
+    PageComponent,
+    TaxMatchesComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './admin-tax-rates.page.html',
   styleUrl: './admin-tax-rates.page.scss',

@@ -50,9 +50,11 @@ export class PlaceChoice {
     const key = JSON.stringify(above);
     const known = this.#known.get(key);
     if (known) return of(known);
-    return this.#service.getTaxRateLocations(Object.fromEntries(above.map((name, level) => [placeLevels[level]!, name]))).pipe(
-      map((rows) => [...new Set(rows.flatMap((row) => row[placeLevels[above.length]!] ?? []))]),
-      tap((names) => this.#known.set(key, names)),
-    );
+    return this.#service
+      .getTaxRateLocations(Object.fromEntries(above.map((name, level) => [placeLevels[level]!, name])))
+      .pipe(
+        map((rows) => [...new Set(rows.flatMap((row) => row[placeLevels[above.length]!] ?? []))]),
+        tap((names) => this.#known.set(key, names)),
+      );
   }
 }

@@ -17,7 +17,9 @@ export class TaxRatesAdminService {
     return this.#call('getTaxRates', body);
   }
 
-  updateTaxRates(body: TaxRateDefinition & { taxLocationList: TaxRateMatch[]; taxratetypeId: number }): Observable<unknown> {
+  updateTaxRates(
+    body: TaxRateDefinition & { taxLocationList: TaxRateMatch[]; taxratetypeId: number },
+  ): Observable<unknown> {
     return this.#call('updateTaxRates', body);
   }
 }

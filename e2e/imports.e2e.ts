@@ -1,0 +1,106 @@
+import { readFile } from 'node:fs/promises';
+import { read, utils, write } from '@e965/xlsx';
+import type { Page } from '@playwright/test';
+
+import { stays } from '../server/areas/records/records.service.ts';
+import { expect, test } from './console.ts';
+
+async function choose(page: Page, field: string, ...options: string[]) {
+  await page.getByRole('combobox', { name: field }).last().click();
+  for (const name of options) await page.getByRole('option', { name, exact: true }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+}
+
+test('a filled-in template is imported, and goes on after a batch has failed', async ({ page, server, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/guest-import' });
+  await choose(page, 'Import Type', 'Guest', 'Room');
+  const [download] = await Promise.all([
+    page.waitForEvent('download'),
+    page.getByRole('button', { name: 'Download Template' }).click(),
+  ]);
+  expect(download.suggestedFilename()).toBe('Excel-Import-Guest-Room-Template.xlsx');
+  const book = read(await readFile(await download.path()));
+  const rows = Array.from({ length: 45 }, (_none, n) => [
+    'Ida',
+    `Import ${n}`,
+    n === 30 ? 'soon' : '3/5/2031',
+    '3/9/2031',
+  ]);
+  utils.sheet_add_aoa(book.Sheets['Guest']!, rows, { origin: 'A2' });
+  const upload = (buffer: Buffer) =>
+    page.locator('input[type=file]').setInputFiles({ name: 'guests.xlsx', mimeType: '', buffer });
+
+  await upload(Buffer.from('no workbook'));
+  await expect(page.getByText('could not be read as a workbook')).toBeVisible();
+  await upload(write(book, { type: 'buffer' }) as Buffer);
+  let batches = 0;
+  await page.route('**/callStandardInterface', (route) => (++batches === 2 ? route.abort() : route.continue()));
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(page.getByText('The import stopped after 20 of 45 rows')).toBeVisible();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(page.getByText('44 imported, 1 not imported')).toBeVisible();
+  await expect(page.getByRole('group', { name: 'Results: Guest' }).locator('tbody tr').first()).toContainText(
+    '"soon" is no date',
+  );
+  expect(stays(server.local.store).by('arrival', '2031-03-05')).toHaveLength(44);
+});
+
+test('the tester marks what the patterns find, whatever one of them is', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/import-email/template/1' });
+  await page.getByRole('button', { name: 'Email Regex Tester' }).click();
+  await page.locator('.cm-content').fill('TRAVELLER: Ana Ruiz\nMove-in: 3/5/2031');
+  const pattern = page.getByLabel('Parser Regex').first();
+  await pattern.fill('(');
+  await expect(page.getByText('First name: not a valid pattern')).toBeVisible();
+  await expect(page.locator('.myInlineDecoration')).toHaveText(['TRAVELLER: Ana Ruiz', 'Move-in: 3/5/2031']);
+  await pattern.fill('x*');
+  await page.getByLabel('Template Name').fill('Moves');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('link', { name: 'Moves', exact: true })).toBeVisible();
+});
+
+test("the extension's labels and a voice answer are kept", async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/extension-config' });
+  await choose(page, 'CSS Selector List', 'Address');
+  const sent = page.waitForRequest('**/saveExtensionLabels/');
+  await page.getByRole('button', { name: 'Save' }).click();
+  expect((await sent).postData()).toContain(String.raw`"selector":"[itemprop=\"streetAddress\"],address"`);
+  await expect(page.getByText('Extension Config Saved')).toBeVisible();
+  await page.reload();
+  await expect(page.getByRole('combobox', { name: 'CSS Selector List' })).toHaveText('Address');
+
+  await page.goto('/main/alexa');
+  const card = page.getByRole('form', { name: 'Laundry' });
+  await card.getByLabel('Response').fill('In the basement.');
+  await card.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Response Saved')).toBeVisible();
+  await page.reload();
+  await expect(card.getByLabel('Response')).toHaveValue('In the basement.');
+});
+
+test('an operator updates a place, walks on to the next, and resets a user', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  await page.goto('/tolvi-admin');
+  await page.getByRole('link', { name: 'Update Tax Rates' }).click();
+  await choose(page, 'State', 'MA');
+  await choose(page, 'County', 'Suffolk');
+  await page.getByRole('button', { name: 'Search' }).click();
+  await page.getByLabel('Percentage').fill('1.1');
+  const sent = page.waitForRequest('**/updateTaxRates');
+  await page.getByRole('button', { name: 'Update' }).click();
+  expect((await sent).postDataJSON()).toMatchObject({ taxratepercentage: 0.011, taxratenightly: null });
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await expect(page.locator('.place')).toHaveText(/NY\s*›\s*Kings/);
+
+  await page.goto('/tolvi-admin/tfa-reset');
+  await choose(page, 'Customer', 'Harbour Suites');
+  await expect(page.getByRole('button', { name: 'Reset' })).toBeDisabled();
+  await page.getByRole('combobox', { name: 'Customer' }).click();
+  await page.getByRole('option').first().click();
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+  await page.getByRole('combobox', { name: 'User' }).click();
+  await page.getByRole('option', { name: 'frontdesk@demo.test' }).click();
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await expect(page.getByText('2-Factor Auth Reset')).toBeVisible();
+});
