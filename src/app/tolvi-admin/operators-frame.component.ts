@@ -9,6 +9,7 @@ import { IconsService } from '../shared/page/icons.service';
   imports: [RouterOutlet],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: '<main><router-outlet /></main>',
+  styleUrl: '../main-layout/font.css',
   styles: `
     :host {
       display: block;
