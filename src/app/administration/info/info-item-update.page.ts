@@ -36,7 +36,7 @@ export class InfoItemUpdateComponent {
     description: required(),
     customerInfoCategoryId: optional<number>(),
   });
-  readonly editor: Editor<typeof this.form, GuestInfoItem, Partial<GuestInfoItem>> = new Editor({
+  readonly editor = new Editor<typeof this.form, GuestInfoItem, Partial<GuestInfoItem>>({
     form: this.form,
     load: () => this.#administration.getSingleCustomerInformation(this.infoId()),
     values: (item: GuestInfoItem) => ({
@@ -55,7 +55,7 @@ export class InfoItemUpdateComponent {
             .pipe(map(() => ({ ...fields, itemimage: image, itemVideoLink: videoLink }) as Partial<GuestInfoItem>));
         }),
       ),
-    saved: (item) => {
+    saved: (item): void => {
       // A chosen file has its name now, and the kind of media that wasn't chosen is gone.
       this.editor.learn(item);
       void this.#notices.show('Updated');
