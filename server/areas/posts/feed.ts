@@ -16,12 +16,13 @@ import {
 } from './posts.service.ts';
 import { shownSurvey } from './shown-survey.ts';
 
-/** Others have a post only between its start and its end; its author always. */
-export function isShownTo(post: StoredPost, userId: number): boolean {
+export function isInWindow({ startShowing, stopShowing }: StoredPost): boolean {
   const now = new Date().toISOString();
-  const isInWindow = post.startShowing !== null && post.startShowing <= now && (post.stopShowing ?? now) >= now;
-  return isInWindow || post.createdBy === userId;
+  return startShowing !== null && startShowing <= now && (stopShowing ?? now) >= now;
 }
+
+/** Others have a post only between its start and its end; its author always. */
+export const isShownTo = (post: StoredPost, userId: number): boolean => post.createdBy === userId || isInWindow(post);
 
 /** The user's entries among the readers of the posts that they have now. */
 export const readings = ({ store, user }: Asker): PostReader[] =>

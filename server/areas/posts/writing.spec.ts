@@ -76,6 +76,14 @@ test('a resent notification comes back and changes nothing; an order is its read
   expect([await orderOf(hana), await orderOf(milo)]).toEqual([ids, ids.toReversed()]);
 });
 
+test.each([{ active: 0 }, { startShowing: null }, { stopShowing: inHours(-0.5) }, { startShowing: inHours(-8 * 24) }])(
+  'a notification that would reach no bell is not called sent: %j',
+  async (unseen) => {
+    const { data: post } = await save({ ...to(hana), ...unseen });
+    expect((await save({ ...post, forceNotification: true })).status).toBe(400);
+  },
+);
+
 test('a survey takes what it asks for, and a restricted one takes it once', async () => {
   const survey = (await feedOf(milo)).flatMap((post) => post.surveys!).find(({ questions }) => questions.length === 1)!;
   const { customerquestionId } = survey.questions[0]!;

@@ -17,8 +17,10 @@ import { relatedCustomers } from '../core/related-customers.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
 import { ownQuestions, ownSurveys } from '../surveys/surveys.service.ts';
-import { findReader, reader, shownPost } from './feed.ts';
+import { findReader, isInWindow, reader, shownPost } from './feed.ts';
 import { postReaders, posts, type StoredPost } from './posts.service.ts';
+
+const bellKeepsFor = 7 * 24 * 3_600_000;
 
 /** Whose staff the user can write for: their own customer, and the others of its group. */
 function reachable({ store, user }: Asker): Customer[] {
@@ -160,6 +162,11 @@ function setReaders(store: Store, { id: postId, createdBy }: StoredPost, audienc
 
 function notifyAgain(store: Store, post: StoredPost): StoredPost {
   if (!post.active) throw new Refusal(400, 'This post is not active');
+  // Either would be reported as sent, and reach no bell.
+  if (!isInWindow(post)) throw new Refusal(400, 'This post is not shown at present');
+  if (Date.parse(post.startShowing!) <= Date.now() - bellKeepsFor) {
+    throw new Refusal(400, 'Notifications tell of the last seven days. Give the post a later start first');
+  }
   for (const { id, onlyAsAuthor } of [...postReaders(store).by('postId', post.id)]) {
     if (!onlyAsAuthor) postReaders(store).update(id, { clearnotification: 0 });
   }

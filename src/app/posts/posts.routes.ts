@@ -1,6 +1,7 @@
 import type { Routes } from '@angular/router';
 
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { PostListComponent } from './feed/post-list.page';
 
 const form = {
   loadComponent: () => import('./form/post-form.page').then((m) => m.PostFormPage),
@@ -8,11 +9,8 @@ const form = {
 };
 
 export const postRoutes: Routes = [
-  {
-    path: '',
-    pathMatch: 'full',
-    loadComponent: () => import('./feed/post-list.page').then((m) => m.PostListComponent),
-  },
+  // It comes with these routes, which saves its first opening a round trip.
+  { path: '', pathMatch: 'full', component: PostListComponent },
   { path: 'new', ...form },
   { path: 'edit/:postId', ...form },
   { path: ':postId', loadComponent: () => import('./feed/post.page').then((m) => m.PostPageComponent) },

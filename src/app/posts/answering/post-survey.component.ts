@@ -37,15 +37,22 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
     </header>
     @if (count > 1) {
       <button matButton="outlined" type="button" [disabled]="isClosed()" (click)="open()">
-        {{ asked.surveyName }}
+        {{ (showTranslated() && asked.translatedSurveyName) || asked.surveyName }}
       </button>
     } @else if (count && !isClosed()) {
-      <app-survey-questions-form
-        [surveyId]="asked.questionsurveyId"
-        [questions]="asked.questions"
-        [showTranslated]="showTranslated()"
-        (submitted)="submitted.set(true)"
-      />
+      <!-- The answer controls weigh more than the whole feed, and few posts have any. -->
+      @defer (on immediate) {
+        <app-survey-questions-form
+          [surveyId]="asked.questionsurveyId"
+          [questions]="asked.questions"
+          [showTranslated]="showTranslated()"
+          (submitted)="submitted.set(true)"
+        />
+      } @placeholder {
+        <div class="coming"></div>
+      } @error {
+        <p role="alert">The question couldn't be loaded. Please reload the page.</p>
+      }
     } @else if (!count) {
       <p>{{ asked.surveyName }} has no questions yet.</p>
     }
@@ -79,6 +86,9 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
       color: var(--mat-sys-on-surface-variant);
       overflow-wrap: anywhere;
     }
+    .coming {
+      height: 7.5rem;
+    }
     .done {
       color: var(--success);
     }
@@ -101,6 +111,7 @@ export class PostSurveyComponent {
   }
 
   protected async open(): Promise<void> {
-    if (await this.#dialogs.open(import('./survey-popup.dialog'), this.survey())) this.submitted.set(true);
+    const shown = { survey: this.survey(), showTranslated: this.showTranslated };
+    if (await this.#dialogs.open(import('./survey-popup.dialog'), shown)) this.submitted.set(true);
   }
 }

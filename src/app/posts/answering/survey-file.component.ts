@@ -52,10 +52,17 @@ export class SurveyFileComponent {
   protected upload(chooser: HTMLInputElement): void {
     const file = takeFile(chooser);
     if (!file) return;
+    const control = this.control();
     this.uploading.set(true);
+    // The survey waits for it: submitted now, it would go without.
+    control.setErrors({ uploading: true });
+    const ended = () => {
+      this.uploading.set(false);
+      control.updateValueAndValidity();
+    };
     this.#upload
       .uploadImage(file, true)
-      .pipe(finalize(() => this.uploading.set(false)))
+      .pipe(finalize(ended))
       .subscribe({
         next: ({ fileName }) => this.keep(file, fileName),
         error: (failure: unknown) => this.#notices.failed(failure),

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal, type WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -47,12 +47,13 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
   `,
 })
 export class SurveyPopupComponent {
-  readonly dialog = injectDialog<PostSurvey, boolean>();
+  readonly dialog = injectDialog<{ survey: PostSurvey; showTranslated: WritableSignal<boolean> }, boolean>();
 
-  protected readonly survey = this.dialog.data;
+  protected readonly survey = this.dialog.data.survey;
   protected readonly isForeign = this.survey.languageCode !== inject(LoginService).user.languageCode;
   protected readonly questions = signal(this.isForeign ? undefined : this.survey.questions);
-  protected readonly showTranslated = signal(false);
+  /** The card's own, so that both show the same language. */
+  protected readonly showTranslated = this.dialog.data.showTranslated;
   protected readonly failure = signal('');
 
   constructor() {

@@ -83,7 +83,7 @@ export class PostItemCommentFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #posts = inject(PostsService);
   readonly #upload = inject(UploadService);
-  #awaited: string | undefined;
+  #awaited: { message: string; file?: File } | undefined;
 
   readonly postId = input.required<number>();
   readonly parentCommentId = input<number>();
@@ -97,10 +97,10 @@ export class PostItemCommentFormComponent {
   constructor() {
     this.#posts.comments.pipe(takeUntilDestroyed()).subscribe((comment) => {
       if (!this.#isAwaited(comment)) return;
-      // What has been typed since is the next comment.
-      if (this.commentText.value.trim() === this.#awaited) this.commentText.reset();
+      // What has been typed or attached since is the next comment.
+      if (this.commentText.value.trim() === this.#awaited?.message) this.commentText.reset();
+      if (this.attachment() === this.#awaited?.file) this.attachment.set(undefined);
       this.#awaited = undefined;
-      this.attachment.set(undefined);
       this.sending.set(false);
       this.sent.emit();
     });
@@ -117,7 +117,7 @@ export class PostItemCommentFormComponent {
   protected send(): void {
     const [message, file] = [this.commentText.value.trim(), this.attachment()];
     if (this.sending() || (!message && !file)) return;
-    this.#awaited = message;
+    this.#awaited = { message, file };
     this.sending.set(true);
     const comment = { postItemId: this.postId(), message, parentCommunicationId: this.parentCommentId() };
     const uploading: Observable<UploadReply | undefined> = file ? this.#upload.uploadImage(file, true) : of(undefined);
@@ -143,6 +143,6 @@ export class PostItemCommentFormComponent {
     const isOwn = Number(userId) === this.#login.user.userId && !guestMasterId;
     const isHere =
       Number(postItemId) === this.postId() && (parentCommunicationId || undefined) === this.parentCommentId();
-    return isOwn && isHere && (message ?? '') === this.#awaited;
+    return isOwn && isHere && (message ?? '') === this.#awaited?.message;
   }
 }

@@ -27,7 +27,7 @@ import { PostItemComponent } from './post-item.component';
       <mat-slide-toggle pageActions [checked]="activeToggle()" (change)="showActive($event.checked)"
         >Active</mat-slide-toggle
       >
-      <button pageActions matButton type="button" (click)="sort()">Sort</button>
+      <button pageActions matButton type="button" [disabled]="!list.rows().length" (click)="sort()">Sort</button>
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />Add New Post</a>
       <a whenEmpty matButton="tonal" routerLink="new">Write a post</a>
       @for (post of list.shown(); track post.postItemId) {
@@ -44,7 +44,8 @@ export class PostListComponent {
   readonly #feed = inject(FeedService);
   readonly #posts = inject(PostsService);
 
-  protected readonly list = new ListView(this.#feed.list, { atOnce: 4 });
+  /** Two cards with pictures fill a screen; more follow once those are painted. */
+  protected readonly list = new ListView(this.#feed.list, { atOnce: 2 });
   protected readonly activeToggle = signal(false);
 
   constructor() {
