@@ -3,7 +3,6 @@ import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signa
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatProgressBar } from '@angular/material/progress-bar';
 import { MatTabsModule } from '@angular/material/tabs';
 import { concatMap, map, type Subscription, TimeoutError } from 'rxjs';
 
@@ -17,6 +16,7 @@ import { workbookOf } from '../../shared/files/spreadsheet';
 import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { ProgressComponent } from '../../shared/page/progress.component';
 import { type GuestImportTemplateFields, importTypes, plainName } from './guest-import.model';
 import { GuestImportService } from './guest-import.service';
 import { ImportRun } from './import-run';
@@ -34,7 +34,7 @@ const startReader = () => new Worker(new URL('./workbook.worker', import.meta.ur
     FileDropComponent,
     MatButton,
     MatIcon,
-    MatProgressBar,
+    ProgressComponent,
     MatTabsModule,
     SelectFieldComponent,
     SheetRowsComponent,
