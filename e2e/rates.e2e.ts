@@ -52,9 +52,12 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await dialog.getByRole('button', { name: 'Close' }).click();
   await expect(group.getByLabel('Rate', { exact: true })).toHaveValue('20');
 
-  await group.getByLabel('Delete the rates of Lighthouse').click();
+  // The second half of a double click deletes nothing: by then another row may stand there.
+  const deletions: unknown[] = [];
+  page.on('request', (request) => request.url().endsWith('/deleteRates') && deletions.push(request));
+  await group.getByLabel('Delete the rates of Lighthouse').dblclick();
   await expect(page.getByText('Rate Deleted')).toBeVisible();
-  expect(added()).toEqual([]);
+  expect([added(), deletions.length]).toEqual([[], 1]);
 });
 
 test("a stay's rates are kept without overlap, and never saved over a list that didn't load", async ({
@@ -68,6 +71,7 @@ test("a stay's rates are kept without overlap, and never saved over a list that 
   const save = dialog.getByRole('button', { name: 'Save' });
 
   await page.route('**/invoices/getRates', (route) => route.abort(), { times: 1 });
+  await page.getByRole('button', { name: 'Primary View Details' }).click();
   await page.locator('app-record-details').getByRole('button', { name: 'Booking', exact: true }).click();
   await page.getByRole('button', { name: 'Financials of Agreed Rent' }).click();
   await expect(save).toBeDisabled();

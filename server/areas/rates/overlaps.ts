@@ -2,7 +2,7 @@ import { ratesClash, type OverlapMode } from '../../../src/app/rates/rate.model.
 import { shownDay } from '../../platform/days.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { rateTypeName } from '../invoices/rate-types.service.ts';
+import { priceTypeName, rateTypeName, subRateTypes } from '../invoices/rate-types.service.ts';
 import { dayPlus } from '../invoices/schedules/periods.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
@@ -13,11 +13,15 @@ export function settleOverlaps(store: Store, written: StoredRate[], mode: Overla
   for (const rate of written) {
     const beside = rate.roomId ? rates(store).by('roomId', rate.roomId) : rates(store).by('stayId', rate.stayId);
     for (const other of beside.filter((one) => one.id !== rate.id && ratesClash(rate, one))) {
-      if (mode === 'shorten' && !own.has(other.id)) giveWay(store, other, rate);
+      if (mode === 'shorten' && !own.has(other.id) && areListedTogether(rate, other)) giveWay(store, other, rate);
       else throw new Refusal(409, overlapText(store, other, own.has(other.id)));
     }
   }
 }
+
+/** A rate that the grid doesn't show beside the new one is never cut unseen. */
+const areListedTogether = (one: StoredRate, other: StoredRate): boolean =>
+  one.pricetypeId === other.pricetypeId && (one.ratesubtypeId ?? null) === (other.ratesubtypeId ?? null);
 
 /** It keeps its days before and after those of `to`. */
 function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): void {
@@ -30,10 +34,13 @@ function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): voi
   if (split) rates(store).insert({ ...rate, ...split });
 }
 
-function overlapText(store: Store, { ratetypeId, roomId, startdate, enddate }: StoredRate, isWritten: boolean): string {
+function overlapText(store: Store, rate: StoredRate, isWritten: boolean): string {
+  const { ratetypeId, roomId, startdate, enddate } = rate;
+  const subType = subRateTypes.find(({ ratesubtypeId }) => ratesubtypeId === rate.ratesubtypeId)?.ratesubtypename;
+  const kind = [subType, priceTypeName(rate.pricetypeId)].filter(Boolean).join(', ');
   const owner = roomId ? rooms(store).get(roomId)!.LocationNumber : 'this stay';
   const why = isWritten
     ? 'would have two rates at once'
-    : `has a rate from ${shownDay(startdate)} to ${shownDay(enddate)}`;
+    : `has a rate (${kind}) from ${shownDay(startdate)} to ${shownDay(enddate)}`;
   return `${rateTypeName(ratetypeId)} has overlapping dates: ${owner} ${why}. Nothing was saved.`;
 }

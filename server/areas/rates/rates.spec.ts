@@ -4,12 +4,13 @@ import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.
 import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
 import type { Rate, RatePage } from '../../../src/app/rates/rate.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { invoiceItems } from '../invoices/invoices.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
-import { stays } from '../records/records.service.ts';
+import { contactOf, stays } from '../records/records.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { discountTemplates, rates } from './rates.service.ts';
 
@@ -71,6 +72,35 @@ test('an overlap is refused as a whole, or with "shorten" cuts, splits and repla
   );
   await change('updateRates', { ...longer, mode: 'shorten' });
   expect(await seasons(2060)).toEqual(['01-01 04-15 100', '04-16 06-30 100']);
+});
+
+test('"shorten" cuts no rate of another price type or sub type, which the grid does not show', async () => {
+  const pet = { ratetypeId: 3, ratesubtypeId: 2, pricetypeId: 4 };
+  await add(2065, '01-01', '12-31', 100, pet);
+  for (const other of [{ ratesubtypeId: 1 }, { pricetypeId: 3 }])
+    expect((await add(2065, '01-01', '12-31', 50, { ...pet, ...other, mode: 'shorten' })).error).toContain(
+      'has a rate (Pet, Full) from 01/01/2065',
+    );
+  expect((await groups({ ...studios(2065), ...pet }))[0]!.common.price).toBe(100);
+});
+
+test('who is limited to a company keeps the rates of its stays, and none of the house', async () => {
+  const { id, security } = users(store()).by('username', 'travel@northwind.test')[0]!;
+  users(store()).update(id, { security: { ...security, invoices: 1, manage: 1 } });
+  const status = async (path: string, body: object) =>
+    (await running.as('travel@northwind.test').call(path, body)).status;
+  const stayOf = (company: number) => ({
+    customerguestinstanceId: stays(store()).find((stay) => contactOf(store(), stay).companyId === company)!.id,
+    rates: [],
+  });
+  const { id: rateId, roomId } = rates(store()).find((rate) => rate.roomId !== null)!;
+  for (const path of ['/invoices/getRates', '/invoices/saveRates']) {
+    expect(await status(path, stayOf(1))).toBe(200);
+    expect(await status(path, stayOf(2))).toBe(400);
+    expect(await status(path, { customertabletId: roomId, rates: [] })).toBe(403);
+  }
+  for (const operation of ['groupRates', 'addRates', 'updatePrice', 'deleteRates'])
+    expect(await status(`/rateTemplate/${operation}`, { ...studios(2066), rateIds: [rateId], price: 1 })).toBe(403);
 });
 
 test('only the named rates change, and empty prices and dates are refused', async () => {

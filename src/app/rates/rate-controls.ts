@@ -1,9 +1,7 @@
 import { inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { type ValidatorFn, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import { withRows } from '../core/loaded-list';
 import { InvoicesService } from '../invoices/invoices.service';
 import { optional, required } from '../shared/forms/controls';
 import { feeRateType } from './rate.model';
@@ -12,8 +10,8 @@ import { feeRateType } from './rate.model';
 export function injectRateChoices() {
   const invoices = inject(InvoicesService);
   invoices.metadata.loadOnce();
-  const rateTypes = withRows(invoices.metadata, toSignal(invoices.rateTypes, { requireSync: true }));
-  const priceTypes = withRows(invoices.metadata, toSignal(invoices.priceTypes, { requireSync: true }));
+  const rateTypes = invoices.choices('rateTypes');
+  const priceTypes = invoices.choices('priceTypes');
   return {
     rateTypes,
     priceTypes,
@@ -21,7 +19,7 @@ export function injectRateChoices() {
       rateTypes.rows().find(({ ratetypeId }) => ratetypeId === id)?.ratetypename,
     priceTypeName: (id: number | null | undefined) =>
       priceTypes.rows().find(({ pricetypeId }) => pricetypeId === id)?.pricetypename,
-    subRateTypes: withRows(invoices.metadata, toSignal(invoices.subRateTypes, { requireSync: true })),
+    subRateTypes: invoices.choices('subRateTypes'),
     templates: invoices.templateList,
     schedules: invoices.scheduleList,
     /** The last two are asked for by whoever offers them. */

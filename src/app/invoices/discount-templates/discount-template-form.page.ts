@@ -1,6 +1,6 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type AbstractControl, FormArray, FormGroup, Validators } from '@angular/forms';
+import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute } from '@angular/router';
@@ -13,22 +13,21 @@ import { wholeDays } from '../../rates/rate-controls';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { RowList } from '../../shared/forms/row-list';
 import { PageComponent } from '../../shared/page/page.component';
 
-function rangeRow(range: Partial<DiscountRange> = {}) {
+function rangeRow() {
   const flatfee = preset<number | null>(0, Validators.min(0));
   const percentage = preset<number | null>(0, ({ value }: AbstractControl<number | null>) =>
     flatfee.value || (value && value >= 1 && value <= 100) ? null : { bounds: '1 to 100, or a flat fee' },
   );
   flatfee.valueChanges.subscribe(() => percentage.updateValueAndValidity());
-  const row = new FormGroup({
+  return new FormGroup({
     startday: optional<number>(wholeDays),
     endday: optional<number>(wholeDays),
     percentage,
     flatfee,
   });
-  row.patchValue(range);
-  return row;
 }
 
 function rangesIn(text: string | undefined): Partial<DiscountRange>[] {
@@ -50,6 +49,19 @@ function rangesIn(text: string | undefined): Partial<DiscountRange>[] {
       margin: 0.75rem 0 0;
       padding-block: 0.5rem;
     }
+
+    /* A range is two lines, with its button beside the first. */
+    @media (width < 40rem) {
+      .field-row {
+        display: grid;
+        grid-template-columns: 1fr 1fr auto;
+        padding-bottom: 0.875rem;
+        border-bottom: 1px solid var(--mat-sys-outline-variant);
+      }
+      .field-row > .beside {
+        grid-area: 1 / 3 / 3;
+      }
+    }
   `,
 })
 export class DiscountTemplateFormComponent {
@@ -62,7 +74,7 @@ export class DiscountTemplateFormComponent {
   readonly form = new FormGroup({
     name: required(),
     default: preset(this.#given['default'] === '1'),
-    range: new FormArray((this.discounttemplateId ? rangesIn(this.#given['range']) : [{}]).map(rangeRow)),
+    range: new RowList(rangeRow),
   });
   protected readonly problems = signal<string[]>([]);
   readonly editor = new Editor({
@@ -71,22 +83,14 @@ export class DiscountTemplateFormComponent {
     save: () => this.#save(),
     saved: (notice) => this.#discount.backToList(notice),
   });
-  protected readonly rows = computed(() => (this.editor.events(), [...this.form.controls.range.controls]));
 
   constructor() {
-    this.form.patchValue({ name: this.#given['discountemplatename'] ?? null });
+    this.form.patchValue({
+      name: this.#given['discountemplatename'] ?? null,
+      range: this.discounttemplateId ? rangesIn(this.#given['range']) : [{}],
+    });
     // Half a range is no mistake while it is being typed.
     this.form.controls.range.valueChanges.pipe(debounceTime(1000), takeUntilDestroyed()).subscribe(() => this.#check());
-  }
-
-  protected add(): void {
-    this.form.controls.range.push(rangeRow());
-    this.form.markAsDirty();
-  }
-
-  protected remove(index: number): void {
-    this.form.controls.range.removeAt(index);
-    this.form.markAsDirty();
   }
 
   #check(): void {

@@ -48,7 +48,12 @@ import { listParts } from '../../shared/lists/list-parts';
                   [queryParams]="query(template)"
                   ><mat-icon svgIcon="edit"
                 /></a>
-                <button matIconButton type="button" [attr.aria-label]="'Delete ' + name" (click)="delete(template)">
+                <button
+                  matIconButton
+                  type="button"
+                  [attr.aria-label]="'Delete ' + name"
+                  (click)="$event.detail > 1 || delete(template)"
+                >
                   <mat-icon svgIcon="delete" />
                 </button>
               </td>

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { type AbstractControl, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -13,6 +12,7 @@ import { type OverlapMode, overlapModes, type RateFilter, type RateLimit, rateLi
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { followedControls } from '../../shared/forms/asked-while';
 import { optional, preset } from '../../shared/forms/controls';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
@@ -38,8 +38,16 @@ import { injectRateChange } from './rate-changes';
     .row > button {
       margin-top: calc((var(--mat-form-field-container-height) - 2rem) / 2);
     }
-    app-date-range-field {
-      min-width: 14rem;
+
+    /* Two dates need the whole width of a phone. */
+    @media (width < 30rem) {
+      .row > .field-row {
+        display: contents;
+      }
+      .field-row > app-date-range-field {
+        grid-column: 1 / -1;
+        max-width: none;
+      }
     }
   `,
 })
@@ -62,9 +70,7 @@ export class RateBulkUpdateDialog {
     mode: preset<OverlapMode>('noOverlap'),
     price: optional<number>(),
   });
-  readonly #events = toSignal(this.form.events);
-  /** The buttons follow what is entered. */
-  protected readonly controls = computed(() => (this.#events(), { ...this.form.controls }));
+  protected readonly controls = followedControls(this.form);
   protected readonly count = `${this.#rateIds.length} ${this.#rateIds.length === 1 ? 'rate is' : 'rates are'} selected`;
   protected readonly limits = rateLimits;
   protected readonly modes = overlapModes;

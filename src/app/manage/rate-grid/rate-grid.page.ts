@@ -93,7 +93,11 @@ export class RateGridComponent {
     this.#companies.getCompany();
   }
 
-  getRates(page = this.paging().page, size = this.paging().size): void {
+  getRates(): void {
+    this.onPaginate(this.paging().page);
+  }
+
+  onPaginate(page: number, size = this.paging().size): void {
     this.groups.load(page, size);
   }
 
@@ -129,6 +133,10 @@ export class RateGridComponent {
     this.getRates();
   }
 
+  bulkDeleteRate(): Promise<void> {
+    return this.deleteRate(this.tickedRates());
+  }
+
   async deleteRate(rateIds: number[]): Promise<void> {
     if (await this.#change(this.#rate.deleteRates({ rateIds }), 'Rate Deleted')) this.reload();
   }
@@ -154,10 +162,14 @@ export class RateGridComponent {
     this.marked.update((marked) => (marked === key ? undefined : key));
   }
 
-  protected toggleUnits({ key }: GroupRow): void {
-    const opens = this.opened() !== key;
-    this.#showsUnits.set(opens);
-    this.marked.set(opens ? key : undefined);
+  protected expandRow({ key }: GroupRow): void {
+    this.#showsUnits.set(true);
+    this.marked.set(key);
+  }
+
+  protected closeRow(): void {
+    this.#showsUnits.set(false);
+    this.marked.set(undefined);
   }
 
   /** Where the page is no longer there, the last one that is. */

@@ -42,8 +42,28 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
     tbody {
       background: var(--mat-sys-surface-container-lowest);
     }
+    app-text-field {
+      min-width: 6.5rem;
+    }
     app-select-field {
-      min-width: 10rem;
+      min-width: 9rem;
+    }
+
+    /* In a table the head of the column names the field. */
+    @container (width >= 40rem) {
+      .field ::ng-deep .mdc-notched-outline__notch {
+        display: none;
+      }
+    }
+
+    @container (width < 40rem) {
+      td.figure {
+        flex-basis: 100%;
+      }
+      /* It stands in the group's card, just above. */
+      td.named {
+        display: none;
+      }
     }
   `,
 })

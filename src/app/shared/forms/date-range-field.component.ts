@@ -18,9 +18,22 @@ const reversed = 'The range ends before it starts';
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
+      <!-- A day that is typed can put the other one right, or wrong. -->
       <mat-date-range-input [rangePicker]="calendar">
-        <input matStartDate placeholder="Start date" aria-label="Start date" [formControl]="start()" />
-        <input matEndDate placeholder="End date" aria-label="End date" [formControl]="end()" />
+        <input
+          matStartDate
+          placeholder="Start date"
+          aria-label="Start date"
+          [formControl]="start()"
+          (dateInput)="end().updateValueAndValidity()"
+        />
+        <input
+          matEndDate
+          placeholder="End date"
+          aria-label="End date"
+          [formControl]="end()"
+          (dateInput)="start().updateValueAndValidity()"
+        />
       </mat-date-range-input>
       <span matSuffix class="field-end">
         <mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" />
