@@ -111,7 +111,7 @@ describe('the filter', async () => {
     [{ dueDate: on('after', '2031-03-09') }, 1],
     [{ dueDate: { dateType: 'between', dateStart: '2031-03-10', dateEnd: '2031-03-10' } }, 1],
     [{ paymentDate: on('before', '2040-01-01') }, 0],
-    [{ paymentDate: on('before', null) }, 1],
+    [{ dueDate: on('before', null) }, 1],
     [{ ratetypeId: 2, startDate: on('equals', '2031-04-01') }, 1],
     [{ ratetypeId: 5, startDate: on('equals', '2031-04-01') }, 0],
     [{ entrystatusId: 2 }, 0],

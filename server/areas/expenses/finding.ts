@@ -6,6 +6,7 @@ import {
 } from '../../../src/app/expenses/expense.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
+import { dateCondition, meets } from '../../platform/date-condition.ts';
 import { atNoon } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
@@ -26,15 +27,7 @@ import {
 } from './expenses.service.ts';
 import { buildingId, roomId, stayId } from './forms.ts';
 
-const [id, day] = [field.id().optional(), field.day().optional()];
-const dateCondition = field
-  .group({
-    dateType: field.oneOf(['before', 'after', 'between', 'equals']).optional(),
-    date: day,
-    dateStart: day,
-    dateEnd: day,
-  })
-  .optional();
+const id = field.id().optional();
 
 const filter = {
   ...{ entrystatusId: id, ratetypeId: id, vendorId: id },
@@ -80,26 +73,16 @@ function fits(expense: Expense, lines: readonly ExpenseLine[], asked: Sent<typeo
   return (
     is(expense.entryStatusId, asked.entrystatusId) &&
     is(expense.vendorId, asked.vendorId) &&
-    fitsDay(expense.dueDate, asked.dueDate) &&
-    fitsDay(expense.paymentDate, asked.paymentDate) &&
+    meets(expense.dueDate, asked.dueDate) &&
+    meets(expense.paymentDate, asked.paymentDate) &&
     (isAssigned(expense) || lines.some(isAssigned)) &&
     lines.some(
       (line) =>
         is(line.ratetypeId, asked.ratetypeId) &&
-        fitsDay(line.startDate, asked.startDate) &&
-        fitsDay(line.endDate, asked.endDate),
+        meets(line.startDate, asked.startDate) &&
+        meets(line.endDate, asked.endDate),
     )
   );
-}
-
-/** A condition without its day asks nothing; a range may be open at one end. */
-function fitsDay(value: string | null, condition: Sent<typeof dateCondition>): boolean {
-  if (!condition?.dateType) return true;
-  const { dateType, date, dateStart, dateEnd } = condition;
-  if (dateType === 'between')
-    return value ? (dateStart ?? value) <= value && value <= (dateEnd ?? value) : !dateStart && !dateEnd;
-  if (!date || !value) return !date;
-  return dateType === 'equals' ? value === date : dateType === 'before' ? value < date : value > date;
 }
 
 function recordOf(store: Store, target: Target): JournalLineItem['lineItemRecord'] {

@@ -5,18 +5,11 @@ import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
-import { labels, ownLabels } from '../labels/labels.service.ts';
+import { labelField } from '../labels/label-field.service.ts';
 import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';
 import { booking, figure, vendor } from './forms.ts';
-
-const labelOfType = (type: number, what: string) =>
-  field
-    .idOf(ownLabels)
-    .must(what, (id, { store }) => labels(store).get(id)!.tagValueTypeId === type)
-    .optional()
-    .like(null);
 
 const form = {
   stored: field.record(ownExpenseTemplates).optional().sentAs('expensetemplateId'),
@@ -28,10 +21,10 @@ const form = {
   ...booking,
   lineitemnotes: field.text(4000).optional().titled('Line Item Notes'),
   price: figure.optional().titled('Fixed Price'),
-  pricelabelId: labelOfType(LabelValueType.number, 'a number label').titled('Price Label'),
+  pricelabelId: labelField(LabelValueType.number, 'Price Label'),
   priceratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename').optional(),
   pricetypeId: field.oneOf(Object.values(PriceType)).optional(),
-  pricetypelabelId: labelOfType(LabelValueType.list, 'a list label').titled('Price Type Label'),
+  pricetypelabelId: labelField(LabelValueType.list, 'Price Type Label'),
 };
 
 export function addTemplates(server: Server): void {

@@ -3,8 +3,9 @@ import {
   type PostDateRecord,
   type PostedKind,
 } from '../../../../src/app/invoices/ledger/post-date.model.ts';
+import { dateCondition, meets } from '../../../platform/date-condition.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
+import { field } from '../../../platform/fields.ts';
 import { Owned } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -45,16 +46,9 @@ const entriesOf: Record<PostedKind, (call: Call) => Entry[]> = {
 };
 const kinds = Object.keys(entriesOf) as PostedKind[];
 
-const day = field.day().optional();
-const condition = {
-  dateType: field.oneOf(['before', 'after', 'between', 'equals']).optional(),
-  date: day,
-  dateStart: day,
-  dateEnd: day,
-};
 const filter = {
   type: field.oneOf(kinds).optional(),
-  postDate: field.group(condition).optional(),
+  postDate: dateCondition,
   noPostDate: field.flag(),
   invoiceId: field.id().optional().titled('Invoice #'),
   hideUnbilledCharges: field.flag(),
@@ -85,7 +79,7 @@ function listRecords(call: Call<typeof filter>): PostDateRecord[] {
   const { type, postDate, noPostDate, invoiceId, hideUnbilledCharges } = call.sent;
   const ofKind = (kind: PostedKind) =>
     entriesOf[kind](call)
-      .filter((entry) => (noPostDate ? !entry.postDate : fits(entry.postDate, postDate)))
+      .filter((entry) => (noPostDate ? !entry.postDate : meets(entry.postDate, postDate)))
       .filter(({ invoiceIds }) =>
         invoiceId ? invoiceIds.includes(invoiceId) : invoiceIds.length || kind !== 'charge' || !hideUnbilledCharges,
       )
@@ -95,13 +89,4 @@ function listRecords(call: Call<typeof filter>): PostDateRecord[] {
         invoiceId: invoiceId ?? entry.invoiceIds[0] ?? null,
       }));
   return (type ? [type] : kinds).flatMap(ofKind).sort((one, other) => other.createdDate.localeCompare(one.createdDate));
-}
-
-/** A condition asks for a post date; a day that it leaves empty sets no bound. */
-function fits(posted: string | undefined, asked: Sent<typeof condition> | null): boolean {
-  if (!asked?.dateType) return true;
-  if (!posted) return false;
-  const { dateType, date, dateStart, dateEnd } = asked;
-  if (dateType === 'between') return posted >= (dateStart ?? posted) && posted <= (dateEnd ?? posted);
-  return !date || { before: posted < date, after: posted > date, equals: posted === date }[dateType];
 }

@@ -8,7 +8,7 @@ import { demandWholeHouse } from '../../record-views/record-view.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { atNoon } from '../../../platform/days.ts';
 import { demandFilled } from '../setup/demand-filled.ts';
-import { labelField } from '../setup/label-field.ts';
+import { labelField } from '../../labels/label-field.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { scheduledItem, scheduleItem } from './scheduled-items.ts';
 import { ownSchedules, schedules, type StoredSchedule } from './schedules.service.ts';

@@ -7,7 +7,7 @@ import { demandWholeHouse } from '../../record-views/record-view.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
 import { itemForm } from '../items/item-form.ts';
 import { demandFilled } from './demand-filled.ts';
-import { labelField } from './label-field.ts';
+import { labelField } from '../../labels/label-field.service.ts';
 import { metadata } from './metadata.ts';
 import { itemTemplates, ownItemTemplates, type StoredTemplate } from './setup.service.ts';
 

@@ -1,5 +1,5 @@
-import { field } from '../../../platform/fields.ts';
-import { labels, ownLabels } from '../../labels/labels.service.ts';
+import { field } from '../../platform/fields.ts';
+import { labels, ownLabels } from './labels.service.ts';
 
 /** A label whose value is read as this type. */
 export const labelField = (type: number, title: string) =>
