@@ -1,7 +1,8 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 
 import { postSubmissions } from '../server/areas/posts/posts.service.ts';
 import { questions, scales, surveys } from '../server/areas/surveys/surveys.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
 
 async function choose(page: Page, label: string, option: string, within: Page | Locator = page): Promise<void> {
@@ -13,7 +14,11 @@ async function choose(page: Page, label: string, option: string, within: Page | 
 const press = (within: Page | Locator, name: string) =>
   within.getByRole('button', { name, exact: true }).last().click();
 
-test('a scale, a question and a survey are designed, and changed again', async ({ page, server, signedInAs }) => {
+test('a scale, a question and a survey are designed, changed again and answered on a task', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
   const { store } = server.local;
   await signedInAs('manager@demo.test', { at: '/main/manage/scales/new' });
   await page.getByLabel('Scale Name').fill('Noise');
@@ -77,6 +82,14 @@ test('a scale, a question and a survey are designed, and changed again', async (
   expect(surveys(store).by('surveyName', 'Night Round')).toMatchObject([
     { defaultSurvey: 1, surveyHeader: 'Once a night', groups: [{ groupId: null, questionIds: [question!.id] }] },
   ]);
+
+  const [task] = tasks(store).by('issueDesc', 'Clean before the early arrival');
+  tasks(store).update(task!.id, { tasksurveyId: surveys(store).by('surveyName', 'Night Round')[0]!.id });
+  await page.goto(`/main/task/${task!.id}/evaluation`);
+  await page.getByRole('radio', { name: 'Loud' }).check();
+  await page.getByRole('group', { name: 'Who has been told?' }).getByRole('textbox').fill('The porter');
+  await press(page, 'Submit');
+  await expect(page.getByText('Who has been told? - The porter')).toBeVisible();
 });
 
 test('a post is written, answered and discussed live', async ({ page, server, signedInAs, elsewhereAs }) => {
@@ -134,7 +147,10 @@ test('a post is written, answered and discussed live', async ({ page, server, si
   await sheet.getByLabel('File', { exact: true }).setInputFiles(file);
   await expect(hana.getByText('No **/upload/image/')).toBeVisible();
   await expect(sheet.getByText('plan.txt')).toBeHidden();
+  const uploading = new Promise<Route>((resolve) => void hana.route('**/upload/image/', resolve, { times: 1 }));
   await sheet.getByLabel('File', { exact: true }).setInputFiles(file);
+  await expect(sheet.getByRole('button', { name: 'Submit' })).toBeDisabled();
+  await (await uploading).continue();
   await expect(sheet.getByText('plan.txt')).toBeVisible();
   await press(sheet, 'Submit');
   await expect(hana.getByText('No **/submitPostSurvey/')).toBeVisible();

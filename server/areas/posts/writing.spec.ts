@@ -63,6 +63,17 @@ test('another customer’s staff is reached within a group only', async () => {
   expect(await copyOf(stranger, (await save(to(stranger))).data)).toBeDefined();
 });
 
+test('the attachment of a comment opens at another customer only for those who have the post', async () => {
+  customers(server.store).update(2, { masterCustomerId: 1 });
+  const { fileName: attachment } = server.files.addSample(Buffer.from('{}'), 'plan.json', 1, true);
+  const { data: post } = await save(to(stranger));
+  await (await author.connect()).send('postItemComment', { postItemId: post.postItemId, attachment });
+  const opens = async () => (await stranger.call(`/upload/secure/${attachment}`)).status;
+  expect(await opens()).toBe(200);
+  await save({ ...post, ...to(hana) });
+  expect(await opens()).toBe(404);
+});
+
 test('a resent notification comes back and changes nothing; an order is its reader’s own', async () => {
   const [{ data: older }, { data: newer }] = [await save(to(hana, milo)), await save(to(hana, milo))];
   await hana.call('/posts/clearNotification', { postItemId: older.postItemId, clearnotification: 1 });

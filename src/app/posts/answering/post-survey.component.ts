@@ -15,26 +15,28 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
   template: `
     @let asked = survey();
     @let count = asked.questions.length;
-    <header>
-      <p>
-        {{
-          (showTranslated() && asked.translatedDescription) ||
-            asked.description ||
-            (count === 1 ? 'One question for you' : '')
-        }}
-      </p>
-      @if (count === 1 && asked.languageCode !== login.user.languageCode) {
-        <button
-          matIconButton
-          type="button"
-          aria-label="Translate"
-          [attr.aria-pressed]="showTranslated()"
-          (click)="toggle()"
-        >
-          <mat-icon svgIcon="translate" />
-        </button>
-      }
-    </header>
+    @if (count) {
+      <header>
+        <p>
+          {{
+            (showTranslated() && asked.translatedDescription) ||
+              asked.description ||
+              (count === 1 ? 'One question for you' : count + ' questions for you')
+          }}
+        </p>
+        @if (count === 1 && asked.languageCode !== login.user.languageCode) {
+          <button
+            matIconButton
+            type="button"
+            aria-label="Translate"
+            [attr.aria-pressed]="showTranslated()"
+            (click)="toggle()"
+          >
+            <mat-icon svgIcon="translate" />
+          </button>
+        }
+      </header>
+    }
     @if (count > 1) {
       <button matButton="outlined" type="button" [disabled]="isClosed()" (click)="open()">
         {{ (showTranslated() && asked.translatedSurveyName) || asked.surveyName }}

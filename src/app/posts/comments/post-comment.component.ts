@@ -10,7 +10,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { PostHtmlComponent } from '../post-html.component';
 import type { PostComment } from '../post.model';
-import { hasPicture } from './thread';
+import { asMarkup, hasPicture } from './thread';
 
 /** One comment, and below it its replies. */
 @Component({
@@ -32,7 +32,7 @@ import { hasPicture } from './thread';
           <button matButton type="button" (click)="reply()"><mat-icon svgIcon="reply" />Reply</button>
         }
       </header>
-      <app-post-html [html]="said.message" />
+      <app-post-html [html]="markup()" />
       @if (translated()) {
         <app-post-html class="translated" [html]="translated()" />
       } @else if (said.message && said.languageCode !== login.user.languageCode) {
@@ -70,6 +70,7 @@ export class PostCommentComponent {
   readonly above = input<PostComment[]>([]);
 
   protected readonly translated = signal('');
+  protected readonly markup = computed(() => asMarkup(this.comment().message));
   protected readonly showsPicture = computed(() => hasPicture(this.comment()));
   /** Of the replies, only a guest's to a colleague's comment. */
   protected readonly takesReplies = computed(() => {
