@@ -44,7 +44,6 @@ const markIcons = {
       color: #14181f;
       background: #e3e7ee;
       box-shadow: 0 0 0 1px #fff;
-      pointer-events: auto;
     }
     :host(.warn) {
       background: #ffc800;

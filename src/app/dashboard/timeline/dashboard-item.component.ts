@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, ElementRef, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -20,7 +20,22 @@ const optionStates: Record<number, { icon: string; text: string } | undefined> =
 
 const lengthOf = ({ from, to }: Span) => to - from;
 
-/** A bar with its caption and its points, or the points of a unit, in a box as wide as the period. */
+/** How much a caption of so many pixels can say: initials, the name, the magnifier too, or the company as well. */
+const sizeOf = (pixels: number) => (pixels < 44 ? 'tiny' : pixels < 125 ? 'short' : pixels < 200 ? 'medium' : 'long');
+
+function initialsOf(name: string): string {
+  const [first = '', ...others] = name.match(/(?<!\S)\p{L}/gu) ?? [];
+  return first + (others.at(-1) ?? '');
+}
+
+/** Thousands of bars share a few days, and wording one takes longer than drawing a bar. */
+const dayNames = new Map<string | undefined, string>();
+function dayName(date: string | undefined): string {
+  if (!dayNames.has(date)) dayNames.set(date, shownDate(date, 'dayOfYear', 'local'));
+  return dayNames.get(date)!;
+}
+
+/** A bar with its caption and its points, or the points of a unit, placed in the row's box, which is as wide as the period. */
 @Component({
   selector: 'app-dashboard-item',
   imports: [DashboardIconComponent, MatIcon, RouterLink],
@@ -31,35 +46,42 @@ const lengthOf = ({ from, to }: Span) => to - from;
 })
 export class DashboardItemComponent {
   readonly #dialogs = injectDialogs();
+  readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #links = inject(DashboardLinks);
 
   readonly item = input.required<DashboardItem>();
   readonly look = input.required<Look>();
+  /** In pixels. */
+  readonly periodWidth = input.required<number>();
   /** False leaves out the points of a bar. */
   readonly full = input(true);
 
+  /** The caption stands on one colour, and in sight: on the item's own section, else on the one of which most is shown. */
   protected readonly sections = computed(() => {
-    const { axis, shown } = this.look();
-    const sections = this.item().type === 'room' ? [] : sectionsOf(this.item(), shown);
-    return sections.map((section) => ({ ...section, ...placeOf(section, axis), ...barColors(section.color) }));
+    const [item, { axis, shown }] = [this.item(), this.look()];
+    const sections = item.type === 'room' ? [] : sectionsOf(item, shown);
+    const inSight = sections.filter((section) => lengthOf(shownPart(section, axis)) > 0);
+    const [longest] = inSight.toSorted((a, b) => lengthOf(shownPart(b, axis)) - lengthOf(shownPart(a, axis)));
+    const ground = inSight.find(({ prop }) => prop === 'start') ?? longest ?? sections[0];
+    return sections.map((section) => {
+      const [whole, part] = [placeOf(section, axis), placeOf(shownPart(section, axis), axis)];
+      const { border, ink } = barColors(section.color);
+      const caption = {
+        ink: item.type === 'option' ? undefined : ink,
+        size: sizeOf((part.width / 100) * this.periodWidth()),
+        padding: `${part.x - whole.x}% ${Math.max(0, whole.width - part.width - (part.x - whole.x))}%`,
+      };
+      return { prop: section.prop, ...whole, border, caption: section === ground ? caption : undefined };
+    });
   });
 
-  /** It stands on one colour, and in sight: on the item's own section, else on the one of which most is shown. */
-  protected readonly caption = computed(() => {
-    const { axis } = this.look();
-    const parts = this.sections()
-      .map((section) => ({ ...section, ...shownPart(section, axis) }))
-      .sort((one, other) => lengthOf(other) - lengthOf(one));
-    const ground = parts.find((part) => part.prop === 'start' && lengthOf(part) > 0) ?? parts[0];
-    return ground && { ...placeOf(ground, axis), ink: this.item().type === 'option' ? undefined : ground.ink };
-  });
-
+  protected readonly initials = computed(() => initialsOf(this.item().text ?? ''));
   protected readonly link = computed(() => this.#links.dashboardItemLink(this.item()));
   protected readonly optionState = computed(() => optionStates[this.item().dealStatusId ?? 0]);
   protected readonly company = computed(() => (this.look().shown['showCompany'] && this.item().companyname) || '');
   protected readonly summary = computed(() => {
     const { text, start, end, type } = this.item();
-    const days = [start, end].map((date) => shownDate(date, 'dayOfYear', 'local')).join(' – ');
+    const days = [start, end].map(dayName).join(' – ');
     return [type === 'option' && (this.optionState()?.text ?? 'Option'), text, this.company(), days]
       .filter(Boolean)
       .join(', ');
@@ -73,8 +95,8 @@ export class DashboardItemComponent {
 
   /** A click on the bar beside its words does what their first control does. */
   protected forward(target: EventTarget | null): void {
-    if (target instanceof HTMLElement && target.matches('.caption, .words'))
-      target.querySelector<HTMLElement>('button, a')?.click();
+    if (target instanceof HTMLElement && target.matches('.section, .words'))
+      this.#host.querySelector<HTMLElement>('.words > :is(button, a)')?.click();
   }
 
   protected openOverlay(click: Event): void {

@@ -38,6 +38,8 @@ export class DashboardRowComponent {
 
   readonly layout = input.required<RowLayout>();
   readonly look = input.required<Look>();
+  /** In pixels. */
+  readonly periodWidth = input.required<number>();
   /** The user wants it unfolded, or folded again. */
   readonly fold = output();
 

@@ -29,6 +29,7 @@ const ahead = 160;
   imports: [CalendarHeaderComponent, DashboardRowComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
+    '[class.sideways]': 'scrollsSideways()',
     '[style.--unit-width.rem]': 'unitWidth()',
     '[style.--label-columns]': 'labelColumns()',
     '(keydown.arrowdown)': 'stepRow($event, "nextElementSibling")',
@@ -43,6 +44,8 @@ export class TimelineComponent {
   readonly #narrow = injectNarrowScreen(600);
   readonly #scrolled = signal(0);
   readonly #windowHeight = signal(innerHeight);
+  readonly #windowWidth = signal(innerWidth);
+  readonly #rem = parseFloat(getComputedStyle(document.documentElement).fontSize);
   readonly #axis = computed(() => axisOf(this.#dashboard.period()));
   readonly #unfolded = linkedSignal(() => (this.#dashboard.rooms.rows(), new Set<DashboardRow>()));
 
@@ -72,33 +75,44 @@ export class TimelineComponent {
     const { byDays, columns } = this.calendar();
     return this.unitWidth() + Math.max(24, columns.length * (byDays && columns.length > 14 ? 1.625 : 2.875));
   });
+  protected readonly scrollsSideways = computed(() => this.leastWidth() * this.#rem > this.#windowWidth());
+  protected readonly periodWidth = computed(
+    () => Math.max(this.leastWidth() * this.#rem, this.#windowWidth()) - this.unitWidth() * this.#rem,
+  );
 
   protected readonly placed = computed(() => {
     const [look, unfolded] = [this.look(), this.#unfolded()];
     let height = 0;
     const rows = this.list.rows().map((row, index) => {
       const layout = layOut(row, look, unfolded.has(row));
-      const key = row.customerGuestInstanceId ? `stay ${row.customerGuestInstanceId}` : row.customerTabletid;
-      return { key, index, layout, top: (height += layout.height) - layout.height };
+      return { index, layout, top: (height += layout.height) - layout.height };
     });
     return { rows, height };
   });
 
-  protected readonly viewportItems = computed(
-    () => {
-      const { rows, height } = this.placed();
-      // Until the browser has noticed a shorter list, it may be scrolled past its end.
-      const from = Math.min(this.#scrolled(), height - this.#windowHeight()) - ahead;
-      const to = this.#scrolled() + this.#windowHeight() + ahead;
-      return rows.filter(({ top, layout }) => top < to && top + layout.height > from);
-    },
-    { equal: (one, other) => one.length === other.length && one[0] === other[0] },
+  /** So many rows fill the window wherever it stands. One that leaves it is used again for the one that comes. */
+  protected readonly poolSize = computed(() => {
+    const lowest = this.placed().rows.reduce((least, { layout }) => Math.min(least, layout.height), Infinity);
+    return Math.ceil((this.#windowHeight() + 2 * ahead) / lowest) + 1;
+  });
+
+  readonly #firstDrawn = computed(() => {
+    const [{ rows }, from] = [this.placed(), this.#scrolled() - ahead];
+    const reached = rows.findLastIndex(({ top }) => top <= from);
+    return Math.max(0, Math.min(reached, rows.length - this.poolSize()));
+  });
+
+  protected readonly viewportItems = computed(() =>
+    this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.poolSize()),
   );
 
   constructor() {
     // Not a binding: scrolling that brings no new row shall check nothing.
     this.#host.addEventListener('scroll', () => this.#scrolled.set(this.#host.scrollTop), { passive: true });
-    const size = new ResizeObserver(() => this.#windowHeight.set(this.#host.clientHeight));
+    const size = new ResizeObserver(() => {
+      this.#windowHeight.set(this.#host.clientHeight);
+      this.#windowWidth.set(this.#host.clientWidth);
+    });
     size.observe(this.#host);
     inject(DestroyRef).onDestroy(() => size.disconnect());
     afterRenderEffect(() => {
