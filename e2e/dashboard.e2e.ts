@@ -98,3 +98,24 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await button(page, 'Task').click();
   await expect(page).toHaveURL(/task\/new$/);
 });
+
+test('the keyboard walks through more units than are drawn, and a tick stays with its unit', async ({
+  page,
+  signedInAs,
+}) => {
+  await signedInAs('manager@demo.test', { at: '/main/dashboard' });
+  const first = page.getByRole('checkbox', { name: 'Select B101' });
+  const walk = async (key: string, rows: number[]) => {
+    for (const row of rows) {
+      await page.keyboard.press(key);
+      await expect(page.locator(`[aria-rowindex="${row}"] input`)).toBeFocused();
+    }
+  };
+  const rows = Array.from({ length: 34 }, (_, index) => index + 2);
+  await first.check();
+  await walk('ArrowDown', rows.slice(1));
+  await expect(first).toHaveCount(0);
+  await expect(page.getByRole('checkbox', { checked: true })).toHaveCount(0);
+  await walk('ArrowUp', rows.toReversed().slice(1));
+  await expect(first).toBeChecked();
+});

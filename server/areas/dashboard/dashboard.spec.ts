@@ -157,7 +157,13 @@ test('a stay joins a master and leaves it again', async () => {
 
 test('an event asks for the row of its stay alone', async () => {
   const { id } = made['L103']!;
-  for (const customerGuestInstanceId of [id, [{ guestId: id, alertstatus: 1 }]]) {
+  for (const customerGuestInstanceId of [
+    id,
+    [
+      { guestId: id, alertstatus: 1 },
+      { guestMasterId: 1, alertstatus: 0 },
+    ],
+  ]) {
     const { data } = await call('getDashboardGuests', {
       startDate: '2040-03-04T11:00:00.000Z',
       customerGuestInstanceId,

@@ -67,12 +67,10 @@ export const roomRequest = keptAsSent
   .map((sent, asker) => ({ ...read(asker, roomFilter, sent), asSent: sent as KeptFilter }))
   .like({ startDate: '2030-01-15', periodLength: 7, filter: { sort: 1, buildingStatus: [1] }, labels: [] });
 
-/** An event names its stay by the id, or several as `{ guestId }`. */
+/** An event names its stay by the id, or several as `{ guestId }`. The contacts that it lists beside them name none. */
 const namedStay = field
   .unread()
-  .map((sent) =>
-    typeof sent === 'object' ? readPlain({ guestId: field.id() }, sent).guestId : readPlain(field.id(), sent),
-  )
+  .map((sent) => (typeof sent === 'object' ? readPlain({ guestId: id }, sent).guestId : readPlain(field.id(), sent)))
   .like(1);
 
 export const guestRequest = {

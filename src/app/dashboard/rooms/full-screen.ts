@@ -7,17 +7,19 @@ import { NoticeService } from '../../core/notices/notice.service';
 /** Enters and leaves full-screen as `wanted` changes, and leaves it with the component. Gives whether it is on. */
 export function followWithFullScreen(wanted: Signal<boolean>): Signal<boolean> {
   const [page, notices, owner] = [inject(DOCUMENT), inject(NoticeService), inject(DestroyRef)];
+  let offer: Awaited<ReturnType<NoticeService['show']>>;
 
   // Browsers grant it only in answer to a click; some phones have none at all.
   function enter(): void {
     if (page.fullscreenElement || !page.fullscreenEnabled || !wanted() || owner.destroyed) return;
     page.documentElement.requestFullscreen().catch(async () => {
-      const notice = await notices.show('Re-enter fullscreen', 'OK', 10_000);
-      notice?.onAction().subscribe(enter);
+      offer = await notices.show('Re-enter fullscreen', 'OK', 10_000);
+      offer?.onAction().subscribe(enter);
     });
   }
 
   function leave(): void {
+    offer?.dismiss();
     if (page.fullscreenElement) void page.exitFullscreen();
   }
 

@@ -20,8 +20,10 @@ const optionStates: Record<number, { icon: string; text: string } | undefined> =
 
 const lengthOf = ({ from, to }: Span) => to - from;
 
-/** How much a caption of so many pixels can say: initials, the name, the magnifier too, or the company as well. */
-const sizeOf = (pixels: number) => (pixels < 44 ? 'tiny' : pixels < 125 ? 'short' : pixels < 200 ? 'medium' : 'long');
+/** How much a caption of so many pixels can say: initials, the name, or all with magnifier and company. */
+const sizeOf = (pixels: number) => (pixels < 44 ? 'tiny' : pixels < 125 ? 'short' : 'long');
+
+const letterWidth = 10;
 
 function initialsOf(name: string): string {
   const [first = '', ...others] = name.match(/(?<!\S)\p{L}/gu) ?? [];
@@ -66,16 +68,17 @@ export class DashboardItemComponent {
     return sections.map((section) => {
       const [whole, part] = [placeOf(section, axis), placeOf(shownPart(section, axis), axis)];
       const { border, ink } = barColors(section.color);
+      const pixels = (part.width / 100) * this.periodWidth();
       const caption = {
         ink: item.type === 'option' ? undefined : ink,
-        size: sizeOf((part.width / 100) * this.periodWidth()),
+        size: sizeOf(pixels),
+        text: sizeOf(pixels) === 'tiny' ? initialsOf(item.text ?? '').slice(0, pixels / letterWidth) : item.text,
         padding: `${part.x - whole.x}% ${Math.max(0, whole.width - part.width - (part.x - whole.x))}%`,
       };
       return { prop: section.prop, ...whole, border, caption: section === ground ? caption : undefined };
     });
   });
 
-  protected readonly initials = computed(() => initialsOf(this.item().text ?? ''));
   protected readonly link = computed(() => this.#links.dashboardItemLink(this.item()));
   protected readonly optionState = computed(() => optionStates[this.item().dealStatusId ?? 0]);
   protected readonly company = computed(() => (this.look().shown['showCompany'] && this.item().companyname) || '');

@@ -18,6 +18,7 @@ import { createCalendar } from './calendar';
 import { CalendarHeaderComponent } from './calendar-header.component';
 import { DashboardRowComponent } from './dashboard-row.component';
 import { axisOf, dayMinutes, percentOf } from './geometry';
+import { RecycledRowsDirective } from './recycled-rows.directive';
 import { freeUnits, labelsInALine, layOut, type Look } from './row-layout';
 
 /** Pixels above and below the window whose rows are drawn too: the keyboard always finds a next one. */
@@ -26,7 +27,7 @@ const ahead = 160;
 /** The rows under their calendar. Both scroll in one box, so they can't get out of line; only rows near the window exist. */
 @Component({
   selector: 'app-timeline',
-  imports: [CalendarHeaderComponent, DashboardRowComponent],
+  imports: [CalendarHeaderComponent, DashboardRowComponent, RecycledRowsDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     '[class.sideways]': 'scrollsSideways()',
@@ -90,8 +91,8 @@ export class TimelineComponent {
     return { rows, height };
   });
 
-  /** So many rows fill the window wherever it stands. One that leaves it is used again for the one that comes. */
-  protected readonly poolSize = computed(() => {
+  /** So many rows fill the window wherever it stands. */
+  readonly #poolSize = computed(() => {
     const lowest = this.placed().rows.reduce((least, { layout }) => Math.min(least, layout.height), Infinity);
     return Math.ceil((this.#windowHeight() + 2 * ahead) / lowest) + 1;
   });
@@ -99,11 +100,11 @@ export class TimelineComponent {
   readonly #firstDrawn = computed(() => {
     const [{ rows }, from] = [this.placed(), this.#scrolled() - ahead];
     const reached = rows.findLastIndex(({ top }) => top <= from);
-    return Math.max(0, Math.min(reached, rows.length - this.poolSize()));
+    return Math.max(0, Math.min(reached, rows.length - this.#poolSize()));
   });
 
   protected readonly viewportItems = computed(() =>
-    this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.poolSize()),
+    this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize()),
   );
 
   constructor() {

@@ -81,10 +81,12 @@ export class DialogStack {
   }
 
   #below(anchor: HTMLElement): Pick<DialogConfig, 'backdropClass' | 'positionStrategy'> {
+    const middle = { originX: 'center', originY: 'bottom', overlayX: 'center', overlayY: 'top', offsetY: 4 } as const;
     return {
       backdropClass: 'cdk-overlay-transparent-backdrop',
       positionStrategy: createFlexibleConnectedPositionStrategy(this.#injector, anchor)
         .withPositions([
+          ...(anchor.hasAttribute('data-centers-popover') ? [middle] : []),
           { originX: 'end', originY: 'bottom', overlayX: 'end', overlayY: 'top', offsetY: 4 },
           { originX: 'end', originY: 'top', overlayX: 'end', overlayY: 'bottom', offsetY: -4 },
           { originX: 'start', originY: 'bottom', overlayX: 'start', overlayY: 'top', offsetY: 4 },

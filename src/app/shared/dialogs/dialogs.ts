@@ -42,7 +42,7 @@ export function injectDialogs() {
 
   return {
     open: <S extends Source>(source: S, ...[data]: Given<S>) => show<ResultOf<S>>(source, { data }),
-    /** Hangs at the button that was clicked. */
+    /** Hangs at the button that was clicked: at its edge, or under its middle where it has `data-centers-popover`. */
     popover: <S extends Source>(click: Event, source: S, ...[data]: Given<S>) =>
       show<ResultOf<S>>(source, { data, anchor: click.currentTarget as HTMLElement }),
     ask,
