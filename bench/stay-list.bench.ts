@@ -1,3 +1,5 @@
+import { monitorEventLoopDelay } from 'node:perf_hooks';
+
 import type { RecordView } from '../src/app/record-views/record-view.model.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
@@ -58,5 +60,14 @@ for (const [name, request] of requests) {
     50,
   );
 }
+
+const delays = monitorEventLoopDelay({ resolution: 1 });
+const typedQuery = (datasql: string) => call('/workflowengine/executeworkflowconfigurationsql', { datasql });
+await typedQuery('SELECT 1');
+delays.enable();
+const { error } = await typedQuery('SELECT count(*) FROM stays JOIN contacts ON contacts.id = contactId');
+delays.disable();
+if (error) throw new Error(error);
+report('100,000 stays, longest wait of others during a typed query', delays.max / 1e6, 'ms', 50);
 report('memory of the server with 100,000 stays', process.memoryUsage().rss / 1e6, 'MB');
 await close();

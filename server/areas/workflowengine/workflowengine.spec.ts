@@ -212,7 +212,7 @@ describe('a typed query', { timeout: 30_000 }, () => {
 
   test("reads the customer's own rows", async () => {
     const own = rooms(store).by('customerId', 2);
-    const { data } = await run('select id, name from Rooms;', stranger);
+    const { data } = await run('/* All */ select id, name from Rooms; -- of them', stranger);
     expect(data).toEqual(own.map(({ id, LocationNumber }) => ({ id, value: LocationNumber })));
   });
 
@@ -220,8 +220,12 @@ describe('a typed query', { timeout: 30_000 }, () => {
     ['DELETE FROM rooms', 'one SELECT'],
     ['SELECT 1; DROP TABLE rooms', 'one SELECT'],
     ['WITH a AS (SELECT 1) DELETE FROM rooms', 'not authorized'],
-    ["/**/ ATTACH 'other.db' AS other", 'not authorized'],
-    ["/**/ VACUUM INTO 'copy.db'", 'failed'],
+    ["/**/ ATTACH 'other.db' AS other", 'one SELECT'],
+    ["/* select */ VACUUM INTO 'copy.db'", 'one SELECT'],
+    ['-- select\nEXPLAIN SELECT 1', 'one SELECT'],
+    ['/**/ DROP TABLE IF EXISTS nothing', 'one SELECT'],
+    ['SELECT * FROM pragma_database_list', 'not authorized'],
+    ["SELECT load_extension('other')", 'not authorized'],
     ['SELECT password FROM users', 'no such column'],
     ['SELECT * FROM sessions', 'no such table'],
     [`${endless} SELECT i FROM n`, 'more than 1000 rows'],

@@ -1,3 +1,5 @@
+import { setImmediate } from 'node:timers/promises';
+
 import { ownUsers } from '../../../platform/accounts.ts';
 import type { Asker, Owned, OwnedRecord } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
@@ -10,14 +12,22 @@ import { ownServiceItems } from '../../services/services.service.ts';
 import { ownTaskTemplates } from '../../tasks/templates.service.ts';
 import type { Table } from './select.ts';
 
+const rowsInPiece = 2000;
+
 /** Only the members named here leave the store, and only of the records that the user reaches. */
 const table = <T extends OwnedRecord>(kind: Owned<T>, columns: Record<string, keyof T>) => ({
   columns: ['id', ...Object.keys(columns)],
-  rows(asker: Asker): Table['rows'] {
+  /** Other requests are answered between the pieces: 100,000 stays at once would hold them up for half a second. */
+  async copy(asker: Asker): Promise<Table['pieces']> {
     const members = ['id' as const, ...Object.values(columns)];
-    return kind
-      .list(asker)
-      .map((record) => members.map((member) => (record[member] ?? null) as string | number | null));
+    const records = kind.list(asker);
+    const pieces: string[] = [];
+    for (let start = 0; start < records.length; start += rowsInPiece) {
+      const some = records.slice(start, start + rowsInPiece);
+      pieces.push(JSON.stringify(some.map((record) => members.map((member) => record[member]))));
+      await setImmediate();
+    }
+    return pieces;
   },
 });
 

@@ -3,7 +3,7 @@ import { confined } from '../../../platform/confined.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import { mostOptions } from '../rule-fields.ts';
-import type select from './select.ts';
+import type { default as select, Table } from './select.ts';
 import { queryTables } from './tables.ts';
 
 const limits = { seconds: 3, megabytes: 400, refusal: 'The query takes too long, or needs too much memory' };
@@ -15,20 +15,23 @@ const busy = new Set<number>();
 
 /** Runs a query that a user typed, over a copy of the rows that this user reaches. */
 export async function runTypedQuery(asker: Asker, sql: string): Promise<ListOption[]> {
-  if (!/^(select\b|with\b|--|\/\*)/i.test(sql)) throw new Refusal(400, 'The query must be one SELECT');
   const { id } = asker.user;
   if (busy.has(id)) throw new Refusal(429, 'Your last query is still running');
-  const words = new Set(sql.toLowerCase().split(/\W+/));
-  const tables = Object.entries(queryTables).map(([name, { columns, rows }]) => ({
-    name,
-    columns,
-    rows: words.has(name) ? rows(asker) : [],
-  }));
   if (!runners.has(id)) runners.set(id, newRunner());
   busy.add(id);
   try {
-    return await runners.get(id)!(sql, tables, mostOptions);
+    return await runners.get(id)!(sql, await tablesFor(asker, sql), mostOptions);
   } finally {
     busy.delete(id);
   }
+}
+
+/** A table whose name isn't in the query stays empty. */
+async function tablesFor(asker: Asker, sql: string): Promise<Table[]> {
+  const words = new Set(sql.toLowerCase().split(/\W+/));
+  const tables: Table[] = [];
+  for (const [name, { columns, copy }] of Object.entries(queryTables)) {
+    tables.push({ name, columns, pieces: words.has(name) ? await copy(asker) : [] });
+  }
+  return tables;
 }
