@@ -1,10 +1,10 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page, Route } from '@playwright/test';
 
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { expect, test } from './console.ts';
 
-async function choose(page: Page, field: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: field, exact: true }).press('Enter');
+async function choose(page: Page, field: string, option: string, within: Page | Locator = page): Promise<void> {
+  await within.getByRole('combobox', { name: field, exact: true }).press('Enter');
   await page.getByRole('option', { name: option }).first().click();
   await expect(page.getByRole('listbox')).toBeHidden();
 }
@@ -53,4 +53,29 @@ test('a schedule that is opened and saved far away stays the same', async ({ ser
   await save(page);
   await save(page);
   expect(rules.get(before.id)).toEqual(before);
+});
+
+test('a switch that fails shows what is stored, also after a double click', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation' });
+  const held: Route[] = [];
+  await page.route('**/toggleWorkflowRuleActive', (route) => void held.push(route));
+  const active = page.getByRole('switch', { name: 'Active: Welcome message' });
+  await active.dblclick();
+  await expect.poll(() => held.length).toBe(2);
+  for (const [index, route] of held.entries()) {
+    await route.fulfill({ status: 500, json: { error: `Failure ${index}` } });
+    await expect(page.getByText(`Failure ${index}`)).toBeVisible();
+  }
+  await expect(active).toBeChecked();
+});
+
+test('a mistyped date holds the save only while its field is shown', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/1' });
+  await page.getByRole('tab', { name: 'Conditions' }).click();
+  const row = page.getByRole('region', { name: 'Condition 2' });
+  await choose(page, 'Field', 'Arrival', row);
+  await row.getByRole('textbox', { name: 'New Value' }).fill('soon');
+  await expect(row).toContainText('New Value (date)');
+  await choose(page, 'New Operator', 'Empty', row);
+  await save(page);
 });

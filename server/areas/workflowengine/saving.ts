@@ -30,6 +30,8 @@ export function saveRule(call: Call<typeof saveFields>): StoredWorkflowRule {
     const stored = before?.timeTriggers.find((one) => one.workflowtimetriggerId === trigger.workflowtimetriggerId);
     if (stored) Object.assign(trigger, keptWindow(trigger, stored, call.customer.timeZone));
   }
+  // The editor sends back the label's name that it was given for the list; only a row without a label needs one.
+  for (const row of rule.valueTriggers) if (row.changedlabelId) row.changedLabelName = null;
   checkQueries(call, rule);
   checkRule(call, rule);
   const others = otherRules(call, (other) => other.id === before?.id);

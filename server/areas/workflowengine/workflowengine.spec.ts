@@ -33,6 +33,13 @@ const simple = (parts = {}) =>
   stayRule('A rule', 'For a test', { valueTriggers: [watches('Parking')], actions: [sets('Accessible')], ...parts });
 
 describe('saving', () => {
+  test('a rule that is sent back as it came stays the same', async () => {
+    const id = await add(simple());
+    const before = workflowRules(store).get(id);
+    expect((await save(await open(id))).status).toBe(200);
+    expect(workflowRules(store).get(id)).toEqual(before);
+  });
+
   test('the sent lists replace the stored ones, and a part keeps only an id that is its own', async () => {
     const id = await add(simple());
     const { actions, ...rule } = await open(id);

@@ -48,7 +48,7 @@ export const sidesOf = (triggerType: number | null): Side[] =>
 type Watching = Pick<WorkflowValueTrigger, 'valuesql' | 'changedfieldId' | 'changedlabelId' | `${Side}valueoperatorId`>;
 
 export function conditionNeeds(row: Watching, valueType: number | null, triggerType: number | null) {
-  if (row.valuesql) return [];
+  if (row.valuesql) return ['valuesql'] as const;
   if (!row.changedfieldId && !row.changedlabelId) return ['changedfieldId', 'changedlabelId', 'valuesql'] as const;
   return sidesOf(triggerType).flatMap((side) => [
     `${side}valueoperatorId` as const,

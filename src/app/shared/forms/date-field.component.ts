@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, input, type OnDestroy, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
@@ -6,6 +6,7 @@ import type { DateTime } from 'luxon';
 
 import { today } from '../dates/days';
 import { Field } from './field';
+import { revalidate } from './mistakes';
 
 /** A day, typed or taken from the calendar. Its control holds it as `pickedDay` gives it. */
 @Component({
@@ -40,13 +41,19 @@ import { Field } from './field';
     </mat-form-field>
   `,
 })
-export class DateFieldComponent extends Field {
+export class DateFieldComponent extends Field implements OnDestroy {
   readonly min = input<DateTime | null>(null);
   readonly max = input<DateTime | null>(null);
   /** The calendar starts with the years, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
   /** The user has picked a day, or typed one and left the field. */
   readonly dayChange = output();
+
+  /** Text that is no day goes with the field, and must not go on holding the form. */
+  ngOnDestroy(): void {
+    const control = this.control();
+    if (control.hasError('matDatepickerParse')) queueMicrotask(() => revalidate(control));
+  }
 
   protected keepInThePast(typed: string): void {
     const day = this.control().value as DateTime | null;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -14,7 +14,7 @@ const reversed = 'The range ends before it starts';
   selector: 'app-date-range-field',
   imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'field' },
+  host: { class: 'field', '(change)': 'rangeChange.emit()' },
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
@@ -39,7 +39,7 @@ const reversed = 'The range ends before it starts';
         <mat-datepicker-toggle [tabIndex]="-1" [for]="calendar" />
         <ng-content select="[fieldEnd]" />
       </span>
-      <mat-date-range-picker #calendar />
+      <mat-date-range-picker #calendar (closed)="rangeChange.emit()" />
       <mat-error>{{ error() }}</mat-error>
     </mat-form-field>
   `,
@@ -49,6 +49,8 @@ export class DateRangeFieldComponent {
   readonly label = input.required<string>();
   readonly start = input.required<FormControl<DateTime | null>>();
   readonly end = input.required<FormControl<DateTime | null>>();
+  /** The user has closed the calendar, or typed a day and left it. */
+  readonly rangeChange = output();
 
   readonly #events = [controlEvents(this.start), controlEvents(this.end)];
   protected readonly error = computed(() => {

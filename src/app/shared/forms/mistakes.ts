@@ -45,3 +45,9 @@ export function holdForm(control: AbstractControl): void {
   // A field goes while the page is being drawn, which is no time to change its form.
   inject(DestroyRef).onDestroy(() => queueMicrotask(() => follow(false)));
 }
+
+/** Tells the form without announcing a new value. */
+export function revalidate(control: AbstractControl): void {
+  const errors = control.enabled ? (control.validator?.(control) ?? null) : null;
+  if (JSON.stringify(errors) !== JSON.stringify(control.errors)) control.setErrors(errors);
+}

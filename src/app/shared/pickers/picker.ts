@@ -17,7 +17,7 @@ import { type AbstractControl, FormControl, NgControl, type ValidationErrors } f
 import { debounceTime, Subject } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
-import { holdForm } from '../forms/mistakes';
+import { holdForm, revalidate } from '../forms/mistakes';
 import { candidates, type Choice, matching } from './choice';
 
 /** What a picker reads of the field that it edits: a label, or a small object of the host's own. */
@@ -230,10 +230,4 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
     control.addValidators(this.#validator);
     revalidate(control);
   }
-}
-
-/** Tells the form without announcing a new value. */
-function revalidate(control: AbstractControl): void {
-  const errors = control.enabled ? (control.validator?.(control) ?? null) : null;
-  if (JSON.stringify(errors) !== JSON.stringify(control.errors)) control.setErrors(errors);
 }

@@ -13,6 +13,12 @@ import { WorkflowEngineService } from '../workflow-engine.service';
 import type { WorkflowAction, WorkflowRule } from '../workflow-rule.model';
 import { RuleTriggersComponent } from './rule-triggers.component';
 
+/** A rule, or one of its actions. */
+interface Switchable {
+  find(rules: readonly WorkflowRule[]): WorkflowRule | WorkflowAction | undefined;
+  switched(rule: WorkflowRule): WorkflowRule;
+}
+
 const moduleIcons = ['', 'person', 'task_alt', 'bed', 'view_stream', 'receipt_long', 'apartment', 'label'];
 
 /** The customer's rules, in the order in which the server considers them. */
@@ -42,34 +48,31 @@ export class WorkflowEngineComponent {
 
   protected toggleRule(change: MatSlideToggleChange, transactionworkflowId: number): void {
     const active = change.checked;
-    this.#switch(change, this.#engine.toggleWorkflowRuleActive({ active, transactionworkflowId }), (rule) =>
-      rule.transactionworkflowId === transactionworkflowId ? { ...rule, active } : rule,
-    );
+    const isIt = (rule: WorkflowRule) => rule.transactionworkflowId === transactionworkflowId;
+    this.#switch(change, this.#engine.toggleWorkflowRuleActive({ active, transactionworkflowId }), {
+      find: (rules) => rules.find(isIt),
+      switched: (rule) => (isIt(rule) ? { ...rule, active } : rule),
+    });
   }
 
   protected toggleAction(change: MatSlideToggleChange, { workflowactionId }: WorkflowAction): void {
     const active = change.checked;
-    this.#switch(change, this.#engine.toggleWorkflowActionActive({ active, workflowactionId }), (rule) => ({
-      ...rule,
-      actions: rule.actions.map((action) =>
-        action.workflowactionId === workflowactionId ? { ...action, active } : action,
-      ),
-    }));
+    const isIt = (action: WorkflowAction) => action.workflowactionId === workflowactionId;
+    this.#switch(change, this.#engine.toggleWorkflowActionActive({ active, workflowactionId }), {
+      find: (rules) => rules.flatMap(({ actions }) => actions).find(isIt),
+      switched: (rule) => ({ ...rule, actions: rule.actions.map((one) => (isIt(one) ? { ...one, active } : one)) }),
+    });
   }
 
-  /** A rule that looks off and keeps running is worse than one that can't be switched: after a failure the switch goes back. */
-  #switch(
-    { source, checked }: MatSlideToggleChange,
-    request: Observable<unknown>,
-    switched: (rule: WorkflowRule) => WorkflowRule,
-  ) {
+  /** A rule that looks off and keeps running is worse than one that can't be switched: after a failure the switch shows what is stored. */
+  #switch({ source, checked }: MatSlideToggleChange, request: Observable<unknown>, { find, switched }: Switchable) {
     sendNow(request).subscribe({
       next: () => {
         this.#stored.set(this.#stored.rows().map(switched));
         void this.#notices.show(checked ? 'Rule Activated' : 'Rule Deactivated');
       },
       error: (failure: unknown) => {
-        source.checked = !checked;
+        source.checked = isSet(find(this.#stored.rows())?.active);
         this.#notices.failed(failure);
       },
     });

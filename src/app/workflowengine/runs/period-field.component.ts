@@ -1,11 +1,10 @@
 import { ChangeDetectionStrategy, Component, effect, input, model } from '@angular/core';
-import { FormGroup, ReactiveFormsModule } from '@angular/forms';
-import { MatDatepickerModule } from '@angular/material/datepicker';
-import { MatFormFieldModule } from '@angular/material/form-field';
+import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { dayAndTime, today, utcAt } from '../../shared/dates/days';
 import { required } from '../../shared/forms/controls';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import type { Period } from '../workflow-engine.service';
 
 /** Whole days on the user's own clock, the last one included. */
@@ -19,28 +18,17 @@ export const sinceYesterday = (): Period => periodOf(today().minus({ days: 1 }),
 /** The days that a report covers. */
 @Component({
   selector: 'app-period-field',
-  imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule],
+  imports: [DateRangeFieldComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'field' },
   template: `
-    <mat-form-field>
-      <mat-label>{{ label() }}</mat-label>
-      <mat-date-range-input [formGroup]="form" [rangePicker]="calendar">
-        <input
-          matStartDate
-          placeholder="Start date"
-          aria-label="Start date"
-          formControlName="start"
-          (change)="commit()"
-        />
-        <input matEndDate placeholder="End date" aria-label="End date" formControlName="end" (dateChange)="commit()" />
-      </mat-date-range-input>
-      <mat-datepicker-toggle matSuffix [for]="calendar" />
-      <mat-date-range-picker #calendar (closed)="commit()" />
-      <mat-error>Type two dates like 3/5, the earlier first</mat-error>
-    </mat-form-field>
+    <app-date-range-field
+      [label]="label()"
+      [start]="form.controls.start"
+      [end]="form.controls.end"
+      (rangeChange)="commit()"
+    />
   `,
-  styles: ':host { width: 17rem; max-width: 100%; }',
+  styles: ':host { display: block; width: 17rem; max-width: 100%; }',
 })
 export class PeriodFieldComponent {
   readonly label = input.required<string>();

@@ -3,7 +3,7 @@ import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { ModuleId } from '../../../labels/label.model';
 import { actionNeeds } from '../../rule-needs.model';
 import { ActionType, TargetRecordType, type WorkflowAction } from '../../workflow-rule.model';
-import { configurationList, controlsFrom, requireOnly, setEnabled, wholeNumber } from './part-form';
+import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled, wholeNumber } from './part-form';
 
 export function createActionGroup(given: Partial<WorkflowAction>) {
   const make = controlsFrom(given);
@@ -47,6 +47,7 @@ export function settleAction(group: ActionGroup, valueType: number | null): void
   const action = group.getRawValue();
   const hasModule = action.targetrecordtypeId !== TargetRecordType.none;
   setEnabled(group.controls.moduleId, hasModule);
+  if (action.targetrecordtypeId !== TargetRecordType.fixed) dropMistakes(group.controls.staticrecordId);
   const needs = actionNeeds(action, valueType);
   // Without a data type, what is missing has no field on the screen.
   const isHidden = needs.some((name) => behindDataType.test(name) && action[name] === null);

@@ -49,6 +49,11 @@ export function setEnabled(control: AbstractControl, isEnabled: boolean): void {
   else control.disable({ onlySelf: true });
 }
 
+/** What is wrong in a field that has left the screen can't be put right, so it goes. */
+export function dropMistakes(...hidden: AbstractControl[]): void {
+  for (const control of hidden) if (control.invalid && control.value !== null) control.reset(null, { onlySelf: true });
+}
+
 export const wholeNumber = ({ value }: AbstractControl) =>
   value === null || Number.isInteger(value) ? null : { whole: 'A whole number' };
 

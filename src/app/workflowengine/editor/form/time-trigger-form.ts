@@ -4,7 +4,7 @@ import { pairwise, startWith } from 'rxjs';
 
 import { zonedMoment, zonedParts } from '../../../shared/dates/days';
 import type { WorkflowTimeTrigger } from '../../workflow-rule.model';
-import { configurationList, controlsFrom, requireOnly, setEnabled, wholeNumber } from './part-form';
+import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled, wholeNumber } from './part-form';
 
 export function createTimeTriggerGroup(given: Partial<WorkflowTimeTrigger>) {
   const make = controlsFrom(given);
@@ -50,7 +50,11 @@ export const hasInterval = (trigger: Values): boolean => trigger.intervaltime !=
 export function settleTimeTrigger(group: TimeTriggerGroup): void {
   const trigger = group.getRawValue();
   setEnabled(group.controls.norecordIds, Boolean(trigger.norecordIds || trigger.triggersql));
-  requireOnly(group, ['workflowtimetriggername', ...intervalNeeds(trigger), ...windowNeeds(group)]);
+  if (isStatic(trigger) && !isDynamic(trigger))
+    dropMistakes(group.controls.startdateoffset, group.controls.enddateoffset);
+  // Spaces would hide the conditions, and be stored as no query.
+  const query = trigger.triggersql ? (['triggersql'] as const) : [];
+  requireOnly(group, ['workflowtimetriggername', ...query, ...intervalNeeds(trigger), ...windowNeeds(group)]);
 }
 
 function intervalNeeds(trigger: Values): Name[] {
