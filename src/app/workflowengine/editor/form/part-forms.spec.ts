@@ -31,6 +31,12 @@ const lacking = ({ controls }: { controls: Record<string, AbstractControl> }) =>
     .sort()
     .join(' ');
 
+/** A field checks its control when it is drawn. */
+function drawn<Group extends { controls: Record<string, AbstractControl> }>(group: Group): Group {
+  for (const control of Object.values(group.controls)) control.updateValueAndValidity();
+  return group;
+}
+
 describe('a schedule', () => {
   const daily = { intervaltime: 1, intervaltimetypeId: 3 };
   const fixed = { startdatestatic: '2024-01-15', enddatestatic: '2024-02-01' };
@@ -59,7 +65,7 @@ describe('a schedule', () => {
     ['a wrong offset that fixed days hide', { ...daily, ...fixed, ...times, startdateoffset: 0.5 }, ''],
     ['a query of spaces', { ...daily, ...fixed, ...times, triggersql: ' ' }, 'triggersql'],
   ])('%s', (_, given, expected) => {
-    const group = createTimeTriggerGroup({ workflowtimetriggername: 'Name', ...given });
+    const group = drawn(createTimeTriggerGroup({ workflowtimetriggername: 'Name', ...given }));
     settleTimeTrigger(group);
     expect(lacking(group)).toBe(expected);
   });
@@ -133,10 +139,10 @@ describe('a condition', () => {
   });
 
   it('stands in the brackets that are open around it', () => {
-    const drawn = bracketsAround([row(1, 0), row(1, 1), row(0, 2), row(0, 0)]).map((brackets) =>
+    const pieces = bracketsAround([row(1, 0), row(1, 1), row(0, 2), row(0, 0)]).map((brackets) =>
       brackets.map(({ opens, closes }) => (opens ? '(' : '') + (closes ? ')' : '') || '|').join(' '),
     );
-    expect(drawn).toEqual(['(', '| ()', ')', '']);
+    expect(pieces).toEqual(['(', '| ()', ')', '']);
   });
 });
 
@@ -164,7 +170,7 @@ describe('an action', () => {
     ['record number 0', does(22, { targetrecordtypeId: TargetRecordType.fixed, staticrecordId: 0 }), 'staticrecordId'],
     ['record number 0, hidden', does(22, { staticrecordId: 0 }), ''],
   ])('%s', (_, given, expected) => {
-    const group = createActionGroup(given);
+    const group = drawn(createActionGroup(given));
     settleAction(group, number);
     expect(lacking(group)).toBe(expected);
   });
@@ -176,7 +182,12 @@ describe('an action', () => {
   });
 
   it('is copied with its values and without its ids', () => {
-    const configuration = { transactionworkflowconfigurationId: 8, multiSelect: 1, values: ['a'] };
+    const configuration = {
+      transactionworkflowconfigurationId: 8,
+      multiSelect: 1,
+      values: [1],
+      dataOptions: [{ id: 1, value: 'a' }],
+    };
     const configHintAction = [configuration as WorkflowConfiguration];
     const source = createActionGroup(does(ActionType.task, { workflowactionId: 7, configHintAction }));
     const { actionConfig, ...values } = source.getRawValue();

@@ -1,4 +1,4 @@
-import { computed, inject, Injector, runInInjectionContext, type Signal, untracked } from '@angular/core';
+import { computed, inject, Injector, runInInjectionContext, type Signal, signal, untracked } from '@angular/core';
 
 import { type ListSource, LoadedList, withRows } from '../../../core/loaded-list';
 import { TranslationService } from '../../../core/translation.service';
@@ -29,6 +29,8 @@ export class RuleLookups {
   readonly meta = this.#engine.meta;
   readonly customerValues = this.#engine.customerValues;
   readonly sqlLabels = computed(() => sqlLabels(this.#labels.rows(), this.#translation.items));
+  /** What the pickers on the page call the users, contacts and companies that they hold, by kind and id: "company 4". */
+  readonly pickedNames = signal<Record<string, string | undefined>>({});
 
   readonly workflowengineFieldList = computed(() => {
     const sets = this.#recordSet() === RecordSet.stay ? [RecordSet.contact, RecordSet.stay] : [this.#recordSet()];

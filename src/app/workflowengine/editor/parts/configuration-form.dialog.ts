@@ -61,6 +61,7 @@ type Result = Partial<WorkflowConfiguration>;
       <app-save-bar label="Submit" [editor]="editor" />
     </app-dialog>
   `,
+  styles: '.list-failure { padding-block: 0.5rem; }',
 })
 export class ConfigurationFormComponent {
   readonly #engine = inject(WorkflowEngineService);

@@ -1,9 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, viewChild } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { CompanySelectComponent } from '../../../companies/company-select.component';
 import { ContactFieldComponent } from '../../../records/contact-field/contact-field.component';
 import { formParts } from '../../../shared/forms/form-parts';
+import type { Picker } from '../../../shared/pickers/picker';
 import { UserSelectComponent } from '../../../shared/pickers/user-select.component';
 import { valueKind } from '../../rule-needs.model';
 import { RuleForm } from '../form/rule-form';
@@ -41,13 +42,13 @@ import type { Subject } from '../form/rule-lookups';
         <app-date-field [label]="label()" [control]="control()" />
       }
       @case ('userId') {
-        <app-user-select [formControl]="control()" [tag]="tag()" />
+        <app-user-select #picker [formControl]="control()" [tag]="tag()" />
       }
       @case ('contact') {
-        <app-contact-field [formControl]="control()" [tag]="tag()" />
+        <app-contact-field #picker [formControl]="control()" [tag]="tag()" />
       }
       @case ('company') {
-        <app-company-select [formControl]="control()" [tag]="tag()" />
+        <app-company-select #picker [formControl]="control()" [tag]="tag()" />
       }
     }
   `,
@@ -70,4 +71,14 @@ export class ValueInputComponent {
   protected readonly list = computed(() => this.#form.lookups.listValues(this.subject()));
   protected readonly tag = computed(() => ({ tagName: this.label() }));
   protected readonly answer = computed((): unknown => (this.#form.changes(), this.control().value));
+  private readonly picker = viewChild<Picker<unknown>>('picker');
+
+  constructor() {
+    effect(() => {
+      const [chosen] = this.picker()?.chosen() ?? [];
+      if (!chosen) return;
+      const key = `${this.kind()} ${chosen.id}`;
+      this.#form.lookups.pickedNames.update((names) => ({ ...names, [key]: chosen.text }));
+    });
+  }
 }

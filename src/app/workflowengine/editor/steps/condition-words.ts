@@ -32,7 +32,7 @@ export function conditionWords(row: ConditionValues, lookups: RuleLookups, trigg
     if (typeof value === 'string') return `“${value}”`;
     const kind = valueKind(type);
     if (kind === 'number') return String(value);
-    if (kind !== 'list') return `the chosen ${kind === 'userId' ? 'user' : kind}`;
+    if (kind !== 'list') return lookups.pickedNames()[`${kind} ${value}`] ?? '…';
     return (
       lookups
         .listValues(watched)
