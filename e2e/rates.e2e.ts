@@ -80,6 +80,9 @@ test("a stay's rates are kept without overlap, and never saved over a list that 
   await dialog.getByRole('button', { name: 'Add New' }).click();
   await expect(dialog.getByRole('combobox', { name: 'Assigned Record' })).not.toHaveValue('');
   await dialog.getByLabel('Price', { exact: true }).fill('99');
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Keep editing' }).click();
+  await expect(dialog).toHaveCount(1);
   await dialog.getByLabel('End date').fill('1/31/2060');
   await dialog.getByLabel('Start date').fill(`${enddate.slice(5).replace('-', '/')}/${enddate.slice(0, 4)}`);
   await expect(dialog.getByText('Rent has overlapping dates')).toBeVisible();

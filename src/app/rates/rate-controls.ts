@@ -31,8 +31,8 @@ export function injectRateChoices() {
 }
 
 /** Rate type, price type, and the sub type, which is asked for only where the rate type has some. */
-export function typeControls() {
-  const [ratetypeId, ratesubtypeId] = [required<number>(), required<number>()];
+export function typeControls(ratesubtypeId = required<number>()) {
+  const ratetypeId = required<number>();
   ratesubtypeId.disable();
   ratetypeId.valueChanges.subscribe((type) =>
     type === feeRateType ? ratesubtypeId.enable() : ratesubtypeId.reset({ value: null, disabled: true }),

@@ -52,13 +52,13 @@ function rangesIn(text: string | undefined): Partial<DiscountRange>[] {
 
     /* A range is two lines, with its button beside the first. */
     @media (width < 40rem) {
-      .field-row {
+      .range {
         display: grid;
         grid-template-columns: 1fr 1fr auto;
         padding-bottom: 0.875rem;
         border-bottom: 1px solid var(--mat-sys-outline-variant);
       }
-      .field-row > .beside {
+      .range > .beside {
         grid-area: 1 / 3 / 3;
       }
     }

@@ -43,7 +43,10 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
       background: var(--mat-sys-surface-container-lowest);
     }
     app-text-field {
-      min-width: 6.5rem;
+      min-width: 6rem;
+    }
+    app-text-field.price {
+      min-width: 8rem;
     }
     app-select-field {
       min-width: 9rem;

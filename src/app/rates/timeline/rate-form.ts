@@ -2,16 +2,14 @@ import { FormGroup } from '@angular/forms';
 
 import { pickedDay, utcNoon } from '../../shared/dates/days';
 import { optional, preset, required } from '../../shared/forms/controls';
-import { timeFrameControls } from '../rate-controls';
+import { timeFrameControls, typeControls } from '../rate-controls';
 import type { Rate } from '../rate.model';
 
 /** One rate of a timeline. The names beside the ids are those that the pickers report. */
 export const rateForm = () =>
   new FormGroup({
-    ratetypeId: required<number>(),
-    ratesubtypeId: optional<number>(),
+    ...typeControls(optional<number>()),
     price: required<number>(),
-    pricetypeId: required<number>(),
     ...timeFrameControls(),
     companyId: optional<number>(),
     companyName: optional(),

@@ -41,7 +41,7 @@ export class ValueTimelinePopupComponent {
     form: this.form,
     captions: () => ({ rates: 'these rates' }),
     load: () => this.#invoices.getRates(this.dialog.data).pipe(map((rates) => ({ rates: rates ?? [] }))),
-    problem: (): string => (this.editor.tried() && this.timeline()?.unfinished()) || '',
+    unfinished: () => this.timeline()?.unfinished(),
     save: ({ rates }) => this.#invoices.saveRates({ ...this.dialog.data, rates }).pipe(map(() => rates)),
     saved: (rates) => {
       void this.#notices.show('Guest Rates Saved');

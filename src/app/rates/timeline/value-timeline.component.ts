@@ -87,7 +87,7 @@ export class ValueTimelineComponent implements ControlValueAccessor, Validator {
   /** Its pickers start afresh with each new rate. */
   protected readonly round = signal({});
   protected readonly overlaps = signal<string[]>([]);
-  /** Why a save would lose something: ask before saving. */
+  /** Why a save would lose something: for the `Editor` around it. */
   readonly unfinished = signal('');
 
   constructor() {

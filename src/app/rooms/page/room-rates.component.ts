@@ -39,7 +39,7 @@ export class RoomRatesComponent {
       this.#invoices
         .getRates({ customertabletId: this.roomId() })
         .pipe(map((rates) => ({ rates: Array.isArray(rates) ? rates : [] }))),
-    problem: (): string => (this.editor.tried() && this.timeline()?.unfinished()) || '',
+    unfinished: () => this.timeline()?.unfinished(),
     save: ({ rates }) => {
       if (rates.length) return this.#invoices.saveRates({ customertabletId: this.roomId(), rates });
       void this.#notices.show('No rates defined');

@@ -24,6 +24,8 @@ export interface EditorOptions<F extends FormGroup, T, R> extends FieldsOptions<
   saved?(reply: R): unknown;
   /** Why it can't be saved although each field is right; it is asked again whenever the form changes. */
   problem?(): string;
+  /** What to do about input that isn't in the form's value yet. It counts as unsaved, and holds up a save. */
+  unfinished?(): string | undefined;
   /** False for who may only look. */
   maySave?(): boolean;
 }
@@ -68,10 +70,13 @@ export class Editor<F extends FormGroup = FormGroup, T = unknown, R = unknown> {
   readonly ready = computed(() => !this.#request() || this.stored() !== undefined);
   readonly loading = computed(() => !this.ready() && !this.failure());
   readonly maySave = computed(() => this.#options.maySave?.() ?? true);
-  readonly problem = computed(() => (this.events(), this.#options.problem?.() ?? ''));
+  readonly problem = computed(
+    () => (this.events(), this.#options.problem?.() || (this.tried() && this.#options.unfinished?.()) || ''),
+  );
   readonly invalid = computed(() => (this.events(), this.form.invalid || this.problem() !== ''));
   readonly changed = computed(() => {
     this.events();
+    if (this.#options.unfinished?.()) return true;
     // What a new record starts with may come late, and is no input; text that can't be read is.
     if (this.form.dirty && (this.stored() === undefined || this.form.invalid)) return true;
     return this.stored() !== undefined && this.#ownEntries().length > 0;
