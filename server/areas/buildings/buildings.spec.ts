@@ -3,6 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import type { BuildingRecord } from '../../../src/app/buildings/building.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { buildings, listValues } from '../labels/labels.service.ts';
+import { addBuilding } from './buildings.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -11,6 +12,7 @@ const all = buildings(server.store, 1);
 const lighthouse = all.find(({ valuename }) => valuename === 'Lighthouse')!;
 const parent = all.find(({ id }) => id === lighthouse.parenttagvalueId)!;
 listValues(server.store).update(lighthouse.id, { active: 2, address: { city: 'Port Ellen' } });
+addBuilding(server.store, 1, { valuename: 'East Wing', parenttagvalueId: lighthouse.id });
 
 test.each([
   ['a part of the name', { name: 'LIGHT' }, ['Lighthouse']],
@@ -18,7 +20,7 @@ test.each([
   ['a state that it has not', { name: 'light', active: [0, 1] }, []],
   ['address', { address: { city: 'ellen' }, labels: {} }, ['Lighthouse']],
   ['the tree', { buildings: [parent.id, lighthouse.id] }, [parent.valuename, 'Lighthouse']],
-  ['the tree without its groups', { buildings: [parent.id, lighthouse.id], onlyShowBuildings: true }, ['Lighthouse']],
+  ['the tree without what only groups others', { buildings: [parent.id, lighthouse.id], onlyShowBuildings: true }, ['Lighthouse']],
 ])('buildings are found by %s', async (_, filter, names) => {
   const { data } = await as('contacts@demo.test').call<BuildingRecord[]>('/buildings/searchBuildings', filter);
   expect(data.map(({ valuename }) => valuename)).toEqual(names);

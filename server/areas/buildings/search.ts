@@ -3,6 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { buildings, sentValue, type StoredListValue } from '../labels/labels.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 
 const words = field.text(200).or('');
 const address = {
@@ -29,10 +30,13 @@ export const buildingSearch = {
 const holds = (text: string | null | undefined, part: string) =>
   (text ?? '').toLowerCase().includes(part.toLowerCase());
 
-/** `onlyShowBuildings` leaves out what has others below it: a city, a quarter. */
+/** `onlyShowBuildings` leaves out what has others below it and no rooms of its own: a city, a quarter. */
 export function searchBuildings({ store, customer, sent }: Call<typeof buildingSearch>): BuildingRecord[] {
   const all = buildings(store, customer.id);
-  const parents = new Set(all.map(({ parenttagvalueId }) => parenttagvalueId));
+  const groups = new Set(sent.onlyShowBuildings ? all.map(({ parenttagvalueId }) => parenttagvalueId) : []);
+  for (const room of groups.size ? rooms(store).by('customerId', customer.id) : []) {
+    for (const { valuelist } of room.labels) groups.delete(valuelist);
+  }
   const hasLabels = labelTest(sent.labels);
   const { countryId, ...lines } = sent.address ?? { countryId: null };
   const isAt = (building: StoredListValue) =>
@@ -43,7 +47,7 @@ export function searchBuildings({ store, customer, sent }: Call<typeof buildingS
       (building) =>
         holds(building.valuename, sent.name) &&
         (!sent.active.length || sent.active.some((state) => state === Number(building.active))) &&
-        !(sent.onlyShowBuildings && parents.has(building.id)) &&
+        !groups.has(building.id) &&
         (!sent.buildings.length || sent.buildings.includes(building.id)) &&
         isAt(building) &&
         (hasLabels?.(building.additionalInfo ?? []) ?? true),

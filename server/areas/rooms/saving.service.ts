@@ -5,7 +5,7 @@ import type { Store } from '../../platform/store.ts';
 import { stateNames } from '../buildings/buildings.service.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { listValues } from '../labels/labels.service.ts';
-import { ownRoomTypes, type Room, rooms, type RoomType, roomTypes } from './rooms.service.ts';
+import { ownRooms, ownRoomTypes, type Room, rooms, type RoomType, roomTypes } from './rooms.service.ts';
 
 export const roomForm = {
   LocationNumber: field.text(100).titled('Room Number'),
@@ -21,8 +21,11 @@ export const roomForm = {
 
 export type RoomChanges = Partial<Omit<Room, 'id' | 'customerId'>>;
 
+const numberZero = () => new Refusal(400, 'Number 0 stands for "no room yet": it can not be changed or given to a room');
+
 /** Unless it says otherwise, the room is active. */
 export function addRoom(asker: Asker, given: RoomChanges & Pick<Room, 'LocationNumber'>): Room {
+  if (given.LocationNumber === '0' && ownRooms.by(asker, 'LocationNumber', '0').length) throw numberZero();
   const room = insertRoom(asker.store, asker.user.customerId, given);
   writeChanges(asker, 'room', roomForm, undefined, room);
   return room;
@@ -42,9 +45,7 @@ export const insertRoom = (store: Store, customerId: number, given: RoomChanges 
 
 export function changeRoom(asker: Asker, before: Room, changes: RoomChanges): Room {
   const after = updateRoom(asker.store, before, changes);
-  if (before.LocationNumber === '0' && after.LocationNumber !== '0') {
-    throw new Refusal(400, 'Number 0 stands for "no room yet" and can not be changed');
-  }
+  if ((before.LocationNumber === '0') !== (after.LocationNumber === '0')) throw numberZero();
   writeChanges(asker, 'room', roomForm, { excludeocccheck: 0, ...before }, { excludeocccheck: 0, ...after });
   return after;
 }

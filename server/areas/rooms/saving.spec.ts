@@ -45,10 +45,14 @@ test('a full update empties assigned labels, and of the fields only those that w
   expect(left).toEqual(['Floor', 'Accessible', 'Lease Start', 'Lease End']);
 });
 
-test('the placeholder for "no room yet" keeps its number', async () => {
+test('the placeholder for "no room yet" keeps its number, and no room gets it', async () => {
   const refused = await call('/customerTablet/updateRoom/', { ...(await load(roomId('0'))), LocationNumber: '7' });
   expect(refused.status).toBe(400);
   expect(roomId('0')).toBeTruthy();
+
+  const zero = { ...(await load(roomId('M402'))), LocationNumber: '0' };
+  expect((await call('/customerTablet/updateRoom/', zero)).error).toContain('no room yet');
+  expect((await call('/customerTablet/addRoom/', zero)).error).toContain('no room yet');
 });
 
 test('a base room is one of its type, and ceases to be when it gets another', async () => {

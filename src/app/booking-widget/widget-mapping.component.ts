@@ -13,6 +13,7 @@ import { optional, preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
 import { RowList } from '../shared/forms/row-list';
+import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { BookingConfigService } from './booking-config.service';
 import type { BookingWidgetOption } from './booking-widget.model';
 import { injectLabelChoices } from './label-choices';
@@ -37,6 +38,7 @@ function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
     FileSelectUploadComponent,
     formParts,
     LabelRowsComponent,
+    LoadFailureComponent,
     MatButton,
     MatIcon,
     MatIconButton,

@@ -86,6 +86,7 @@ export class WidgetSettingComponent {
   }
 
   protected save(): void {
+    if (this.control.invalid) return;
     const [option, value] = [this.option(), this.control.value];
     this.#service.saveBookingConfig({ ...option, value: Array.isArray(value) ? value.join(',') : value }).subscribe({
       next: () => {

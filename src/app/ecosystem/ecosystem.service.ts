@@ -1,9 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
-import type { Observable } from 'rxjs';
+import { type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
 
 export interface WidgetKey {
   customerKey?: string;
@@ -19,4 +20,9 @@ class EcosystemService {
   }
 }
 
-export const WidgetKeyResolver: ResolveFn<WidgetKey> = () => inject(EcosystemService).getCustomerWidgetKey();
+export const WidgetKeyResolver: ResolveFn<WidgetKey> = () => {
+  const notices = inject(NoticeService);
+  return inject(EcosystemService)
+    .getCustomerWidgetKey()
+    .pipe(tap({ error: (failure: unknown) => notices.failed(failure) }));
+};

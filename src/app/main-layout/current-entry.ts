@@ -12,6 +12,7 @@ export function currentEntry(
   const parts = shown
     .replace(/^\/main\/records\/contact\/.*/, '/main/records/contacts')
     .replace(/^\/main\/records\/(?!contacts\b)[^/]+\/(\d+|new)$/, `/main/records/${viewId}/list`)
+    .replace(/^\/main\/administration\/room\/.*/, '/main/administration/rooms')
     .split('/');
   const nearness = ({ path }: { path: string }): number => {
     const own = path.split('/');

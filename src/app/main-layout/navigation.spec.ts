@@ -65,9 +65,10 @@ it.each([
   ['/main/invoices/expenses/12', 'Expenses'],
   ['/main/invoices/expenses/templates/3', 'Expense Templates'],
   ['/main/manage/questions/2', 'Surveys'],
+  ['/main/administration/room/12', 'Rooms'],
   ['/main/records/list', undefined],
 ])('%s lies under %s', (path, label) => {
-  const security = { recordManager: 1, contactManager: 1, invoices: 1, manage: 1 } as const;
+  const security = { recordManager: 1, contactManager: 1, invoices: 1, manage: 1, admin: 1 } as const;
   const all = Object.values(entries({ security, settings: { INVOICES_ENABLED: 1 } }));
   expect(currentEntry(all, path, 4)?.label).toBe(label);
 });

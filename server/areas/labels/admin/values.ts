@@ -4,6 +4,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeBuildingChanges } from '../../buildings/buildings.service.ts';
+import { demandWholeHouse } from '../../record-views/record-view.service.ts';
 import { ownRooms, roomTypes } from '../../rooms/rooms.service.ts';
 import { passOnBuilding } from '../../sharing/shared-buildings.service.ts';
 import { acceptedLabels, labelValues } from '../label-values.service.ts';
@@ -74,6 +75,7 @@ export function addValues(server: Server): void {
 
   const baseRoom = { building, customertabletId: field.idOf(ownRooms).optional() };
   server.post('/tagging/saveBuildingBaseRoom', 'admin', baseRoom, (call) => {
+    demandWholeHouse(call);
     const { building, customertabletId: baseRoomId } = call.sent;
     if (baseRoomId && !roomsOf(call, building).some((room) => room.customertabletId === baseRoomId)) {
       throw new Refusal(400, 'This room is not in this building');
@@ -89,6 +91,7 @@ function saveValue(
   form: Partial<Sent<typeof valueForm> & StoredListValue>,
 ): StoredListValue {
   const { store } = asker;
+  if (owner.buildingstructure) demandWholeHouse(asker);
   if (!isList(owner.tagValueTypeId)) throw new Refusal(400, 'This label is not a list');
   if (before && before.tagId !== owner.id) throw new Refusal(400, 'This value belongs to another label');
   for (let above = form.parenttagvalueId; above;) {

@@ -10,6 +10,7 @@ import { type Label, type LabelValue, LabelValueType as type } from '../../label
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { MarkupDirective } from '../../shared/html/markup.directive';
 import type { AssignedLabel } from '../room.model';
 import { assignedEntry, assignedText } from './assigned-entry';
@@ -133,6 +134,7 @@ export class LabelAssignmentComponent {
 
   constructor() {
     this.#users.get();
+    keepUnsaved(this.pending);
   }
 
   protected addLabel(): void {

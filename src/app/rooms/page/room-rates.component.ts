@@ -9,6 +9,7 @@ import { ValueTimelineComponent } from '../../rates/timeline/value-timeline.comp
 import { preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 
 /** What a room costs, over time. */
 @Component({
@@ -47,6 +48,10 @@ export class RoomRatesComponent {
     },
     saved: () => this.#saved(),
   });
+
+  constructor() {
+    keepUnsaved(() => Boolean(this.timeline()?.unfinished()));
+  }
 
   #saved(): void {
     void this.#notices.show('Rate for Room Saved');

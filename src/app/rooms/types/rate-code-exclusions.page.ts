@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
+import { NoticeService } from '../../core/notices/notice.service';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomTypesService } from '../room-types.service';
 import { RateCodeFormComponent } from './rate-code-form.component';
-import { injectTold } from './told';
 
 @Component({
   selector: 'app-rooms-rate-code',
@@ -33,7 +33,7 @@ import { injectTold } from './told';
                     matButton
                     class="warn"
                     type="button"
-                    (click)="told(rooms.deleteRateCodes({ exclusionId: one.rateCodeExclusionId }))"
+                    (click)="remove(one.rateCodeExclusionId)"
                   >
                     Delete
                   </button>
@@ -48,11 +48,15 @@ import { injectTold } from './told';
   styleUrl: './below-add.scss',
 })
 export class RateCodeExclusionsComponent {
-  protected readonly rooms = inject(RoomTypesService);
-  protected readonly told = injectTold();
-  protected readonly excluded = this.rooms.lists.rateCodesExcluded;
+  readonly #notices = inject(NoticeService);
+  readonly #rooms = inject(RoomTypesService);
+  protected readonly excluded = this.#rooms.lists.rateCodesExcluded;
 
   constructor() {
-    this.rooms.getRateCodeExclusions();
+    this.#rooms.getRateCodeExclusions();
+  }
+
+  protected remove(exclusionId: number): void {
+    this.#rooms.deleteRateCodes({ exclusionId }).subscribe(this.#notices.outcome());
   }
 }

@@ -8,7 +8,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RoomTypesService } from '../room-types.service';
 import type { RoomTypeCode } from '../room.model';
-import { injectTold } from './told';
 
 /** One code of a room type, or without `code` the line that adds one. */
 @Component({
@@ -23,7 +22,7 @@ import { injectTold } from './told';
           matButton
           class="warn"
           type="button"
-          (click)="told(rooms.deleteRoomCode({ codeId: code.roomTypeCodeId }))"
+          (click)="remove(code.roomTypeCodeId)"
         >
           Delete
         </button>
@@ -39,8 +38,7 @@ import { injectTold } from './told';
 })
 export class RoomCodeFormComponent {
   readonly #notices = inject(NoticeService);
-  protected readonly rooms = inject(RoomTypesService);
-  protected readonly told = injectTold();
+  readonly #rooms = inject(RoomTypesService);
 
   readonly roomTypeId = input.required<number>();
   readonly code = input<RoomTypeCode>();
@@ -48,10 +46,14 @@ export class RoomCodeFormComponent {
   protected readonly form = new FormGroup({ code: required() });
   protected readonly editor = new Editor({
     form: this.form,
-    save: ({ code }) => this.rooms.addRoomCode({ code: code!.trim(), type: this.roomTypeId() }),
+    save: ({ code }) => this.#rooms.addRoomCode({ code: code!.trim(), type: this.roomTypeId() }),
     saved: (notice): void => {
       void this.#notices.show(notice);
       this.editor.startOver();
     },
   });
+
+  protected remove(codeId: number): void {
+    this.#rooms.deleteRoomCode({ codeId }).subscribe(this.#notices.outcome());
+  }
 }

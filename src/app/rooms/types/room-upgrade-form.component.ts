@@ -10,7 +10,6 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RoomTypesService } from '../room-types.service';
 import type { RoomUpgradeOffer } from '../room.model';
-import { injectTold } from './told';
 
 /** In place of a loyalty status. */
 const allOther = '0';
@@ -51,7 +50,7 @@ const allOther = '0';
           matButton
           class="warn"
           type="button"
-          (click)="told(rooms.removeRoomUpgrade({ upgradeId: offer.lnkRoomTypeId }))"
+          (click)="remove(offer.lnkRoomTypeId)"
         >
           Delete
         </button>
@@ -63,7 +62,6 @@ const allOther = '0';
 export class RoomUpgradeFormComponent implements OnInit {
   readonly #notices = inject(NoticeService);
   protected readonly rooms = inject(RoomTypesService);
-  protected readonly told = injectTold();
   protected readonly words = inject(TranslationService);
 
   readonly roomTypeId = input.required<number>();
@@ -122,5 +120,9 @@ export class RoomUpgradeFormComponent implements OnInit {
     if (!this.upgrade()) return;
     this.form.controls.loyaltyId.disable();
     this.form.controls.toId.disable();
+  }
+
+  protected remove(upgradeId: number): void {
+    this.rooms.removeRoomUpgrade({ upgradeId }).subscribe(this.#notices.outcome());
   }
 }

@@ -10,6 +10,7 @@ import { Field } from './field';
   selector: 'app-text-field',
   imports: [MatInputModule, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { '(input)': 'refuseUnreadable($event)' },
   template: `
     <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">
       <mat-label>{{ label() }}</mat-label>
@@ -64,5 +65,11 @@ export class TextFieldComponent extends Field {
   /** Puts the text where the caret is. */
   insertContent(text: string): void {
     insertAtCaret(this.#element.querySelector<HTMLInputElement>('input, textarea')!, text);
+  }
+
+  /** The browser reports "1e" or "5-" as an empty field. On the host, this runs after the control has taken that. */
+  protected refuseUnreadable({ target }: Event): void {
+    const isUnreadable = this.type() === 'number' && (target as HTMLInputElement).validity.badInput;
+    if (isUnreadable) this.control().setErrors({ unreadable: 'This is not a number' });
   }
 }
