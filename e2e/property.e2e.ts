@@ -1,3 +1,4 @@
+import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
@@ -58,6 +59,15 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   await expect(page.getByText('Note Added')).toBeVisible();
   await page.reload();
   await expect(page.locator('.main app-journey-item')).toContainText('Painted');
+
+  // A rate that is typed but not added is neither saved over nor left behind.
+  const rates = page.locator('app-room-rates');
+  await rates.getByRole('button', { name: 'Add New' }).click();
+  await rates.getByLabel('Price', { exact: true }).fill('77');
+  await rates.getByRole('button', { name: 'Save' }).click();
+  await expect(rates).toContainText('Press "Add" for the new rate');
+  await page.getByRole('link', { name: 'All Rooms' }).click();
+  await expect(page.getByText('Leave without saving?')).toBeVisible();
 });
 
 test('a building is added, put into the tree, and one of its neighbours shares a room', async ({
@@ -90,4 +100,22 @@ test('a building is added, put into the tree, and one of its neighbours shares a
   await page.getByRole('option', { name: 'Harbour Suites' }).click();
   await expect(page.getByText('Room sharing updated.')).toBeVisible();
   expect(rooms(server.local.store).by('LocationNumber', 'L101')).toHaveLength(2);
+});
+
+test("the widget's settings take no text for a number, and show the icon that was uploaded", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/bookingwidget' });
+  await page.getByLabel('Minimum Nights').press('e');
+  await page.keyboard.press('Tab');
+  await expect(page.getByText('This is not a number')).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Mapping', exact: true }).click();
+  const amenities = page.getByRole('group', { name: 'Amenities' });
+  await amenities.getByRole('button', { name: 'Add', exact: true }).click();
+  await amenities.locator('input[type=file]').setInputFiles('server/areas/core/pictures/room.png');
+  await expect(amenities.getByRole('textbox', { name: 'Icon' })).toHaveValue(/^room.*png$/);
+  expect(widgetSettings(server.local.store).by('propertyname', 'minimumNights')).toMatchObject([{ value: 2 }]);
 });

@@ -27,6 +27,8 @@ export function addRoomEndpoints(server: Server): void {
   const which = { roomId: field.wholeNumber().optional(), alllabeldata: field.flag() };
   server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', which, (call) => {
     const { roomId, alllabeldata } = call.sent;
+    // One room is asked for to be edited, which is not for those who see one company alone.
+    if (roomId !== null && companyLimit(call)) return [];
     const found = roomId === null ? ownRooms.list(call) : [ownRooms.find(call, roomId) ?? []].flat();
     const withLabels = Boolean(roomId ?? alllabeldata) && may(call.user, 'admin') && !companyLimit(call);
     return listedRooms(call, found, withLabels);

@@ -1,7 +1,9 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
+import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
+import { buildings } from '../labels/labels.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));
@@ -33,4 +35,16 @@ test('the filtered list keeps to the filter and marks alerts', async () => {
     ),
   );
   expect((await call('/roomType/getRooms/', { TabletStatus: 'open' })).status).toBe(400);
+});
+
+test('an administrator who is limited to a company opens no room and changes no building', async () => {
+  const { store } = running.server;
+  const { id } = users(store).by('username', 'travel@northwind.test')[0]!;
+  users(store).update(id, { security: { admin: 1, recordManager: 1 } });
+  const { call } = running.as('travel@northwind.test');
+  const { id: tagValueId, tagId } = buildings(store, 1)[0]!;
+
+  expect((await call('/customerTablet/fetchAllCustomerRooms2/1?roomId=2')).data).toEqual([]);
+  expect((await call('/tagging/saveValue', { tagId, values: [{ tagValueId, valuename: 'Ours' }] })).status).toBe(403);
+  expect((await call('/tagging/saveBuildingBaseRoom', { tagValueId })).status).toBe(403);
 });

@@ -109,6 +109,11 @@ export class WidgetMappingComponent {
     return this.form.controls[propertyname] as ReturnType<typeof frequencyRows>;
   }
 
+  /** A control doesn't pass on what one of its two fields reports to the other. */
+  protected showIcon(icon: FormControl<string | null>, stored: { fileName: string } | string | null): void {
+    icon.setValue(typeof stored === 'string' ? stored : (stored?.fileName ?? null));
+  }
+
   protected labelsOf({ moduleId }: BookingWidgetOption) {
     if (moduleId === ModuleId.stay) return this.labels.guestContact;
     return moduleId === ModuleId.room ? this.labels.room : this.labels.building;

@@ -12,6 +12,7 @@ import { PictureFieldComponent } from '../../shared/files/picture-field.componen
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { filledIn } from '../../shared/forms/sent-values';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { RoomTypesService } from '../room-types.service';
 import { injectRoomWord } from '../room-word';
@@ -118,6 +119,6 @@ export class RoomTypeFormComponent {
     const roomTypeId = this.room()?.roomTypeId;
     return roomTypeId
       ? this.service.editRoomType({ ...sent, roomTypeId, roomTypeBaseId: values.roomTypeBaseId })
-      : this.service.addRoomType(sent);
+      : this.service.addRoomType({ ...filledIn(sent), roomTypeImage });
   }
 }
