@@ -20,7 +20,11 @@ test.each([
   ['a state that it has not', { name: 'light', active: [0, 1] }, []],
   ['address', { address: { city: 'ellen' }, labels: {} }, ['Lighthouse']],
   ['the tree', { buildings: [parent.id, lighthouse.id] }, [parent.valuename, 'Lighthouse']],
-  ['the tree without what only groups others', { buildings: [parent.id, lighthouse.id], onlyShowBuildings: true }, ['Lighthouse']],
+  [
+    'the tree without what only groups others',
+    { buildings: [parent.id, lighthouse.id], onlyShowBuildings: true },
+    ['Lighthouse'],
+  ],
 ])('buildings are found by %s', async (_, filter, names) => {
   const { data } = await as('contacts@demo.test').call<BuildingRecord[]>('/buildings/searchBuildings', filter);
   expect(data.map(({ valuename }) => valuename)).toEqual(names);

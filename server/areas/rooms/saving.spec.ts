@@ -34,7 +34,7 @@ test('a new room is found by its labels, and only by its own customer', async ()
 
   const path = `/customerTablet/fetchAllCustomerRooms2/1?roomId=${id}`;
   expect((await running.as('admin@other.test').call(path)).data).toEqual([]);
-  expect((await running.as('travel@northwind.test').call<object[]>(path)).data[0]).not.toHaveProperty('assignedLabels');
+  expect((await running.as('frontdesk@demo.test').call<object[]>(path)).data[0]).not.toHaveProperty('assignedLabels');
 });
 
 test('a full update empties assigned labels, and of the fields only those that were offered', async () => {

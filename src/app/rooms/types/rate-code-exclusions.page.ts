@@ -29,14 +29,7 @@ import { RateCodeFormComponent } from './rate-code-form.component';
               <tr>
                 <td>{{ one.rateCode }}</td>
                 <td class="row-actions">
-                  <button
-                    matButton
-                    class="warn"
-                    type="button"
-                    (click)="remove(one.rateCodeExclusionId)"
-                  >
-                    Delete
-                  </button>
+                  <button matButton class="warn" type="button" (click)="remove(one.rateCodeExclusionId)">Delete</button>
                 </td>
               </tr>
             }

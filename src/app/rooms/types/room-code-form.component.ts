@@ -18,14 +18,7 @@ import type { RoomTypeCode } from '../room.model';
     @if (code(); as code) {
       <div class="row">
         <span class="text">{{ code.roomTypeCode || '--' }}</span>
-        <button
-          matButton
-          class="warn"
-          type="button"
-          (click)="remove(code.roomTypeCodeId)"
-        >
-          Delete
-        </button>
+        <button matButton class="warn" type="button" (click)="remove(code.roomTypeCodeId)">Delete</button>
       </div>
     } @else {
       <form [formGroup]="form" [appForm]="editor">

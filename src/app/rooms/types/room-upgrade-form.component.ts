@@ -46,14 +46,7 @@ const allOther = '0';
       <app-text-field class="rate" label="Rate" type="number" [control]="form.controls.rate" />
       <button matButton="tonal" [disabled]="editor.invalid()">{{ upgrade() ? 'Update' : 'Submit' }}</button>
       @if (upgrade(); as offer) {
-        <button
-          matButton
-          class="warn"
-          type="button"
-          (click)="remove(offer.lnkRoomTypeId)"
-        >
-          Delete
-        </button>
+        <button matButton class="warn" type="button" (click)="remove(offer.lnkRoomTypeId)">Delete</button>
       }
     </form>
   `,
