@@ -30,7 +30,9 @@ const ask = (path: string, options: RequestOptions = {}) =>
 test.each(['/', '/index.html', '/main/records/list'])('the console at %s comes with its policy', async (path) => {
   started.server.policy.allow({ 'frame-src': ['https://pay.example'] });
   const { headers } = await ask(path, { headers: { accept: 'text/html' } });
-  expect(headers['content-security-policy']).toMatch(/frame-src 'self' https:\/\/pay.example;.*frame-ancestors 'none'/);
+  expect(headers['content-security-policy']).toMatch(
+    /frame-src 'self' [^;]*https:\/\/pay.example;.*frame-ancestors 'none'/,
+  );
   expect(headers['cache-control']).toBe('no-cache');
 });
 

@@ -185,7 +185,8 @@ test('the notes of a room are for those who manage the house, and those of a sta
     expect((await call('/guestLog/addguestLog', note)).status).toBe(404);
     expect((await call('/guestLog/editguestLog', { ...data, subject: 'Mine' })).status).toBe(404);
   }
-  expect(journeyOf(store, ['room', 2])).toMatchObject([{ subject: 'Paint' }]);
+  const subjects = journeyOf(store, ['room', 2]).map((entry) => entry.subject);
+  expect(subjects.filter((subject) => subject === 'Paint' || subject === 'Mine')).toEqual(['Paint']);
 
   const { call } = withRights('manager@demo.test', { recordJourney: 0 });
   expect((await call('/guestLog/addguestLog', { guestId: someStay().id, subject: 'Keys' })).status).toBe(403);

@@ -1,8 +1,6 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 
-import { pending } from '../shared/page/pending';
-
 const designer = () => import('../posts/surveys/designer/designer.routes');
 
 const routes: Routes = [
@@ -32,7 +30,7 @@ const routes: Routes = [
 
   { path: 'rates', loadComponent: () => import('./rate-grid/rate-grid.page').then((m) => m.RateGridComponent) },
 
-  { path: '', ...pending('Manage') },
+  { path: '', pathMatch: 'full', redirectTo: 'messages' },
 ];
 
 @NgModule({ imports: [RouterModule.forChild(routes)] })
