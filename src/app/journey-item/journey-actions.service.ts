@@ -1,5 +1,5 @@
 import { inject, Injectable, Injector } from '@angular/core';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { firstValueFrom, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
@@ -9,6 +9,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { DocumentsService } from '../documents/documents.service';
 import { RecordDocumentsService } from '../documents/record-documents.service';
 import { injectMessageDialogs } from '../guest-messages/message-dialogs';
+import type { CustomMessageData } from '../guest-messages/message.model';
 import { type JourneyEntry, RecordDataType, type RecordKey } from '../records/open-record.model';
 import { OpenRecordService } from '../records/open-record.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
@@ -28,6 +29,10 @@ export class JourneyActionsService {
   readonly #messages = injectMessageDialogs();
   readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
+  readonly #written = new Subject<void>();
+
+  /** An entry has been answered or forwarded. A record hears of that from the server, a room doesn't. */
+  readonly written = this.#written.asObservable();
 
   reload(): void {
     this.#openRecord.getRecordData(RecordDataType.journey);
@@ -71,11 +76,11 @@ export class JourneyActionsService {
   }
 
   sendReply(journey: JourneyEntry): void {
-    void this.#messages.write({ ...this.#addressee(journey), journey, replyType: 'message' });
+    void this.#write({ ...this.#addressee(journey), journey, replyType: 'message' });
   }
 
   replyToFeedback(entry: JourneyEntry): void {
-    void this.#messages.write(this.#addressee(entry));
+    void this.#write(this.#addressee(entry));
   }
 
   forward(entry: JourneyEntry): void {
@@ -88,7 +93,7 @@ export class JourneyActionsService {
       return;
     }
     const survey = entry.type === 'group' ? this.#filledSurvey(entry) : undefined;
-    void this.#messages.write({ ...this.#addressee(entry), message: forwardText(entry), survey });
+    void this.#write({ ...this.#addressee(entry), message: forwardText(entry), survey });
   }
 
   downloadSurvey(entry: JourneyEntry): void {
@@ -126,6 +131,10 @@ export class JourneyActionsService {
     if (!record) return;
     const ids = { guestId: record.stayId, guestMasterId: record.contactId };
     if (await this.#dialogs.open(import('./orders/guest-request-form.dialog'), ids)) this.reload();
+  }
+
+  async #write(message: CustomMessageData): Promise<void> {
+    if (await this.#messages.write(message)) this.#written.next();
   }
 
   async #completeTaks(

@@ -1,4 +1,5 @@
 import { ChangeDetectionStrategy, Component, inject, input, type OnInit, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -8,6 +9,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { JourneyActionsService } from '../../journey-item/journey-actions.service';
 import { entryKey } from '../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../journey-item/journey-item.component';
 import { NewNoteComponent } from '../../record-manager/record-page/journey/new-note.component';
@@ -117,6 +119,12 @@ export class RoomHistoryComponent implements OnInit {
   protected readonly entryKey = entryKey;
   protected readonly newNoteOpen = signal(false);
   protected readonly dragEmail = signal(false);
+
+  constructor() {
+    inject(JourneyActionsService)
+      .written.pipe(takeUntilDestroyed())
+      .subscribe(() => this.reload());
+  }
 
   ngOnInit(): void {
     this.reload();
