@@ -31,6 +31,9 @@ test('a report is placed a second time, drilled into, exported in its order, mov
   await pick(page, page.getByRole('button', { name: 'Add', exact: true }), 'Add report');
   await choose(page, 'Report', 'Occupancy Outlook');
   await page.getByLabel('Title').fill('This week');
+  await page.getByLabel('Days').fill('9999');
+  await page.getByLabel('Days').press('Tab');
+  await expect(page.getByText('At most 366').first()).toBeVisible();
   await page.getByLabel('Days').fill('7');
   await page.getByRole('button', { name: 'Save' }).click();
 

@@ -21,6 +21,7 @@ import { preset, required } from '../shared/forms/controls';
 import { asText } from '../shared/forms/draft';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
+import { wholeNumber } from '../shared/forms/whole-number';
 import { ReportGroupsComponent } from './report-groups.component';
 
 interface ParameterField {
@@ -106,9 +107,9 @@ export class ReportParamsComponent implements OnChanges {
 }
 
 function fieldOf(parameter: ReportParameter): ParameterField {
-  const { selectedvalue = null } = parameter;
+  const { selectedvalue = null, most } = parameter;
   const isStoredDay = parameter.parametertypeId === ParameterType.date && !DateTime.isDateTime(selectedvalue);
-  const control = required<unknown>();
+  const control = required<unknown>(...(most ? [Validators.min(1), Validators.max(most), wholeNumber] : []));
   control.setValue(isStoredDay ? pickedDay(selectedvalue as string | null) : selectedvalue);
   control.valueChanges.subscribe((value) => (parameter.selectedvalue = value));
   return { parameter, control, askedWith: asText(control.value) };

@@ -13,6 +13,8 @@ export interface ReportParameter {
   parameterdescription?: string | null;
   parametertypeId: number;
   parametervalues?: ParameterChoice[];
+  /** For a number that counts something: it is a whole one from 1 to this. */
+  most?: number;
   /** A list for a multiple choice; a date as its field gives it, or as text. */
   selectedvalue?: unknown;
   /** The parameter whose choices depend on this one. It is asked for once this one has a value. */

@@ -2,6 +2,7 @@ import { chartType } from './report-card.model';
 import { offeredTo } from './report.model';
 import { safeAddress } from './result/drill-down';
 import { TableRows } from './result/table-rows';
+import { inView } from './result/viewport';
 
 test.each([
   ['Horizontal Bar Chart', 'horizontalBar'],
@@ -44,4 +45,14 @@ test('a table is exported in its shown order, in which days go by the calendar',
     ['', 0],
   ]);
   expect(table.texts()[1]).toEqual(['12/24/2030', '$1,000.00']);
+});
+
+test('wherever a table is scrolled to, the rows in view are drawn, and few more', () => {
+  const [count, size, room] = [1000, 36, 500];
+  for (let offset = 0; offset <= count * size - room; offset += 17) {
+    const drawn = inView(() => ({ count, size, room, offset }), 5)();
+    expect(drawn[0]! * size).toBeLessThanOrEqual(offset);
+    expect((drawn.at(-1)! + 1) * size).toBeGreaterThanOrEqual(offset + room);
+    expect(drawn.length).toBeLessThan(25);
+  }
 });

@@ -21,6 +21,7 @@ const days: Parameter = {
   parameterdescription: 'How many days are listed, the first among them',
   parametertypeId: ParameterType.number,
   placeholder: 'days',
+  most: 3660,
 };
 
 const roomType: Parameter = {
@@ -59,7 +60,7 @@ export const arrivals: Report = {
   link: stayLink,
   compute(asker, chosen) {
     const first = valueOf(asker, chosen, start, field.day());
-    const length = valueOf(asker, chosen, days, field.number(0, 3660).or(1));
+    const length = valueOf(asker, chosen, days, field.number(0, days.most).or(1));
     const after = daysLater(first, length);
     const types = idsOf(asker, chosen, roomType);
     const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId ?? 0));

@@ -21,6 +21,7 @@ export function span(reportparameterId: number, unit: 'Days' | 'Months', counted
     parameterdescription: `${counted}; ${most} at most`,
     parametertypeId: ParameterType.number,
     placeholder: unit.toLowerCase(),
+    most,
   };
   /** 0, 1, 2 … for as many as were chosen. */
   const steps = (asker: Asker, chosen: Chosen): number[] =>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -64,6 +64,11 @@ export class AddReportDialog {
 
   constructor() {
     this.#service.getCustomerReports();
+    const { sharedusers } = this.form.controls.sharing.controls;
+    // "Share as report" hides the share fields, and what is hidden holds nothing up.
+    effect(() => {
+      if (!this.isTemplate()) sharedusers.disable();
+    });
   }
 
   onReportChange(): void {

@@ -1,6 +1,8 @@
 import { jsPDF } from 'jspdf';
 import { autoTable } from 'jspdf-autotable';
 
+import { picturedCells } from './pictured-cells';
+
 /** The margin of a chart's page is in the page's unit; so many pixels of the canvas go on one, for the page and for the picture. */
 const chartPages = {
   card: { unit: 'px', page: 1, picture: 1.5 },
@@ -29,6 +31,8 @@ export async function tablePdf(
   // The fonts that every reader brings know Western letters only.
   pdf.addFileToVFS('DejaVuSans.ttf', await font());
   pdf.addFont('DejaVuSans.ttf', 'DejaVu', 'normal');
+  pdf.setFont('DejaVu');
+  const pictured = picturedCells(pdf);
   autoTable(pdf, {
     head: lines.slice(0, headRows),
     body: lines.slice(headRows),
@@ -36,9 +40,13 @@ export async function tablePdf(
     headStyles: { fontStyle: 'normal', fillColor: '#006a6a', textColor: 255 },
     horizontalPageBreak: isFigure.length > columnsAPage,
     horizontalPageBreakRepeat: 0,
-    didParseCell: ({ cell, column }) => {
-      if (isFigure[column.index]) cell.styles.halign = 'right';
+    rowPageBreak: 'avoid',
+    didParseCell: (data) => {
+      if (isFigure[data.column.index]) data.cell.styles.halign = 'right';
+      pictured.parsed(data);
     },
+    willDrawCell: pictured.willDraw,
+    didDrawCell: pictured.didDraw,
   });
   return pdf.output('blob');
 }

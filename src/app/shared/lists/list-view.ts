@@ -132,14 +132,18 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     const valueOf = this.#rules.sortValues?.[order.column] ?? ((row: T) => row[order.column as keyof T]);
     const turn = order.direction === 'ascending' ? 1 : -1;
     return rows
-      .map((row) => ({ row, value: valueOf(row) ?? '' }))
-      .sort((a, b) => Number(a.value === '') - Number(b.value === '') || turn * compare(a.value, b.value))
+      .map((row) => sortable(row, valueOf(row) ?? ''))
+      .sort((a, b) => Number(!a.text) - Number(!b.text) || turn * compare(a, b))
       .map(({ row }) => row);
   }
 }
 
+/** Once a row: trying a text as a number takes longer than comparing it. */
+const sortable = <T>(row: T, value: unknown) => ({ row, text: String(value), figure: Number(value) });
+type Sortable = ReturnType<typeof sortable>;
+
 /** Amounts may come as texts; compared as such, "-5" would be more than "-3" and "1.5" less than "1.25". */
-function compare(one: unknown, other: unknown): number {
-  const difference = Number(one) - Number(other);
-  return Number.isNaN(difference) ? names.compare(String(one), String(other)) : difference;
+function compare(one: Sortable, other: Sortable): number {
+  const difference = one.figure - other.figure;
+  return Number.isNaN(difference) ? names.compare(one.text, other.text) : difference;
 }

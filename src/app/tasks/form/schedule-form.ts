@@ -1,15 +1,13 @@
-import { type AbstractControl, Validators } from '@angular/forms';
+import { Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { localMidnight, pickedDay } from '../../shared/dates/days';
 import { required } from '../../shared/forms/controls';
 import { filledIn } from '../../shared/forms/sent-values';
+import { wholeNumber } from '../../shared/forms/whole-number';
 import type { TaskSchedule } from '../task.model';
 
 type Choice<Name extends keyof TaskSchedule> = NonNullable<TaskSchedule[Name]>;
-
-export const wholeNumber = ({ value }: AbstractControl) =>
-  value === null || Number.isInteger(value) ? null : { whole: 'A whole number' };
 
 /** For the form of a task or a template, which shows them with `app-scheduler`. */
 export const scheduleControls = () => ({

@@ -6,10 +6,11 @@ import { dayAndTime, today, utcAt } from '../../shared/dates/days';
 import { shownDate } from '../../shared/dates/shown-date';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { changes } from '../../shared/forms/sent-values';
+import { wholeNumber } from '../../shared/forms/whole-number';
 import type { Task, TaskFormModel, TaskLabelEntry, TaskMemberRef, TaskTag } from '../task.model';
 import type { TaskTemplate } from '../templates/task-template.model';
 import { me, memberKey, memberKeys, memberOf } from './members';
-import { scheduleControls, scheduleRules, scheduleValues, wholeNumber, withSchedule } from './schedule-form';
+import { scheduleControls, scheduleRules, scheduleValues, withSchedule } from './schedule-form';
 
 export const taskForm = () =>
   new FormGroup({

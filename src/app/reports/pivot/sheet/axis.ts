@@ -26,7 +26,7 @@ export class Axis {
     this.#fields = fields;
     this.#order = ordered(records, fields);
     this.#places = new Int32Array(count);
-    this.#order.forEach((record, place) => (this.#places[record] = place));
+    for (let place = 0; place < records.length; place++) this.#places[this.#order[place]!] = place;
     this.#startFolded = startFolded;
     this.#otherWay = new Map(otherWay.map((path) => [JSON.stringify(path), path]));
     this.all = { depth: 0, code: 0, from: 0, to: records.length };
@@ -80,8 +80,9 @@ export class Axis {
   }
 
   /** The records of a cell: those of a group here that are also in one of the other axis. It looks through the smaller. */
-  crossing(group: Group, axis: Axis, other: Group): Iterable<number> {
+  crossing(group: Group, axis: Axis, other: Group): ArrayLike<number> {
     if (group.to - group.from > other.to - other.from) return axis.crossing(other, this, group);
+    if (!other.depth) return this.#order.subarray(group.from, group.to);
     const records: number[] = [];
     for (let at = group.from; at < group.to; at++) {
       const record = this.#order[at]!;

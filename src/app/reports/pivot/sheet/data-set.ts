@@ -7,7 +7,10 @@ const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 /** How a stored definition names a member. */
 export const keyOf = (member: Member | undefined): string => String(member ?? '');
 
-/** A field of the data. All work is done on its `codes`: each record's member as a small whole number. */
+/**
+ * A field of the data. All work is done on its `codes`: each record's member as a small whole number. Loops over records count
+ * by hand: they run once, before the engine has made iterators and callbacks cheap.
+ */
 export class DataField {
   readonly name: string;
   readonly type: PivotColumn['type'];
@@ -20,7 +23,7 @@ export class DataField {
     this.name = uniqueName;
     this.type = type;
     this.members = members;
-    this.codes = Int32Array.from(codes);
+    this.codes = new Int32Array(codes);
     if (type !== 'date') return;
     const days = members.map((member) => dayOf(member, hoursAhead));
     this.members = [...new Set(days)];
@@ -31,12 +34,15 @@ export class DataField {
 
   /** The codes in the order of their members, the blank one last. */
   get sorted(): number[] {
+    if (this.#sorted) return this.#sorted;
     const { members } = this;
-    const compare = (one: Member, other: Member) => {
-      if (one === null || other === null) return Number(one === null) - Number(other === null);
-      return isFigure(this) ? Number(one) - Number(other) : names.compare(String(one), String(other));
-    };
-    return (this.#sorted ??= [...members.keys()].sort((one, other) => compare(members[one]!, members[other]!)));
+    const compare = isFigure(this)
+      ? (one: number, other: number) => Number(members[one]) - Number(members[other])
+      : (one: number, other: number) => names.compare(members[one] as string, members[other] as string);
+    const { filled = [], blank = [] } = Object.groupBy(members.keys(), (code) =>
+      members[code] === null ? 'blank' : 'filled',
+    );
+    return (this.#sorted = filled.sort(compare).concat(blank));
   }
 
   /** Empty for a blank member. */
@@ -51,11 +57,19 @@ export class DataField {
     return this.members.map(keyOf).map((key) => (only?.has(key) ?? true) && !not.has(key));
   }
 
+  /** Those of these records whose member passes the filter. */
+  filter(records: Int32Array, filter: SliceField['filter']): Int32Array {
+    const [passes, kept] = [this.passing(filter), new Int32Array(records.length)];
+    let count = 0;
+    for (let at = 0; at < records.length; at++) if (passes[this.codes[records[at]!]!]) kept[count++] = records[at]!;
+    return kept.subarray(0, count);
+  }
+
   /** These records in the order of this field; those with the same member keep theirs. */
   order(records: Int32Array, descending: boolean): Int32Array {
     const { codes } = this;
     const next = new Int32Array(this.members.length);
-    for (const record of records) next[codes[record]!]!++;
+    for (let at = 0; at < records.length; at++) next[codes[records[at]!]!]!++;
     let start = 0;
     for (const code of descending ? this.sorted.toReversed() : this.sorted) {
       const count = next[code]!;
@@ -63,7 +77,7 @@ export class DataField {
       start += count;
     }
     const ordered = new Int32Array(records.length);
-    for (const record of records) ordered[next[codes[record]!]!++] = record;
+    for (let at = 0; at < records.length; at++) ordered[next[codes[records[at]!]!]!++] = records[at]!;
     return ordered;
   }
 }
@@ -101,11 +115,10 @@ export class DataSet {
 
   /** The records that pass every filter of the slice. */
   select(slice: Slice): Int32Array {
-    let records = new Int32Array(this.count).map((_zero, record) => record);
+    let records: Int32Array = new Int32Array(this.count);
+    for (let record = 0; record < records.length; record++) records[record] = record;
     for (const { entry, field } of this.used(zones.flatMap((zone) => fieldsIn(slice, zone)))) {
-      if (!entry.filter) continue;
-      const passes = field.passing(entry.filter);
-      records = records.filter((record) => passes[field.codes[record]!]);
+      if (entry.filter) records = field.filter(records, entry.filter);
     }
     return records;
   }

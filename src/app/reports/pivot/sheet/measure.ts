@@ -6,19 +6,25 @@ interface Aggregation {
   name: string;
   /** It works on any field, and gives a whole number. */
   counts?: boolean;
-  /** Of members that aren't blank. */
-  of(members: number[]): number;
+  of(tally: Tally): number;
 }
 
-const total = (figures: number[]) => figures.reduce((all, one) => all + one, 0);
+/** Of the members of a cell's records that aren't blank. */
+interface Tally {
+  count: number;
+  sum: number;
+  min: number;
+  max: number;
+  distinct: Set<number> | undefined;
+}
 
 const aggregations: Record<string, Aggregation> = {
-  sum: { name: 'Sum', of: total },
-  average: { name: 'Average', of: (figures) => total(figures) / figures.length },
-  min: { name: 'Minimum', of: (figures) => figures.reduce((least, one) => Math.min(least, one)) },
-  max: { name: 'Maximum', of: (figures) => figures.reduce((most, one) => Math.max(most, one)) },
-  count: { name: 'Count', counts: true, of: (members) => members.length },
-  distinctcount: { name: 'Distinct Count', counts: true, of: (members) => new Set(members).size },
+  sum: { name: 'Sum', of: ({ sum }) => sum },
+  average: { name: 'Average', of: ({ sum, count }) => sum / count },
+  min: { name: 'Minimum', of: ({ min }) => min },
+  max: { name: 'Maximum', of: ({ max }) => max },
+  count: { name: 'Count', counts: true, of: ({ count }) => count },
+  distinctcount: { name: 'Distinct Count', counts: true, of: ({ distinct }) => distinct!.size },
 };
 
 /** The first is the one that it starts with. */
@@ -45,19 +51,25 @@ export class Measure {
   }
 
   /** Nothing where no record has a member. */
-  of(records: Iterable<number>): number | null {
+  of(records: ArrayLike<number>): number | null {
     const { codes, members, type } = this.field;
     const { counts, of } = aggregations[this.aggregation]!;
     // Whole cents add up without an error, however many they are.
     const scale = type === 'money' && !counts ? 100 : 1;
-    const values: number[] = [];
-    for (const record of records) {
-      const code = codes[record]!;
-      const member = members[code];
-      if (member !== null)
-        values.push(counts ? code : scale === 1 ? Number(member) : Math.round(Number(member) * scale));
+    const distinct = this.aggregation === 'distinctcount' ? new Set<number>() : undefined;
+    let [count, sum, min, max] = [0, 0, Infinity, -Infinity];
+    for (let at = 0; at < records.length; at++) {
+      const code = codes[records[at]!]!;
+      if (members[code] === null) continue;
+      count++;
+      distinct?.add(code);
+      if (counts) continue;
+      const figure = scale === 1 ? Number(members[code]) : Math.round(Number(members[code]) * scale);
+      sum += figure;
+      min = Math.min(min, figure);
+      max = Math.max(max, figure);
     }
-    return values.length ? round(of(values) / scale, this.digits) : null;
+    return count ? round(of({ count, sum, min, max, distinct }) / scale, this.digits) : null;
   }
 }
 

@@ -31,21 +31,14 @@ export class PivotGridComponent {
     line: lineHeight,
     ...(this.#isNarrow() ? { first: 140, column: 140 } : { first: 240, column: 148 }),
   }));
-  protected readonly lines = computed(
-    () =>
-      inView(
-        this.sheet().lineCount - Number(this.sheet().hasTotal),
-        lineHeight,
-        this.#viewport().top,
-        this.#viewport().height,
-        3,
-      ),
-    { equal: isSameRange },
-  );
+  protected readonly lines = inView(() => {
+    const { lineCount, hasTotal } = this.sheet();
+    return { ...this.#viewport().down, count: lineCount - Number(hasTotal), size: lineHeight };
+  }, 5);
   /** Counted from the second. */
-  protected readonly columns = computed(
-    () => inView(this.sheet().columnCount - 1, this.size().column, this.#viewport().left, this.#viewport().width, 1),
-    { equal: isSameRange },
+  protected readonly columns = inView(
+    () => ({ ...this.#viewport().across, count: this.sheet().columnCount - 1, size: this.size().column }),
+    1,
   );
   protected readonly drawnColumns = computed(() => [0, ...this.columns().map((column) => column + 1)]);
 
@@ -75,5 +68,3 @@ export class PivotGridComponent {
     };
   }
 }
-
-const isSameRange = (one: number[], other: number[]): boolean => one.length === other.length && one[0] === other[0];

@@ -1,9 +1,10 @@
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 
+import { wholeNumber } from '../../../shared/forms/whole-number';
 import { ModuleId } from '../../../labels/label.model';
 import { actionNeeds } from '../../rule-needs.model';
 import { ActionType, TargetRecordType, type WorkflowAction } from '../../workflow-rule.model';
-import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled, wholeNumber } from './part-form';
+import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled } from './part-form';
 
 export function createActionGroup(given: Partial<WorkflowAction>) {
   const make = controlsFrom(given);

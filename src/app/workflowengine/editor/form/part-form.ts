@@ -54,9 +54,6 @@ export function dropMistakes(...hidden: AbstractControl[]): void {
   for (const control of hidden) if (control.invalid && control.value !== null) control.reset(null, { onlySelf: true });
 }
 
-export const wholeNumber = ({ value }: AbstractControl) =>
-  value === null || Number.isInteger(value) ? null : { whole: 'A whole number' };
-
 export function configurationGroup(given: Partial<WorkflowConfiguration>) {
   const make = controlsFrom(given);
   const values = isSet(given.multiSelect) ? [given.values ?? []].flat() : (given.values ?? null);

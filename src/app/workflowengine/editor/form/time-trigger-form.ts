@@ -3,8 +3,9 @@ import type { DateTime } from 'luxon';
 import { pairwise, startWith } from 'rxjs';
 
 import { zonedMoment, zonedParts } from '../../../shared/dates/days';
+import { wholeNumber } from '../../../shared/forms/whole-number';
 import type { WorkflowTimeTrigger } from '../../workflow-rule.model';
-import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled, wholeNumber } from './part-form';
+import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled } from './part-form';
 
 export function createTimeTriggerGroup(given: Partial<WorkflowTimeTrigger>) {
   const make = controlsFrom(given);
