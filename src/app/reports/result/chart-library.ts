@@ -114,7 +114,7 @@ export function drawChart(
   const look = {
     locale: 'en-US',
     animation: false,
-    plugins: { legend: { display: isRound || series.length > 1, position: 'bottom', labels: { boxWidth: 12 } } },
+    plugins: { legend: { display: isRound || series.length > 1, position: 'top', labels: { boxWidth: 12 } } },
     ...(['bar', 'line'].includes(type) && {
       scales: {
         [categories]: {

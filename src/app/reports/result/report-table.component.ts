@@ -28,7 +28,10 @@ export class ReportTableComponent {
 
   protected readonly rowHeight = rowHeight;
   protected readonly rows = computed(() => this.table().list.rows());
-  protected readonly drawn = inView(() => ({ ...this.#viewport().down, count: this.rows().length, size: rowHeight }), 5);
+  protected readonly drawn = inView(
+    () => ({ ...this.#viewport().down, count: this.rows().length, size: rowHeight }),
+    5,
+  );
   /** Fixed, so that the columns stand still while other rows come into view. */
   protected readonly widths = computed(() => this.table().columns.map(({ width }) => width + 3));
   protected readonly width = computed(() => this.widths().reduce((all, one) => all + one, 0));

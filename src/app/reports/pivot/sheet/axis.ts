@@ -25,8 +25,7 @@ export class Axis {
   constructor(records: Int32Array, count: number, fields: UsedField[], startFolded: boolean, otherWay: string[][]) {
     this.#fields = fields;
     this.#order = ordered(records, fields);
-    this.#places = new Int32Array(count);
-    for (let place = 0; place < records.length; place++) this.#places[this.#order[place]!] = place;
+    this.#places = placesIn(this.#order, count);
     this.#startFolded = startFolded;
     this.#otherWay = new Map(otherWay.map((path) => [JSON.stringify(path), path]));
     this.all = { depth: 0, code: 0, from: 0, to: records.length };
@@ -39,10 +38,11 @@ export class Axis {
   children(parent: Group): Group[] {
     const codes = this.#fields[parent.depth]?.field.codes;
     if (!codes) return [];
+    const order = this.#order;
     const groups: Group[] = [];
     for (let from = parent.from, to = from; from < parent.to; from = to) {
-      const code = codes[this.#order[from]!]!;
-      while (to < parent.to && codes[this.#order[to]!] === code) to++;
+      const code = codes[order[from]!]!;
+      while (to < parent.to && codes[order[to]!] === code) to++;
       groups.push({ parent, depth: parent.depth + 1, code, from, to });
     }
     return groups;
@@ -83,12 +83,19 @@ export class Axis {
   crossing(group: Group, axis: Axis, other: Group): ArrayLike<number> {
     if (group.to - group.from > other.to - other.from) return axis.crossing(other, this, group);
     if (!other.depth) return this.#order.subarray(group.from, group.to);
+    const [order, places] = [this.#order, axis.#places];
     const records: number[] = [];
     for (let at = group.from; at < group.to; at++) {
-      const record = this.#order[at]!;
-      const place = axis.#places[record]!;
+      const record = order[at]!;
+      const place = places[record]!;
       if (place >= other.from && place < other.to) records.push(record);
     }
     return records;
   }
+}
+
+function placesIn(order: Int32Array, count: number): Int32Array {
+  const places = new Int32Array(count);
+  for (let place = 0; place < order.length; place++) places[order[place]!] = place;
+  return places;
 }
