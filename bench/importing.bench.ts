@@ -1,8 +1,14 @@
+import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { utils, write } from '@e965/xlsx';
 
 import { asUser, report } from './bench.ts';
 
 const rowCount = 5000;
+// A file on the disk: bytes that are handed over directly are decoded inside the page, which would be its longest pause.
+const folder = mkdtempSync(join(tmpdir(), 'bench-'));
+const file = join(folder, 'guests.xlsx');
 
 await asUser('admin@demo.test', async (page) => {
   const rows = Array.from({ length: rowCount }, (_none, n) => ({
@@ -11,7 +17,7 @@ await asUser('admin@demo.test', async (page) => {
     Departure: '4/9/2031',
     'Confirmation #': `I-${n}`,
   }));
-  const buffer = write(utils.book_new(utils.json_to_sheet(rows), 'Guest'), { type: 'buffer' }) as Buffer;
+  writeFileSync(file, write(utils.book_new(utils.json_to_sheet(rows), 'Guest'), { type: 'buffer' }) as Buffer);
   await page.goto('/main/administration/guest-import');
   await page.getByText('Save Credentials').waitFor();
   const pauses = await page.evaluateHandle(() => {
@@ -23,9 +29,9 @@ await asUser('admin@demo.test', async (page) => {
   });
 
   const started = performance.now();
-  await page.locator('input[type=file]').setInputFiles({ name: 'guests.xlsx', mimeType: '', buffer });
+  await page.locator('input[type=file]').setInputFiles(file);
   await page.getByRole('button', { name: 'Continue' }).click();
   await page.getByText('5,000 imported, 0 not imported').waitFor({ timeout: 120_000 });
   report(`reading and importing ${rowCount} guests`, performance.now() - started, 'ms');
   report('the longest pause of the page meanwhile', Math.max(0, ...(await pauses.jsonValue())), 'ms', 150);
-});
+}).finally(() => rmSync(folder, { recursive: true }));

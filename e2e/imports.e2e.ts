@@ -6,7 +6,7 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 
 async function choose(page: Page, field: string, ...options: string[]) {
-  await page.getByRole('combobox', { name: field }).last().click();
+  await page.getByRole('combobox', { name: field }).last().press('Enter');
   for (const name of options) await page.getByRole('option', { name, exact: true }).click();
   await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toHaveCount(0);
@@ -54,7 +54,17 @@ test('the tester marks what the patterns find, whatever one of them is', async (
   await pattern.fill('(');
   await expect(page.getByText('First name: not a valid pattern')).toBeVisible();
   await expect(page.locator('.myInlineDecoration')).toHaveText(['TRAVELLER: Ana Ruiz', 'Move-in: 3/5/2031']);
+  // A pattern that never ends holds up neither the page nor the other rows.
+  await pattern.fill('(.*.*.*.*)*!');
+  await page.getByLabel('Parser Regex').nth(2).fill('move');
+  await expect(page.locator('app-email-tester').getByRole('status')).toContainText(/searching.*Move-in: 1 found/);
+  await expect(page.locator('.myInlineDecoration')).toHaveText(['TRAVELLER: Ana Ruiz', 'Move']);
   await pattern.fill('x*');
+  // The pattern that is left over is no list value.
+  await choose(page, 'Special Handler', 'List Data Static');
+  await choose(page, 'Mapped Field', 'Purpose Of Stay (Additional)');
+  await expect(page.getByRole('button', { name: 'Save' })).toBeDisabled();
+  await choose(page, 'List Value', 'Business');
   await page.getByLabel('Template Name').fill('Moves');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.getByRole('link', { name: 'Moves', exact: true })).toBeVisible();

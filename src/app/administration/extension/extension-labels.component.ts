@@ -8,6 +8,7 @@ import type { RowList } from '../../shared/forms/row-list';
 import { orderParts } from '../../shared/lists/orderable';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import type { ExtensionLabel, ExtensionSelectorOption } from './extension-config.model';
+import { SelectorListComponent } from './selector-list.component';
 
 export const labelRowForm = () =>
   new FormGroup({
@@ -19,7 +20,7 @@ export const labelRowForm = () =>
 /** The labels of one kind: which of them the extension fills, in which order, and from where on a page. */
 @Component({
   selector: 'app-extension-labels',
-  imports: [EmptyStateComponent, formParts, orderParts],
+  imports: [EmptyStateComponent, formParts, orderParts, SelectorListComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let shown = rows();
@@ -32,14 +33,7 @@ export const labelRowForm = () =>
             >{{ label?.tagName }} <small>{{ label?.valueTypeName }}</small></mat-checkbox
           >
           @if (row.controls.extensionActive.value) {
-            <app-select-field
-              label="CSS Selector List"
-              multiple
-              optionValue="selector"
-              optionText="selectorName"
-              [control]="row.controls.selectorList"
-              [options]="selectors()"
-            />
+            <app-selector-list [control]="row.controls.selectorList" [selectors]="selectors()" />
           }
         </div>
       } @empty {
@@ -68,7 +62,7 @@ export const labelRowForm = () =>
       margin-inline-start: 0.25rem;
       color: var(--mat-sys-on-surface-variant);
     }
-    app-select-field {
+    app-selector-list {
       flex: 0 1 30rem;
       min-width: 0;
     }

@@ -81,8 +81,12 @@ export class SheetRowsComponent {
     (): (Pick<GuestImportResultItem, 'data'> & Partial<GuestImportResultItem>)[] =>
       this.results() ?? this.sheet()?.rows.map((data) => ({ data })) ?? [],
   );
-  protected readonly columns = computed(
-    () => this.sheet()?.columns ?? [...new Set(this.results()?.flatMap(({ columns }) => columns))],
-  );
+  /** What the server has added, like the reason, comes first; the rest stands as in the workbook. */
+  protected readonly columns = computed(() => {
+    const [own, results] = [this.sheet()?.columns ?? [], this.results()];
+    if (!results) return own;
+    const answered = new Set(results.flatMap(({ columns }) => columns));
+    return [...answered].sort((one, other) => own.indexOf(one) - own.indexOf(other));
+  });
   protected readonly pages = new Pages(this.lines, 15);
 }

@@ -4,12 +4,15 @@ import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
-import { concatMap, map, type Subscription, TimeoutError } from 'rxjs';
+import { concatMap, finalize, map, type Subscription, TimeoutError } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService } from '../../core/upload.service';
+import { LabelChanges } from '../../labels/label-changes';
+import { RoomsService } from '../../rooms/rooms.service';
 import { askWorker } from '../../shared/files/ask-worker';
 import { FileDropComponent } from '../../shared/files/file-drop.component';
 import { workbookOf } from '../../shared/files/spreadsheet';
@@ -45,8 +48,11 @@ const startReader = () => new Worker(new URL('./workbook.worker', import.meta.ur
 })
 export class SpreadsheetImportComponent {
   readonly #service = inject(GuestImportService);
+  readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #uploads = inject(UploadService);
+  readonly #labelChanges = inject(LabelChanges);
+  readonly #rooms = inject(RoomsService);
   readonly #destroyed = inject(DestroyRef);
   #reading: Subscription | undefined;
 
@@ -77,6 +83,10 @@ export class SpreadsheetImportComponent {
 
   constructor() {
     keepUnsaved(this.running);
+  }
+
+  sheetNamed(name: string): ImportSheet | undefined {
+    return this.sheets()?.find((sheet) => sheet.name === name);
   }
 
   downloadTemplate(): void {
@@ -119,8 +129,18 @@ export class SpreadsheetImportComponent {
     this.run.set(run);
     run
       .sendRest((batch) => this.#service.excelImport(batch))
-      .pipe(takeUntilDestroyed(this.#destroyed))
+      .pipe(
+        takeUntilDestroyed(this.#destroyed),
+        finalize(() => this.#announce()),
+      )
       .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+
+  /** The rooms and the labels, whose values the buildings are, are otherwise loaded once per sign-in. */
+  #announce(): void {
+    if (!this.#login.user.userId) return;
+    this.#labelChanges.next();
+    this.#rooms.callRoomApi();
   }
 }
 

@@ -4,12 +4,12 @@ import {
   catchError,
   combineLatest,
   debounceTime,
-  forkJoin,
   map,
   type Observable,
   of,
   startWith,
   switchMap,
+  tap,
   TimeoutError,
 } from 'rxjs';
 
@@ -25,6 +25,13 @@ interface Outcome {
   name: string;
   marks: CodeMark[];
   trouble?: string;
+  pending?: boolean;
+}
+
+interface Searched {
+  text: string;
+  /** What each pattern has found in it: typing in one row searches for no other. */
+  known: Map<string, CodeMark[]>;
 }
 
 // A pattern can take for ever; then its worker is ended, and the page goes on.
@@ -45,7 +52,7 @@ const startSearch = () => new Worker(new URL('./matches.worker', import.meta.url
     <p role="status">
       @for (one of outcomes(); track $index) {
         <span class="badge" [class.good]="one.marks.length" [class.bad]="one.trouble"
-          >{{ one.name }}: {{ one.trouble ?? one.marks.length + ' found' }}</span
+          >{{ one.name }}: {{ one.pending ? 'searching…' : (one.trouble ?? one.marks.length + ' found') }}</span
         >
       }
     </p>
@@ -66,12 +73,17 @@ export class EmailTesterComponent {
   readonly rows = input.required<Row[]>();
 
   readonly email = preset('');
+  readonly #searched = this.email.valueChanges.pipe(
+    startWith(''),
+    map((text): Searched => ({ text, known: new Map() })),
+  );
   protected readonly outcomes = toSignal(
-    combineLatest([this.email.valueChanges.pipe(startWith('')), toObservable(this.rows)]).pipe(
+    combineLatest([this.#searched, toObservable(this.rows)]).pipe(
       debounceTime(60),
-      switchMap(([text, rows]) => {
-        const searches = rows.filter(({ parser }) => text && parser).map((row) => search(text, row));
-        return searches.length ? forkJoin(searches) : of([]);
+      switchMap(([email, rows]) => {
+        const searches = rows.filter(({ parser }) => email.text && parser).map((row) => search(email, row));
+        // Quick answers come as one; a slow pattern holds up no other.
+        return searches.length ? combineLatest(searches).pipe(debounceTime(250)) : of([]);
       }),
     ),
     { initialValue: [] },
@@ -79,13 +91,16 @@ export class EmailTesterComponent {
   protected readonly marks = computed(() => this.outcomes().flatMap(({ marks }) => marks));
 }
 
-function search(text: string, { parserName, parser }: Row): Observable<Outcome> {
+function search({ text, known }: Searched, { parserName, parser }: Row): Observable<Outcome> {
   const name = parserName || 'Unnamed field';
   if (!patternOf(parser)) return of({ name, marks: [], trouble: 'not a valid pattern' });
-  return askWorker<CodeMark[]>(startSearch, { text, parser }, 3000).pipe(
+  const found = known.has(parser) ? of(known.get(parser)!) : askWorker<CodeMark[]>(startSearch, { text, parser }, 3000);
+  return found.pipe(
+    tap((marks) => known.set(parser, marks)),
     map((marks) => ({ name, marks: marks.map((mark) => ({ ...mark, title: name })) })),
     catchError((failure: unknown) =>
       of({ name, marks: [], trouble: failure instanceof TimeoutError ? 'takes too long' : "couldn't be tried" }),
     ),
+    startWith({ name, marks: [], pending: true }),
   );
 }

@@ -1,5 +1,5 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
-import { FormGroup, Validators } from '@angular/forms';
+import { ChangeDetectionStrategy, Component, computed, effect, input, untracked } from '@angular/core';
+import { FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 
 import { notBlank, preset } from '../../shared/forms/controls';
 import { controlEvents } from '../../shared/forms/field';
@@ -17,7 +17,7 @@ import {
 export const parsingFieldForm = () =>
   new FormGroup({
     parserName: preset('', Validators.required, notBlank),
-    parser: preset('', Validators.required, ({ value }) => (patternOf(value as string) ? null : { pattern: true })),
+    parser: preset('', Validators.required),
     specialHandler: preset<ImportEmailSpecialHandler>(''),
     mappedField: preset('', Validators.required),
   });
@@ -79,6 +79,21 @@ export class ParsingFieldComponent {
         }))
       : undefined,
   );
+
+  constructor() {
+    // The text stays when the mapped field changes its kind, and a pattern that is left over is no choice.
+    effect(() => {
+      const [{ parser }, values] = [this.row().controls, this.listValues()];
+      const fits: ValidatorFn = ({ value }) => {
+        if (values) return values.some((one) => one.value === value) ? null : { required: true };
+        return patternOf(value as string) ? null : { pattern: true };
+      };
+      untracked(() => {
+        parser.setValidators([Validators.required, fits]);
+        parser.updateValueAndValidity();
+      });
+    });
+  }
 }
 
 const titleCase = (text: string) => text.toLowerCase().replace(/(?<=^|\s)\S/g, (letter) => letter.toUpperCase());

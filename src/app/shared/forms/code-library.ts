@@ -1,6 +1,15 @@
 import { defaultKeymap, history, historyKeymap } from '@codemirror/commands';
 import { bracketMatching, defaultHighlightStyle, syntaxHighlighting } from '@codemirror/language';
-import { Compartment, EditorState, type Extension, StateEffect, StateField, Transaction } from '@codemirror/state';
+import {
+  Compartment,
+  countColumn,
+  EditorState,
+  type Extension,
+  type Range,
+  StateEffect,
+  StateField,
+  Transaction,
+} from '@codemirror/state';
 import { Decoration, type DecorationSet, EditorView, keymap, lineNumbers } from '@codemirror/view';
 
 export type CodeLanguage = 'sql' | 'html';
@@ -33,11 +42,23 @@ const marksField = StateField.define<DecorationSet>({
   provide: (field) => EditorView.decorations.from(field),
 });
 
+/** What is wrapped of a line stands one level further in than its start. */
+const hangingLines = EditorView.decorations.compute(['doc'], ({ doc, tabSize }) => {
+  const lines: Range<Decoration>[] = [];
+  for (let number = 1; number <= doc.lines; number++) {
+    const { from, text } = doc.line(number);
+    const columns = Math.min(countColumn(/^\s*/.exec(text)![0], tabSize), 16);
+    if (columns) lines.push(Decoration.line({ attributes: { style: `--hang: ${columns + 2}ch` } }).range(from));
+  }
+  return Decoration.set(lines);
+});
+
 const look = EditorView.theme({
   '&': { flex: '1', minWidth: '0', maxHeight: 'inherit' },
   '&.cm-focused': { outline: 'none' },
   '.cm-scroller': { overflow: 'auto', fontSize: '0.8125rem', lineHeight: '1.5' },
   '.cm-content': { maxWidth: '120ch', paddingBlock: '0.5rem' },
+  '.cm-line': { paddingLeft: 'calc(6px + var(--hang, 2ch))', textIndent: 'calc(-1 * var(--hang, 2ch))' },
   '.cm-gutters': { border: '0', color: 'var(--mat-sys-on-surface-variant)', background: 'none' },
   '.cm-lineNumbers .cm-gutterElement': { minWidth: '2rem' },
   '.myInlineDecoration': {
@@ -60,7 +81,7 @@ export async function createCodeView(
       await languages[language](),
       [history(), keymap.of([...defaultKeymap, ...historyKeymap])],
       [lineNumbers(), bracketMatching(), syntaxHighlighting(defaultHighlightStyle), EditorView.lineWrapping, look],
-      [marksField, state.of([])],
+      [hangingLines, marksField, state.of([])],
       EditorView.updateListener.of(({ transactions, state: { doc } }) => {
         if (transactions.some((one) => one.docChanged && !one.annotation(Transaction.remote))) typed(doc.toString());
       }),

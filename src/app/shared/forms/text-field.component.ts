@@ -26,7 +26,7 @@ import { Field } from './field';
         <input
           matInput
           type="number"
-          step="any"
+          [step]="step()"
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
           [readonly]="readonly()"
@@ -57,6 +57,8 @@ export class TextFieldComponent extends Field {
 
   readonly type = input<'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>('text');
   readonly lines = input(0, { transform: numberAttribute });
+  /** How far the arrows of a number go; what is typed may be finer. */
+  readonly step = input('any');
   /** Stands before what is typed, like "$". */
   readonly prefix = input('');
   /** Staff enter other people's data: the browser's memory of their own is of no use. */

@@ -106,7 +106,9 @@ export class AdminTaxRatesComponent {
       ],
     });
     if (walksOn && !this.place.path.length) return;
-    if (!walksOn || (await this.place.walkOn())) this.search();
+    // Where the walk can't go on, the place just updated is shown with its new rates.
+    const stay = (failure: unknown) => (this.#notices.failed(failure), true);
+    if (!walksOn || (await this.place.walkOn().catch(stay))) this.search();
     else void this.#notices.show('No more locations to update');
   }
 }

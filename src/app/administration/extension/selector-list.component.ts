@@ -1,0 +1,54 @@
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { type FormControl, ReactiveFormsModule } from '@angular/forms';
+import { MatSelectModule } from '@angular/material/select';
+
+import { controlEvents } from '../../shared/forms/field';
+import { orderParts } from '../../shared/lists/orderable';
+import type { ExtensionSelectorOption } from './extension-config.model';
+
+/** The selectors of one label, as chips. Their order is the page's own: a save lists them as the server does. */
+@Component({
+  selector: 'app-selector-list',
+  imports: [MatSelectModule, orderParts, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field>
+      <mat-label>CSS Selector List</mat-label>
+      <mat-select multiple [formControl]="control()">
+        <mat-select-trigger
+          orientation="horizontal"
+          [appOrderable]="chosen()"
+          (moved)="control().setValue([...$event.shown])"
+        >
+          @for (selector of chosen(); track selector) {
+            <span class="badge" [appOrderRow]="selector">{{ nameOf(selector) }}</span>
+          }
+        </mat-select-trigger>
+        @for (option of selectors(); track option.selector) {
+          <mat-option [value]="option.selector">{{ option.selectorName }}</mat-option>
+        }
+      </mat-select>
+    </mat-form-field>
+  `,
+  styles: `
+    mat-form-field {
+      width: 100%;
+    }
+    mat-select-trigger {
+      display: flex;
+      flex-wrap: wrap;
+      gap: 0.25rem;
+    }
+  `,
+})
+export class SelectorListComponent {
+  readonly control = input.required<FormControl<string[]>>();
+  readonly selectors = input.required<ExtensionSelectorOption[]>();
+
+  readonly #events = controlEvents(this.control);
+  protected readonly chosen = computed(() => (this.#events(), this.control().value));
+
+  protected nameOf(selector: string): string | undefined {
+    return this.selectors().find((option) => option.selector === selector)?.selectorName;
+  }
+}
