@@ -31,7 +31,7 @@ function setUp() {
   const views = signal([{ customerrecordviewId: 4 }, { customerrecordviewId: 5 }]);
   const login = {
     user: { userId: me },
-    may: (right: string) => ['chat', 'taskManager', 'posts'].includes(right),
+    may: (right: string) => ['recordManager', 'chat', 'taskManager', 'posts'].includes(right),
     sessionEnded: new Subject<void>(),
   };
   const setAlertCount = vi.fn();

@@ -104,6 +104,7 @@ export class BadgeCountService {
   }
 
   #askForStays(isDue: (viewId: number) => boolean = () => true): void {
+    if (!this.#login.may('recordManager')) return;
     this.#views.recordViews.forEach(({ customerrecordviewId }, index) => {
       if (isDue(customerrecordviewId)) this.#records.getRecords({ alertCount: true, customerrecordviewId, index });
     });
