@@ -122,8 +122,38 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await button(list, 'Add Expense').click();
   await expect(list.getByRole('row', { name: /Birthday cake/ })).toContainText('$32.50');
   await expect(list.getByLabel('Description')).toHaveValue('');
+  await expect(list.getByText('Description is required')).toBeHidden();
 
   await button(list, 'Schedule Expenses').click();
   await button(list, 'Create Expense').click();
   await expect(list.getByRole('row', { name: /Weekly clean/ })).toContainText('$55.00');
+
+  await choose(list, 'Template', 'Linen Hire');
+  await choose(list, 'Schedule', 'Weekly from arrival');
+  await button(list, 'SUBMIT').click();
+  await expect(list.locator('app-scheduled-template')).toHaveCount(2);
+  await expect(list.getByText('Template is required')).toBeHidden();
+});
+
+test('the form shows whether an expense is still reviewed, and asks once for lists that fail', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  let asked = 0;
+  await page.route('**/getFinancialListWithData', (route) => {
+    asked++;
+    return route.fulfill({ status: 500, json: { error: 'Away' } });
+  });
+  const { id } = expenses(server.local.store).find(({ review }) => Boolean(review))!;
+  await signedInAs('manager@demo.test', { at: `/main/invoices/expenses/${id}` });
+  await expect(page.getByText('Reviewed on')).toBeVisible();
+  await page.getByLabel('Amount').first().fill('5');
+  await button(page, 'Save').click();
+  await expect(page.getByText('Reviewed on')).toBeHidden();
+  await button(page, 'Review').click();
+  await expect(page.getByText('Reviewed on')).toBeVisible();
+
+  await expect(page.getByText("The list couldn't be loaded").first()).toBeVisible();
+  expect(asked).toBe(1);
 });

@@ -97,6 +97,7 @@ export const targetName = (store: Store, target: Target) => assignedName({ lineI
 const kindName = (target: Target) =>
   journalMeta.journalEntryFor.find((one) => one.moduleId === target.moduleId)?.entryFor;
 
+/** What is empty is left out: the time that a long list takes goes with its bytes. */
 function listed(store: Store, expense: Expense): ExpenseJournal {
   const { id: journalId, review, vendorId, vendorcontactId, paymentmethodId, entryStatusId } = expense;
   const { moduleId, customerguestinstanceId, customerTabletid, tagvalueId, totalAmt, entryComment, createdDate, qbId } =
@@ -104,20 +105,20 @@ function listed(store: Store, expense: Expense): ExpenseJournal {
   return {
     journalId,
     moduleId,
-    customerguestinstanceId,
-    customerTabletid,
-    tagvalueId,
+    customerguestinstanceId: customerguestinstanceId ?? undefined,
+    customerTabletid: customerTabletid ?? undefined,
+    tagvalueId: tagvalueId ?? undefined,
     vendorId,
-    vendorcontactId,
-    paymentmethodId,
+    vendorcontactId: vendorcontactId ?? undefined,
+    paymentmethodId: paymentmethodId ?? undefined,
     entryStatusId,
     totalAmt,
-    entryComment,
+    entryComment: entryComment ?? undefined,
     createdDate,
     qbId,
     expensetypeId: 1,
-    paymentDate: atNoon(expense.paymentDate),
-    dueDate: atNoon(expense.dueDate),
+    paymentDate: atNoon(expense.paymentDate) ?? undefined,
+    dueDate: atNoon(expense.dueDate) ?? undefined,
     reviewUserId: review?.userId,
     reviewDate: review?.date,
     username: review ? ownUsers.nameOf(store, review.userId) : undefined,
@@ -136,18 +137,18 @@ function listed(store: Store, expense: Expense): ExpenseJournal {
 // Member by member: spreading takes several times as long, which ten thousand of them make felt.
 const listedLine = (store: Store, line: ExpenseLine): JournalLineItem => ({
   moduleId: line.moduleId,
-  customerguestinstanceId: line.customerguestinstanceId,
-  customerTabletid: line.customerTabletid,
-  tagvalueId: line.tagvalueId,
-  startDate: atNoon(line.startDate),
-  endDate: atNoon(line.endDate),
+  customerguestinstanceId: line.customerguestinstanceId ?? undefined,
+  customerTabletid: line.customerTabletid ?? undefined,
+  tagvalueId: line.tagvalueId ?? undefined,
+  startDate: atNoon(line.startDate) ?? undefined,
+  endDate: atNoon(line.endDate) ?? undefined,
   entryDetails: line.entryDetails,
   ratetypeId: line.ratetypeId,
   ratetypename: expenseTypeName(line.ratetypeId),
   amount: line.amount,
-  tax: line.tax,
+  tax: line.tax ?? undefined,
   lineTotalAmount: line.tax ? sum([line.amount, line.tax]) : line.amount,
-  journalEntryNote: line.journalEntryNote,
+  journalEntryNote: line.journalEntryNote ?? undefined,
   financiallist: line.financiallist,
   journalEntryForName: kindName(line),
   lineItemRecord: recordOf(store, line),

@@ -1,6 +1,7 @@
 import { asKind, EntryStatus, type ExpenseTarget, kindOf } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { PaymentMethod } from '../../../src/app/invoices/invoice.model.ts';
+import { ScheduleDate, ScheduleFrequency } from '../../../src/app/invoices/schedule.model.ts';
 import { product } from '../../../src/app/shared/money/money.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
@@ -97,7 +98,7 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
     PriceType.full,
   );
   template('Linen Hire', laundry, ['Linen hire', 'Laundry', 3.5], PriceType.nightly);
-  template('Lift Maintenance Contract', repairs, ['Lift maintenance', 'Repairs', 390], PriceType.monthly);
+  const lift = template('Lift Maintenance Contract', repairs, ['Lift maintenance', 'Repairs', 390], PriceType.monthly);
 
   const scheduleId = schedules(store).by('invoiceitemschedulename', 'Weekly from arrival')[0]!.id;
   for (const { id } of guests.slice(0, 3)) {
@@ -106,4 +107,16 @@ export function addSampleExpenses({ store }: Server, { today }: SampleStart): vo
       ...{ assignedStayId: id, assignedRoomId: null, linkedOn: dayAfter(today, 0) },
     });
   }
+
+  // A room or a building has no arrival to start from.
+  const contract = schedules(store).insert({
+    ...{ customerId, invoiceitemschedulename: 'Monthly, for the contract year', paymenttermId: 2, offsetdays: 0 },
+    ...{ invoiceitemschedulefrequencyId: ScheduleFrequency.monthly, createinpast: false },
+    ...{ startdateconfigId: ScheduleDate.fixed, startDate: dayAfter(today, 7) },
+    ...{ enddateconfigId: ScheduleDate.fixed, endDate: dayAfter(today, 371) },
+  });
+  expenseLinks(store).insert({
+    ...{ ...targetOf({ tagvalueId: houses[0]!.id }), customerId, expensetemplateId: lift.id, scheduleId: contract.id },
+    ...{ assignedStayId: null, assignedRoomId: null, linkedOn: dayAfter(today, 0) },
+  });
 }

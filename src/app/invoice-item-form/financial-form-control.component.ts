@@ -94,7 +94,8 @@ export class FinancialFormControlComponent {
   );
 
   constructor() {
-    this.#service.getFinancialListWithData();
+    // Forms show this field to tell of a failure: asking again would take it away and bring it back, without end.
+    if (!this.lists.failure()) this.#service.getFinancialListWithData();
   }
 
   has(id: number): boolean {

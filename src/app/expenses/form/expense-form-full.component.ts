@@ -61,6 +61,10 @@ export class ExpenseFormFullComponent {
   protected readonly target = computed(() => (this.editor.events(), this.draft.target()));
   protected readonly total = computed(() => (this.editor.events(), this.draft.total()));
 
+  protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
+    if (await this.actions.reviewExpense(journal)) await this.editor.refresh();
+  }
+
   #load(): Observable<ExpenseJournal | undefined> {
     if (!this.journalId()) return of(this.dialog?.data ?? { entryStatusId: EntryStatus.open, lineItems: [{}] });
     return this.#service.getExpenses({ journalId: Number(this.journalId()) }).pipe(
@@ -71,8 +75,8 @@ export class ExpenseFormFullComponent {
 
   #saved(journal: ExpenseJournal): void {
     if (this.dialog) return this.dialog.close(true);
-    // Whether it can be reviewed follows the stored status.
-    if (this.journalId()) return this.editor.stored.set(journal);
+    // The server may have taken the review away.
+    if (this.journalId()) return void this.editor.refresh();
     void this.#router.navigate(['/main/invoices/expenses', journal.journalId ?? 'list'], { replaceUrl: true });
   }
 }

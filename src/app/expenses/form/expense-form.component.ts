@@ -24,6 +24,7 @@ export class ExpenseFormComponent {
   readonly recordId = input<number>();
   readonly recordKind = input<number | null>();
   readonly expenseSaved = output<ExpenseJournal>();
+  readonly expenseReviewed = output<ExpenseJournal>();
 
   protected readonly actions = injectExpenseActions();
   protected readonly expenseTypes = inject(ExpenseService).choices('expenseType');
@@ -36,7 +37,7 @@ export class ExpenseFormComponent {
     ...this.draft.options,
     load: () => (this.#opened(), of(untracked(this.journal))),
     save: (_values, stored) => this.actions.saveJournal(this.#entered(stored!)),
-    saved: (journal) => this.expenseSaved.emit(journal),
+    saved: (journal) => this.#saved(journal),
   });
 
   protected readonly line = computed(() => (this.editor.events(), this.draft.lines.controls[0]?.controls));
@@ -50,6 +51,15 @@ export class ExpenseFormComponent {
     const id = targetIds.find(([kind]) => kind === this.recordKind())?.[1];
     return Boolean(id && this.journal()[id] !== this.recordId());
   });
+
+  protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
+    if (await this.actions.reviewExpense(journal)) this.expenseReviewed.emit(journal);
+  }
+
+  #saved(journal: ExpenseJournal): void {
+    if (!this.journal().journalId) this.editor.startOver();
+    this.expenseSaved.emit(journal);
+  }
 
   #entered(stored: ExpenseJournal): ExpenseJournal {
     const journal = this.draft.journal(stored);

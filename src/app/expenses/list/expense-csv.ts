@@ -1,9 +1,9 @@
 import { shownDate } from '../../shared/dates/shown-date';
+import { neverFormula } from '../../shared/files/spreadsheet';
 import type { ExpenseJournal } from '../expense.model';
 
-/** A spreadsheet would run what starts like a formula; behind an apostrophe it is text. */
 const text = (value: string | null | undefined): string =>
-  value ? `"${value.replace(/^(?=\s*[=+\-@]|[\t\r])/, "'").replaceAll('"', '""')}"` : '';
+  value ? `"${neverFormula(value).replaceAll('"', '""')}"` : '';
 
 const number = (value: ExpenseJournal['totalAmt']): string =>
   typeof value === 'string' && !/^-?\d*\.?\d+$/.test(value) ? text(value) : String(value ?? '');

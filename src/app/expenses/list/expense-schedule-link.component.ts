@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { FormGroup } from '@angular/forms';
+import { FormGroup, type FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { type Observable, tap } from 'rxjs';
@@ -15,6 +15,7 @@ import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import type { ExpenseRecordIds, ScheduledExpense } from '../expense.model';
@@ -70,6 +71,7 @@ export class ExpenseScheduleLinkComponent {
   #isSending = false;
 
   constructor() {
+    keepUnsaved(() => Boolean(this.link().expensetemplateId || this.link().scheduleId));
     effect(() => {
       this.recordsIds();
       untracked(() => {
@@ -91,7 +93,7 @@ export class ExpenseScheduleLinkComponent {
     this.form.patchValue({ assignedcustomerguestinstanceId: null, assignedcustomertabletId: null });
   }
 
-  protected async submit(): Promise<void> {
+  protected async submit(shown: FormGroupDirective): Promise<void> {
     this.form.markAllAsTouched();
     if (this.form.invalid || this.lacksAssignee()) return;
     const [link, own] = [this.form.getRawValue(), this.recordsIds()];
@@ -103,7 +105,8 @@ export class ExpenseScheduleLinkComponent {
         }
       : { assignedcustomertabletId: link.assignedcustomertabletId || null, assignedtagvalueId: null };
     const request = this.#service.linkExpenseTemplateSchedule({ ...link, ...assigned, ...own });
-    if (await this.#change(request, 'Template Scheduled')) this.form.reset();
+    // A form that is only emptied still counts as submitted, and would show its empty fields as mistakes.
+    if (await this.#change(request, 'Template Scheduled')) shown.resetForm();
   }
 
   protected remove({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {

@@ -1,4 +1,5 @@
 import {
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   computed,
@@ -42,6 +43,9 @@ import { criteriaOf, filterKey } from './stored-filter';
 interface QuickForm {
   editor: AnyEditor;
 }
+
+/** More than fill a screen. They are painted before the rest of their page is drawn. */
+const firstRows = 25;
 
 /** With `filter`, all expenses, filtered, paged and ticked; else those of one stay, room or building, with its schedules. */
 @Component({
@@ -110,6 +114,9 @@ export class ExpensesListComponent {
     const [rows, end] = [this.journals.rows(), this.page() * this.maxSelected];
     return this.filter() ? rows.slice(end - this.maxSelected, end) : rows;
   });
+  readonly #hasRows = computed(() => this.journals.rows().length > 0);
+  readonly #drawsAll = linkedSignal(() => (this.page(), this.#hasRows(), false));
+  protected readonly drawn = computed(() => (this.#drawsAll() ? this.shown() : this.shown().slice(0, firstRows)));
 
   readonly ticks = new Ticks<ExpenseJournal>(({ journalId }) => journalId);
   protected readonly selectedJournals = this.ticks.rows;
@@ -130,6 +137,11 @@ export class ExpensesListComponent {
         this.getExpenseFilter();
       });
     });
+    afterRenderEffect((onCleanup) => {
+      if (this.#drawsAll() || !this.#hasRows()) return;
+      const timer = setTimeout(() => this.#drawsAll.set(true), 100);
+      onCleanup(() => clearTimeout(timer));
+    });
   }
 
   /** Loads the rows; those of the main list through the stored filter. */
@@ -143,6 +155,7 @@ export class ExpensesListComponent {
   }
 
   protected async clearFilter(): Promise<void> {
+    if (!(await this.#mayDrop(this.quickEdit()))) return;
     await forget(filterKey);
     this.#startOver();
   }
@@ -180,7 +193,7 @@ export class ExpensesListComponent {
   }
 
   protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
-    if (await this.actions.reviewExpense(journal)) this.#reloadRow(journal);
+    if (await this.actions.reviewExpense(journal)) this.reloadRow(journal);
   }
 
   protected async deleteJournal(journal: ExpenseJournal): Promise<void> {
@@ -203,13 +216,20 @@ export class ExpensesListComponent {
     // Should the server's copy not come, a group action must not bring the old values back.
     this.#replace(saved);
     this.ticks.set([saved], false);
-    this.#reloadRow(saved);
+    this.reloadRow(saved);
   }
 
   /** Without the filter, so that the new expense is seen. */
   protected added(): void {
     this.journals.load(false);
     this.newJournal.set(this.#blankJournal());
+  }
+
+  protected reloadRow({ journalId }: ExpenseJournal): void {
+    this.#service.getExpenses({ journalId: journalId! }).subscribe({
+      next: ([journal]) => journal && this.#replace(journal),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
   }
 
   #request(isFiltered: boolean): Observable<ExpenseJournal[]> {
@@ -242,13 +262,6 @@ export class ExpensesListComponent {
     if (!(await this.actions.send(request, notice))) return;
     this.ticks.clear();
     this.getExpenseFilter();
-  }
-
-  #reloadRow({ journalId }: ExpenseJournal): void {
-    this.#service.getExpenses({ journalId: journalId! }).subscribe({
-      next: ([journal]) => journal && this.#replace(journal),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
   }
 
   #replace(journal: ExpenseJournal): void {

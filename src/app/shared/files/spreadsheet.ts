@@ -35,8 +35,11 @@ export function csvOf(rows: Cell[][]): Blob {
   return new Blob(['\ufeff', lines.join('')], { type: 'text/csv;charset=utf-8' });
 }
 
+/** A spreadsheet program would run what starts like a formula; behind an apostrophe it is text. */
+export const neverFormula = (text: string): string => (/^\s*[=+\-@]|^[\t\r]/.test(text) ? `'${text}` : text);
+
 function csvCell(cell: Cell): string {
   if (typeof cell !== 'string') return String(cell ?? '');
-  const text = /^\s*[=+\-@]|^[\t\r]/.test(cell) ? `'${cell}` : cell;
+  const text = neverFormula(cell);
   return /[",;\t\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
 }
