@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, effect, inject, input, output, signal, untracked } from '@angular/core';
-import { FormGroup } from '@angular/forms';
+import { FormGroup, type FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { firstValueFrom, map, type Observable } from 'rxjs';
@@ -80,13 +80,13 @@ export class InvoiceItemScheduleLinkComponent {
     if (record.guestmasterId || record.customerguestinstanceId) this.scheduledTemplates.load(record);
   }
 
-  async saveScheduledTemplate(): Promise<void> {
+  async saveScheduledTemplate(shown: FormGroupDirective): Promise<void> {
     const form = this.scheduledTemplateObj;
     form.markAllAsTouched();
     if (form.invalid) return;
     const link = { ...form.getRawValue(), ...this.data() };
     if (await this.#change(() => this.service.linkTemplateSchedule(link), 'Template Scheduled'))
-      form.reset({ assignedguestinstanceId: link.assignedguestinstanceId });
+      shown.resetForm({ assignedguestinstanceId: link.assignedguestinstanceId });
   }
 
   removeScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId }: ScheduledTemplate): void {
