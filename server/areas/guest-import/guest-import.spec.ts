@@ -43,6 +43,11 @@ test('rows become buildings, rooms and stays that know each other, and only once
   expect(await reasons('Guest', sheets.Guest, as('admin@other.test'))).toEqual(['There is no room 007']);
 });
 
+test('the letters of a room number may be typed small', async () => {
+  expect(await reasons('Room', [{ 'Room Number': 'l103' }])).toEqual(['This room is there already']);
+  expect(await reasons('Guest', [{ ...guest, 'Last Name': 'Small', 'Room Number': 'l103' }])).toEqual([]);
+});
+
 test('a faulty row names its reason, leaves nothing behind and stops no other', async () => {
   const before = contacts(store).size;
   const other = { ...guest, 'Last Name': 'Reed' };

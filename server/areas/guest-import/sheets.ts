@@ -40,6 +40,12 @@ const roomTypeIn = (call: Call, cells: Cells) =>
     ({ roomTypeName }) => roomTypeName,
   )?.id;
 
+/** "l103" is room L103, unless a room is numbered just so. */
+function roomsNumbered(call: Call, number: string) {
+  const spellings = [number, number.toUpperCase(), number.toLowerCase()];
+  return spellings.map((one) => ownRooms.by(call, 'LocationNumber', one)).find(({ length }) => length) ?? [];
+}
+
 const line = (title: string) => field.text(200).optional().titled(title);
 const address = { streetAddress1: 'Street Address', city: 'City', state: 'State', postal: 'Zip Code' };
 
@@ -87,7 +93,7 @@ const room: Sheet = {
       TabletStatus: 1,
     });
     const house = buildingIn(call, cells, 'Building');
-    const namesakes = ownRooms.by(call, 'LocationNumber', given.LocationNumber);
+    const namesakes = roomsNumbered(call, given.LocationNumber);
     if (namesakes.some((one) => !house || buildingOf(call.store, one) === house.id))
       throw new Refusal(409, 'This room is there already');
     addRoom(call, { ...given, labels: house ? [...labels, { tagId: house.tagId, valuelist: house.id }] : labels });
@@ -152,9 +158,7 @@ const guest: Sheet = {
 function roomOfGuest(call: Call, cells: Cells) {
   const [number, house] = [cells.text('Room Number'), buildingIn(call, cells, 'Building')];
   if (!number) return undefined;
-  const fitting = ownRooms
-    .by(call, 'LocationNumber', number)
-    .filter((one) => !house || buildingOf(call.store, one) === house.id);
+  const fitting = roomsNumbered(call, number).filter((one) => !house || buildingOf(call.store, one) === house.id);
   if (fitting.length > 1) throw new Refusal(400, `More than one room has the number ${number}: name its building`);
   if (!fitting.length) throw new Refusal(400, `There is no room ${number}${house ? ` in ${house.valuename}` : ''}`);
   return fitting[0];
