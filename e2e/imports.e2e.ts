@@ -31,6 +31,13 @@ test('a filled-in template is imported, and goes on after a batch has failed', a
   const upload = (buffer: Buffer) =>
     page.locator('input[type=file]').setInputFiles({ name: 'guests.xlsx', mimeType: '', buffer });
 
+  const dataTransfer = await page.evaluateHandle(() => {
+    const dropped = new DataTransfer();
+    for (const name of ['one.xlsx', 'two.xlsx']) dropped.items.add(new File([''], name));
+    return dropped;
+  });
+  await page.locator('app-file-drop').dispatchEvent('drop', { dataTransfer });
+  await expect(page.getByText('Cannot use multiple files')).toBeVisible();
   await upload(Buffer.from('no workbook'));
   await expect(page.getByText('could not be read as a workbook')).toBeVisible();
   await upload(write(book, { type: 'buffer' }) as Buffer);

@@ -26,8 +26,8 @@ export const tooLarge = 19.5 * 1024 * 1024;
       (change)="take(chooser.files); chooser.value = ''"
     />
     <button type="button" (click)="chooser.click()"><mat-icon svgIcon="upload_file" />{{ label() }}</button>
-    @if (refused(); as name) {
-      <p role="alert">{{ name }} is too large. A file must be under 20MB.</p>
+    @if (refused()) {
+      <p role="alert">{{ refused() }}</p>
     }
   `,
   styles: `
@@ -66,6 +66,8 @@ export class FileDropComponent {
   readonly accept = input('');
   /** Takes several and hands over each, whatever its size: the host lists them, and refuses what is `tooLarge`. */
   readonly multiple = input(false, { transform: booleanAttribute });
+  /** With this text it refuses several files that are dropped at once; without one it takes the first. */
+  readonly ifSeveral = input('');
   readonly added = output<File>();
 
   protected readonly isOver = signal(false);
@@ -76,7 +78,8 @@ export class FileDropComponent {
     if (this.multiple()) return Array.from(files ?? []).forEach((one) => this.added.emit(one));
     const file = files?.[0];
     if (!file) return;
-    this.refused.set(file.size < tooLarge ? '' : file.name);
+    if (files.length > 1 && this.ifSeveral()) return this.refused.set(this.ifSeveral());
+    this.refused.set(file.size < tooLarge ? '' : `${file.name} is too large. A file must be under 20MB.`);
     if (file.size < tooLarge) this.added.emit(file);
   }
 }
