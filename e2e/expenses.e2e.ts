@@ -122,7 +122,7 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await button(list, 'Add Expense').click();
   await expect(list.getByRole('row', { name: /Birthday cake/ })).toContainText('$32.50');
   await expect(list.getByLabel('Description')).toHaveValue('');
-  await expect(list.getByText('Description is required')).toBeHidden();
+  await expect(list.getByText('is required')).toHaveCount(0);
 
   await button(list, 'Schedule Expenses').click();
   await button(list, 'Create Expense').click();

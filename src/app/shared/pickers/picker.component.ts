@@ -98,6 +98,10 @@ export class PickerComponent<Row, Tag extends PickerTag> {
       field.errorState = Boolean(this.error());
       field.stateChanges.next();
     });
+    // A form that is reset has not been visited.
+    effect(() => {
+      if (!this.picker().touched()) this.hasLeft.set(false);
+    });
     // The list may come after the user has gone on.
     effect(() => {
       const picker = this.picker();
