@@ -30,6 +30,9 @@ export const SearchType = { units: 0, address: 1 };
 
 type Request = Partial<DashboardRoomFilter>;
 
+/** Every visit loads period and configuration again: where they haven't changed, no row is laid out anew. */
+const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other) };
+
 /** The room view's period, filter and rows, and the user's configuration. They outlive the pages, until the sign-out. */
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
@@ -43,7 +46,7 @@ export class DashboardService {
   /** Tells the period of each load, as it starts. */
   readonly updateCalendar = new Subject<Period>();
   readonly roomViewFilter = signal(withDefaults({}));
-  readonly period = signal<Period>(periodOf({}, {}));
+  readonly period = signal<Period>(periodOf({}, {}), asBefore);
   /** The present moment, as the timeline counts minutes. */
   readonly now = signal(nowMinute());
 
@@ -81,7 +84,7 @@ export class DashboardService {
       map((options) => (options.length ? options.map(normalised) : this.configuration.rows())),
     ),
   );
-  readonly configurationObj = computed(() => lookupOf(this.configuration.rows()));
+  readonly configurationObj = computed(() => lookupOf(this.configuration.rows()), asBefore);
 
   constructor() {
     this.getDashboard.subscribe((request) => this.#get(request));

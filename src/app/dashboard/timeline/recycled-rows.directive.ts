@@ -12,7 +12,7 @@ import {
  * Draws a run of rows; the view of one that has left it is used for one that has come.
  * Those that stay aren't touched, and so keep the focus: `@for` would move them all when the run goes up by several.
  */
-@Directive({ selector: '[appRecycledRowsOf]' })
+@Directive({ selector: '[appRecycledRows][appRecycledRowsOf]' })
 export class RecycledRowsDirective<Row extends { index: number }> implements OnChanges {
   readonly #container = inject(ViewContainerRef);
   readonly #template = inject<TemplateRef<{ $implicit: Row }>>(TemplateRef);

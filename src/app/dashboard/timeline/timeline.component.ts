@@ -23,6 +23,8 @@ import { freeUnits, labelsInALine, layOut, type Look } from './row-layout';
 
 /** Pixels above and below the window whose rows are drawn too: the keyboard always finds a next one. */
 const ahead = 160;
+/** What the page's and the calendar's heads take of the window, at the least. */
+const headsAbove = 180;
 
 /** The rows under their calendar. Both scroll in one box, so they can't get out of line; only rows near the window exist. */
 @Component({
@@ -103,9 +105,13 @@ export class TimelineComponent {
     return Math.max(0, Math.min(reached, rows.length - this.#poolSize()));
   });
 
-  protected readonly viewportItems = computed(() =>
-    this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize()),
-  );
+  /** The first picture has only the rows in sight; the spare ones follow once it is painted. */
+  readonly #isPainted = signal(false);
+
+  protected readonly viewportItems = computed(() => {
+    const rows = this.placed().rows.slice(this.#firstDrawn(), this.#firstDrawn() + this.#poolSize());
+    return this.#isPainted() ? rows : rows.filter(({ top }) => top < innerHeight - headsAbove);
+  });
 
   constructor() {
     // Not a binding: scrolling that brings no new row shall check nothing.
@@ -115,7 +121,11 @@ export class TimelineComponent {
       this.#windowWidth.set(this.#host.clientWidth);
     });
     size.observe(this.#host);
-    inject(DestroyRef).onDestroy(() => size.disconnect());
+    const spareRows = setTimeout(() => this.#isPainted.set(true), 150);
+    inject(DestroyRef).onDestroy(() => {
+      size.disconnect();
+      clearTimeout(spareRows);
+    });
     afterRenderEffect(() => {
       this.#dashboard.roomSearch();
       this.#host.scrollTop = 0;
