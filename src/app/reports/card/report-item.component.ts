@@ -36,7 +36,7 @@ import { ReportFrameComponent } from './report-frame.component';
       display: block;
     }
     .coming {
-      height: var(--report-height);
+      height: min(var(--report-height), 30rem);
     }
   `,
 })

@@ -51,7 +51,7 @@ interface Scale {
     :host {
       display: grid;
       grid-template: minmax(0, 1fr) auto / minmax(0, 1fr);
-      height: var(--report-height);
+      height: min(var(--report-height), 30rem);
       color: var(--mat-sys-on-surface-variant);
     }
     .chart {
