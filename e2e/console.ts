@@ -4,6 +4,7 @@ import { test as base, expect, type BrowserContext, type BrowserContextOptions, 
 import { employeeRecord } from '../server/areas/core/employee.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { startSession } from '../server/platform/credentials.ts';
+import type { Settings } from '../server/platform/server.ts';
 import { startServer } from '../server/start.ts';
 import { sessionUser } from '../src/app/core/session.model.ts';
 import { startPage } from '../src/app/core/start-page.ts';
@@ -72,10 +73,12 @@ function gatherErrors(context: BrowserContext, errors: string[]): void {
 
 export class LocalServer {
   readonly #dataFolder: string;
+  readonly #settings: Partial<Settings>;
   #started!: Awaited<ReturnType<typeof startServer>>;
 
-  constructor(dataFolder: string) {
+  constructor(dataFolder: string, settings: Partial<Settings> = {}) {
     this.#dataFolder = dataFolder;
+    this.#settings = settings;
   }
 
   get address(): string {
@@ -91,7 +94,13 @@ export class LocalServer {
   async start(): Promise<void> {
     const port = this.#started ? Number(new URL(this.address).port) : 0;
     const consoleFolder = join(import.meta.dirname, '..', 'dist');
-    this.#started = await startServer({ port, dataFolder: this.#dataFolder, consoleFolder, samplePassword });
+    this.#started = await startServer({
+      port,
+      dataFolder: this.#dataFolder,
+      consoleFolder,
+      samplePassword,
+      ...this.#settings,
+    });
   }
 
   async stop(): Promise<void> {
@@ -130,7 +139,7 @@ export class LocalServer {
 
   /** The way that people take: password, then the code from the outbox. */
   async signInByHand(page: Page, username: string): Promise<void> {
-    await page.goto(`${this.address}/login`);
+    await page.goto(`${this.local.publicAddress}/login`);
     await this.typePassword(page, username);
     await page.waitForURL('**/login/authorize');
     await page.getByLabel('Enter Code').fill(this.code(username));

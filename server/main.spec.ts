@@ -33,6 +33,11 @@ test('a setting that cannot work gets one sentence', async () => {
   expect(await run({ DATA_DIR: join(folder, 'file', 'data') })).toEqual(refused("The data folder .* can't be written"));
 });
 
+test('an address that is no origin is refused', async () => {
+  expect(await run({ PUBLIC_URL: 'console.example.com' })).toEqual(refused('PUBLIC_URL takes an address'));
+  expect(await run({ ALLOWED_ORIGINS: 'https://a.example, *' })).toEqual(refused('ALLOWED_ORIGINS takes .* not "\\*"'));
+});
+
 test('damage in the middle of the store is named at the start, and a reset gets over it', async () => {
   await (await startHere()).server.close();
   const file = join(folder, 'store.sqlite');

@@ -6,10 +6,12 @@ import { startServer } from './start.ts';
 
 const root = join(import.meta.dirname, '..');
 const { PORT = '4200', HOST = '127.0.0.1', DATA_DIR = join(root, '.data') } = process.env;
-const { SAMPLE_PASSWORD = 'Tolvi2024!' } = process.env;
+const { SAMPLE_PASSWORD = 'Tolvi2024!', PUBLIC_URL = '', ALLOWED_ORIGINS = '' } = process.env;
 const startOver = '"npm start -- --reset" deletes it and starts over with fresh sample data';
 
 if (!/^\d+$/.test(PORT) || Number(PORT) > 65_535) fail(`PORT must be a number from 0 to 65535, not "${PORT}".`);
+const publicAddress = PUBLIC_URL ? originIn('PUBLIC_URL', PUBLIC_URL) : undefined;
+const allowedOrigins = (ALLOWED_ORIGINS.match(/[^\s,]+/g) ?? []).map((one) => originIn('ALLOWED_ORIGINS', one));
 
 const { address, sampleUsers, server, fromOtherVersion } = await start().catch((failure) => fail(explain(failure)));
 const outboxKey = ['127.0.0.1', '::1', 'localhost'].includes(HOST) ? '' : `?key=${server.outbox.key}`;
@@ -41,7 +43,16 @@ async function start() {
     dataFolder: DATA_DIR,
     consoleFolder: join(root, 'dist'),
     samplePassword: SAMPLE_PASSWORD,
+    publicAddress,
+    allowedOrigins,
   });
+}
+
+/** As a browser writes it. A path is refused: the console stands at the root of its host. */
+function originIn(setting: string, text: string): string {
+  const url = URL.parse(text);
+  if (url && /^https?:$/.test(url.protocol) && url.href === `${url.origin}/` && !text.includes('*')) return url.origin;
+  return fail(`${setting} takes an address without a path, like https://console.example.com, not "${text}".`);
 }
 
 /** A sentence for what the person at the keyboard can mend; anything else is a fault, and keeps its stack. */

@@ -3,6 +3,7 @@ import { Server as SocketServer, type Socket } from 'socket.io';
 
 import { may, type Access } from '../../src/app/core/rights.model.ts';
 import { callerOfSession, findCaller, type Caller } from './credentials.ts';
+import { socketOrigins } from './cross-origin.ts';
 import { Endpoint } from './endpoint.ts';
 import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
@@ -31,9 +32,13 @@ export class Events {
   readonly #identities = new WeakMap<Socket, Identity>();
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
-  constructor(store: Store, http: HttpServer) {
+  constructor(store: Store, http: HttpServer, allowedOrigins: string[]) {
     this.#store = store;
-    this.#sockets = new SocketServer(http, { serveClient: false, maxHttpBufferSize: 2_000_000 });
+    this.#sockets = new SocketServer(http, {
+      serveClient: false,
+      maxHttpBufferSize: 2_000_000,
+      ...socketOrigins(allowedOrigins),
+    });
     this.#sockets.on('connection', (socket) => this.#welcome(socket));
   }
 

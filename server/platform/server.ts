@@ -6,6 +6,7 @@ import { compressJson } from './compress.ts';
 import { serveConsole } from './console-files.ts';
 import { ContentPolicy } from './content-policy.ts';
 import { findCaller, readBearer, removeExpiredSessions, type Caller } from './credentials.ts';
+import { allowOrigins } from './cross-origin.ts';
 import { Download } from './download.ts';
 import { demand, Endpoint, type Call, type Register } from './endpoint.ts';
 import { Events } from './events.ts';
@@ -21,6 +22,10 @@ export interface Settings {
   /** The built console; left out, only the endpoints are served. */
   consoleFolder?: string;
   samplePassword: string;
+  /** The origin at which people open the console, when that isn't where this server listens. */
+  publicAddress?: string;
+  /** The origins of consoles that are served elsewhere and may call this server. */
+  allowedOrigins?: string[];
 }
 
 interface RequestParts {
@@ -53,8 +58,8 @@ export class Server {
   /** Every endpoint for signed-in users. */
   readonly endpoints: { method: Method; path: string; endpoint: Endpoint<RequestParts> }[] = [];
   readonly openAddresses: { method: Method; path: string; fields: Fields }[] = [];
-  /** Where it listens, for links in what it sends. */
-  address = '';
+  /** Where links in what it sends lead. Never taken from a request: its sender could name any host. */
+  publicAddress = '';
   readonly #http: FastifyInstance;
   readonly #closing: (() => unknown)[] = [];
   #tidying?: NodeJS.Timeout;
@@ -70,7 +75,7 @@ export class Server {
     this.store = new Store(settings.dataFolder);
     this.outbox = new Outbox(this.store);
     this.files = new FileStore(this.store, settings.dataFolder);
-    this.events = new Events(this.store, http.server);
+    this.events = new Events(this.store, http.server, settings.allowedOrigins ?? []);
     this.#http = http;
   }
 
@@ -85,6 +90,7 @@ export class Server {
       done(null, Object.fromEntries(new URLSearchParams(String(body)))),
     );
     http.addHook('onSend', compressJson);
+    allowOrigins(http, settings.allowedOrigins ?? []);
     http.setErrorHandler(answerFailure);
     const server = new Server(settings, http);
     await serveConsole(http, settings.consoleFolder, server.policy);
@@ -129,8 +135,9 @@ export class Server {
     };
     tidy();
     this.#tidying = setInterval(tidy, 3_600_000).unref();
-    this.address = await this.#http.listen({ port, host });
-    return this.address;
+    const address = await this.#http.listen({ port, host });
+    this.publicAddress = this.settings.publicAddress ?? address;
+    return address;
   }
 
   /** For what an area holds open. */

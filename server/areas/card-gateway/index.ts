@@ -36,7 +36,7 @@ export const cardGatewayArea: Area = {
         if (name !== linkKind) return undefined;
         // An invoice goes to its payee alone.
         const ids = [...new Set([payee?.id ?? [], invoice ? [] : (contact?.id ?? [])].flat())];
-        return ids.length ? `${server.address}/payments/${cardLinkFor(store, customer.id, ids).shortCode}` : '';
+        return ids.length ? `${server.publicAddress}/payments/${cardLinkFor(store, customer.id, ids).shortCode}` : '';
       },
     });
 

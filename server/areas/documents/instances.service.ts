@@ -22,9 +22,7 @@ export interface StoredInstance extends Stored, SigningOptions {
   documentHTML: string;
   /** From the sending on: the text that is signed, filled for the stay as it was then. */
   displayHTML?: string;
-  /** Who sent it, and where their console is: its links lead there. */
   senderId?: number;
-  origin?: string;
   documentInstanceStatusId: number;
   createdDate: string;
   lastModifiedDate?: string;

@@ -120,7 +120,7 @@ async function save(server: Server, call: RequestCall<typeof form>) {
   if (sent.sendDocument) {
     if (draft.requireSignature && !sent.primarySigner) throw new Refusal(400, 'Select the primary signer first');
     if (holdsManualTag(draft.documentHTML)) throw new Refusal(400, 'Please replace all [manual] tags');
-    Object.assign(draft, sentBy(call));
+    draft.senderId = call.user.id;
     draft.displayHTML = render(server, draft.documentHTML, aboutInstance(store, draft), 'html');
     draft.documentInstanceStatusId = draft.requireSignature ? Status.sent : Status.submitted;
   }
@@ -169,7 +169,7 @@ function unsent(call: Call, { id }: StoredInstance): StoredInstance {
 function saveViewers(server: Server, call: RequestCall<typeof viewersForm>): void {
   const { instance, viewerCustomerMessageId } = call.sent;
   if (instance.documentInstanceStatusId === Status.void) throw new Refusal(409, 'This document is void');
-  const saved = changeInstance(call.store, instance, { viewerCustomerMessageId, ...sentBy(call) });
+  const saved = changeInstance(call.store, instance, { viewerCustomerMessageId, senderId: call.user.id });
   const added = setViewers(call, saved);
   if (saved.documentInstanceStatusId === Status.submitted) for (const viewer of added) invite(server, saved, viewer);
   announce(server, call, saved);
@@ -197,15 +197,7 @@ function sendAgain(server: Server, call: RequestCall<typeof resending>): void {
   const due: number[] = person.role === 'viewer' ? [Status.submitted] : [Status.sent, Status.partlySigned];
   if (!due.includes(instance.documentInstanceStatusId))
     throw new Refusal(409, 'This document is not waiting for this person');
-  invite(server, documentInstances(call.store).update(instance.id, sentBy(call)), person);
-}
-
-function sentBy({ user, http }: RequestCall) {
-  const named = URL.parse(http.headers.origin ?? '');
-  return {
-    senderId: user.id,
-    origin: named?.protocol.startsWith('http') ? named.origin : `${http.protocol}://${http.host}`,
-  };
+  invite(server, documentInstances(call.store).update(instance.id, { senderId: call.user.id }), person);
 }
 
 const announce = (server: Server, { store, user }: Call, { stayId }: StoredInstance) =>

@@ -44,7 +44,7 @@ export function invite(server: Server, instance: StoredInstance, person?: Person
   const message = storedMessages(server.store).get(messageId ?? 0);
   if (!message) throw new Refusal(400, `Choose a ${isViewer ? 'viewer' : 'signer'} message first`);
 
-  const link = [instance.origin, 'document', isViewer ? 'view' : 'sign', instance.uuid, person?.uuid]
+  const link = [server.publicAddress, 'document', isViewer ? 'view' : 'sign', instance.uuid, person?.uuid]
     .filter(Boolean)
     .join('/');
   const about = { ...aboutInstance(server.store, instance), documentLink: link };

@@ -12,6 +12,7 @@ import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
 import { injectDialog, type OpenDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { fileAddress } from '../shared/files/file-address';
 import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { withLinks } from './with-links';
@@ -41,6 +42,7 @@ export class GuestJourneyPopupComponent {
   readonly device = deviceWord(this.entry);
   readonly sms = withLinks(this.entry.messageText ?? '');
   readonly fileStore = environment.fileStorageUrl;
+  protected readonly fileAddress = fileAddress;
   readonly language = inject(LoginService).user.languageCode;
   readonly showsRecipients = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
 

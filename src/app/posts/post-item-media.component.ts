@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
 
 import { environment } from '../../environments/environment';
+import { fileAddress } from '../shared/files/file-address';
 import { MediaType, type PostMedia, videoId } from './post.model';
 
 /** A post's pictures and videos, one at a time, in a frame that has its size before they come. */
@@ -54,7 +55,7 @@ export class PostItemMediaComponent {
 
   protected readonly place = computed(() => this.#steps() % this.media().length);
   protected readonly broken = signal('');
-  protected readonly picture = computed(() => this.#addressOf(MediaType.image));
+  protected readonly picture = computed(() => fileAddress(this.#addressOf(MediaType.image)));
   readonly #videoId = computed(() => videoId(this.#addressOf(MediaType.video)));
   protected readonly videoURL = computed(() => {
     const id = this.#videoId();

@@ -1,0 +1,96 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import staticFiles from '@fastify/static';
+import type { Locator } from '@playwright/test';
+import fastify from 'fastify';
+
+import { documentInstances, documentPeople } from '../server/areas/documents/instances.service.ts';
+import { invite } from '../server/areas/documents/invitations.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { users } from '../server/platform/accounts.ts';
+import type { Environment } from '../src/environments/environment.model.ts';
+import { expect, LocalServer, test as base } from './console.ts';
+
+const built = join(import.meta.dirname, '..', 'dist');
+
+/** What a build with these settings would give, without the minute that it takes. */
+function withSettings(script: string, settings: Partial<Environment>): string {
+  for (const [name, value] of Object.entries(settings)) {
+    const setting = new RegExp(`(?<=[{,]${name}:)(\`[^\`]*\`|[\\w$]+)(?=,)`, 'g');
+    expect(script.match(setting), `${name} in the built console`).toHaveLength(1);
+    script = script.replace(setting, JSON.stringify(value));
+  }
+  return script;
+}
+
+/** Three origins: a host of static files for the console, one for uploaded files, and the application server. */
+const test = base.extend<{ filesHost: string }>({
+  filesHost: async ({}, use, info) => {
+    const host = fastify({ forceCloseConnections: true });
+    await host.register(staticFiles, { root: info.outputPath('data', 'files'), suppressWarning: true });
+    await use(await host.listen({ port: 0, host: '127.0.0.1' }));
+    await host.close();
+  },
+  server: async ({ filesHost }, use, info) => {
+    const host = fastify({ forceCloseConnections: true });
+    await host.register(staticFiles, { root: built });
+    host.setNotFoundHandler((_request, reply) => reply.sendFile('index.html'));
+    const [main] = /main-[\w-]+\.js/.exec(readFileSync(join(built, 'index.html'), 'utf8'))!;
+    host.get(`/${main}`, (_request, reply) => reply.type('text/javascript').send(script));
+    const publicAddress = await host.listen({ port: 0, host: '127.0.0.1' });
+
+    const settings = { consoleFolder: undefined, publicAddress, allowedOrigins: [publicAddress] };
+    const server = new LocalServer(info.outputPath('data'), settings);
+    await server.start();
+    const script = withSettings(readFileSync(join(built, main), 'utf8'), {
+      serverURL: server.address,
+      ipEchoURL: `${server.address}/ip`,
+      cardScriptURL: `${server.address}/gateway/card.js`,
+      fileStorageUrl: `${filesHost}/`,
+      attachmentUrl: `${filesHost}/`,
+    });
+    await use(server);
+    await server.stop();
+    await host.close();
+  },
+  baseURL: async ({ server }, use) => use(server.local.publicAddress),
+});
+
+test('the console works from a static host, with its server and its files elsewhere', async ({
+  page,
+  server,
+  filesHost,
+}) => {
+  const { store, events, publicAddress } = server.local;
+  const refused: string[] = [];
+  page.on('console', (line) => void (line.text().includes('CORS') && refused.push(line.text())));
+  const comesFromFilesHost = async (picture: Locator) => {
+    await picture.scrollIntoViewIfNeeded();
+    await expect(picture).toHaveAttribute('src', new RegExp(`^${filesHost}/`));
+    await expect(picture).not.toHaveJSProperty('naturalWidth', 0);
+  };
+
+  await server.signInByHand(page, 'manager@demo.test');
+  await comesFromFilesHost(page.getByRole('img', { name: 'Harbour' }).first());
+  await expect.poll(() => events.isOnline(users(store).by('username', 'manager@demo.test')[0]!.id)).toBe(true);
+
+  await page.goto(`/main/task/${tasks(store).by('issueDesc', 'Clean before the early arrival')[0]!.id}/evaluation`);
+  await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByLabel('New Comment').fill('The mirror is cracked');
+  await page.getByLabel('File', { exact: true }).setInputFiles('public/logo.png');
+  await page.getByRole('button', { name: 'Add Comment' }).click();
+  await comesFromFilesHost(page.getByRole('img', { name: 'logo.png' }));
+
+  await page.goto('/main/posts');
+  await comesFromFilesHost(page.locator('app-post-item-media img').first());
+
+  const signer = documentPeople(store).find(({ role, signatureURL }) => role !== 'viewer' && !signatureURL)!;
+  const document = documentInstances(store).get(signer.instanceId)!;
+  store.transaction(() => invite(server.local, document, signer));
+  const [link] = /http\S+\/document\/[\w/-]+/.exec(server.lastLetter(signer.email!))!;
+  expect(new URL(link).origin).toBe(publicAddress);
+  await page.goto(link);
+  await expect(page).toHaveTitle(document.documentName);
+
+  expect(refused).toEqual([]);
+});
