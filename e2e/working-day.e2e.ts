@@ -1,0 +1,251 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { invoices, payments } from '../server/areas/invoices/invoices.service.ts';
+import { calendarOf } from '../server/areas/reports/catalogue/calendar.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { users } from '../server/platform/accounts.ts';
+import { shownDay } from '../server/platform/days.ts';
+import type { Right } from '../src/app/core/rights.model.ts';
+import { TaskStatus } from '../src/app/tasks/task.model.ts';
+import { expect as expectSoon, test } from './console.ts';
+
+// Several steps wait for a PDF, which takes its time on a busy machine.
+const expect = expectSoon.configure({ timeout: 30_000 });
+test.use({ actionTimeout: 45_000 });
+
+// Far beyond the sample stays, so that the room is free whenever this runs.
+const year = new Date().getFullYear() + 5;
+const [arrival, guest, email] = [`06/02/${year}`, 'Quinn Quillfeather', 'quinn@example.test'];
+const issue = 'A cot for the Quillfeathers';
+const neededRights: Right[] = [
+  'dashboard',
+  'recordManager',
+  'updateRecord',
+  'recordJourney',
+  'recordDeals',
+  'taskManager',
+  'invoices',
+  'reports',
+];
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+
+async function choose(page: Page, field: string, option: string): Promise<void> {
+  // A field doesn't open before its choices have come.
+  await expect(async () => {
+    if (!(await page.getByRole('listbox').count()))
+      await page.getByRole('combobox', { name: field, exact: true }).press('Enter');
+    await expect(page.getByRole('listbox')).toBeVisible({ timeout: 2000 });
+  }).toPass({ timeout: 45_000 });
+  await page.getByRole('option', { name: option }).first().click();
+  if (await page.locator('[aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
+  await expect(page.getByRole('listbox')).toHaveCount(0);
+}
+
+async function sendMessage(page: Page, message: string): Promise<void> {
+  await choose(page, 'Send a Message', message);
+  await button(page, 'Send the message').click();
+  await button(page.getByRole('dialog', { name: 'Message Preview' }), 'Send').click();
+  const result = page.getByRole('dialog', { name: 'Message Result' });
+  await expect(result).toContainText('Email sent');
+  await button(result, 'Close').click();
+  await expect(result).toBeHidden();
+}
+
+async function addReport(
+  page: Page,
+  name: string,
+  typed: Record<string, string>,
+  chosen: Record<string, string> = {},
+): Promise<Locator> {
+  const title = `My ${name}`;
+  await button(page, 'Add').click();
+  await page.getByRole('menuitem', { name: 'Add report' }).click();
+  await choose(page, 'Report', name);
+  const dialog = page.getByRole('dialog');
+  for (const [label, value] of Object.entries({ ...typed, Title: title }))
+    await dialog
+      .getByRole('textbox', { name: label })
+      .or(dialog.getByRole('spinbutton', { name: label }))
+      .fill(value);
+  for (const [field, option] of Object.entries(chosen)) await choose(page, field, option);
+  await button(dialog, 'Save').click();
+  await expect(dialog).toBeHidden();
+  return page.getByRole('group', { name: title, exact: true });
+}
+
+test('a working day leads from a quote to the reports', async ({ page, context, server, signedInAs }) => {
+  test.setTimeout(300_000);
+  const { store } = server.local;
+  const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
+  users(store).update(desk.id, { security: Object.fromEntries(neededRights.map((right) => [right, 1])) });
+  await signedInAs(desk.username, { at: '/main/dashboard' });
+  const dialog = page.getByRole('dialog');
+  const agreement = page.getByRole('article', { name: 'Parking Agreement', exact: true });
+  const entry = (text: string) => page.getByRole('article').filter({ hasText: text });
+
+  await test.step('a lead gets a quote from the dashboard', async () => {
+    await page.getByRole('checkbox', { name: 'Select B101' }).check();
+    await button(page, 'Quote').click();
+    await button(page, 'No').click();
+    await page.getByLabel('First Name').fill('Quinn');
+    await page.getByLabel('Last Name').fill('Quillfeather');
+    await page.getByRole('textbox', { name: 'Email', exact: true }).fill(email);
+    await page.getByLabel('Arrived On').fill(arrival);
+    await page.getByLabel('Number of Nights').fill('14');
+    await button(page, 'SUBMIT').click();
+
+    const quote = page.getByRole('dialog', { name: 'Send Quote' });
+    await quote.getByRole('button', { name: /^B101 - / }).click();
+    await quote.getByRole('spinbutton', { name: 'Lease Rate' }).fill('2400');
+    await expect(quote.getByText('Unsaved')).toBeVisible();
+    await button(quote, 'Submit').click();
+    await expect(quote.getByText('Unsaved')).toBeHidden();
+    await sendMessage(page, 'Rooms on offer');
+    expect(server.lastLetter(email)).toMatch(/B101[^]*2,400/);
+    await button(quote, 'Close').click();
+  });
+
+  const record = await test.step('the lead becomes a stay', async () => {
+    await page.goto(`/main/dashboard/rooms;startDate=${year}-06-01`);
+    await page.getByRole('link', { name: `Open option, ${guest}` }).click();
+    await button(page, 'Primary View Details').click();
+    await page.getByRole('combobox', { name: 'Room', exact: true }).fill('B101');
+    await page.getByRole('option', { name: 'B101' }).click();
+    await page.locator('app-text-field').getByLabel('Confirmation #').fill('QQ1001');
+    await button(page, 'Save').click();
+    await expect(page.locator('app-record-header dl')).toContainText('B101');
+    await choose(page, 'Guest Status', 'Reserved');
+    await expect(page.getByText('Status not saved yet')).toBeVisible();
+    await button(page, 'Save status').click();
+    await expect(page.getByText('Status not saved yet')).toBeHidden();
+    return page.url();
+  });
+
+  await test.step('the guest is sent a message and a document', async () => {
+    await sendMessage(page, 'Welcome');
+    expect(server.lastLetter(email)).toContain('Your confirmation number is QQ1001');
+
+    await button(page, 'Primary View Documents').press('Enter');
+    await button(page, 'Add Document').click();
+    await choose(page, 'Document', 'Parking Agreement');
+    await choose(page, 'Signer Message', 'Please sign');
+    await button(dialog, 'Select').click();
+    await choose(page, 'Add Signer From', 'Guest');
+    await button(page, 'Add Signer').click();
+    await button(page, 'Save + Send').click();
+    await expect(agreement.getByLabel('Awaiting Signature')).toBeVisible();
+  });
+
+  await test.step('the guest signs on a phone', async () => {
+    const phone = await context.newPage();
+    await phone.setViewportSize({ width: 360, height: 740 });
+    await phone.goto(/http\S+\/document\/[\w/-]+/.exec(server.lastLetter(email))![0]);
+    await expect(phone.getByText('Room B101')).toBeVisible();
+    await phone.getByLabel('License plate').fill('QQ 2400');
+    const pad = phone.locator('canvas');
+    await pad.dragTo(pad, { sourcePosition: { x: 40, y: 40 }, targetPosition: { x: 200, y: 90 } });
+    await phone.getByLabel('Printed Name').fill(guest);
+    await phone.getByLabel("Today's Date").fill(`${year}-06-02`);
+    await button(phone, 'Submit').click();
+    await button(phone, 'OK').click();
+    await expect(phone.getByText('QQ 2400')).toBeVisible();
+    await phone.close();
+    await expect(agreement.getByLabel('Signed', { exact: true })).toBeVisible();
+  });
+
+  await test.step('a request becomes a task, which is completed with its checklist', async () => {
+    await button(page, 'Primary View Journey').click();
+    await button(page, 'Add Request').click();
+    await page.getByRole('combobox', { name: 'Service' }).click();
+    await page.getByRole('option', { name: 'Baby cot' }).click();
+    await button(page, 'Submit').click();
+    await button(entry('Baby cot'), 'More actions').click();
+    await page.getByRole('menuitem', { name: 'Link Task' }).click();
+    await page.getByLabel('Issue').fill(issue);
+    await choose(page, 'Department', 'Front Desk');
+    await choose(page, 'Checklist', 'Departure Clean');
+    await button(page, 'Add Task').click();
+    await page.waitForURL('**/tasklog');
+
+    await button(page, 'Start Task').click();
+    await page.getByRole('tab', { name: 'Checklist' }).click();
+    for (const name of ['Linen changed?', 'All keys returned?'])
+      await page.getByRole('group', { name }).getByText('Yes').click();
+    await button(page, 'Submit').click();
+    await expect(page.locator('app-past-results')).toContainText('Linen changed?');
+    await page.getByRole('tab', { name: 'Log' }).click();
+    await button(page, 'Complete').click();
+    await expect
+      .poll(() => tasks(store).by('issueDesc', issue))
+      .toMatchObject([{ maintenancestatusId: TaskStatus.complete, orderId: expect.any(Number) }]);
+  });
+
+  const invoice = await test.step('charges are scheduled and invoiced', async () => {
+    await page.goto(record);
+    await button(page, 'Primary View Payments').click();
+    await button(page, 'Schedule Charges').click();
+    await choose(page, 'Template', 'Parking');
+    await choose(page, 'Schedule', 'Weekly');
+    await button(page, 'SUBMIT').click();
+    await button(entry('Weekly from arrival'), 'Create Charge').click();
+    await page.locator('app-record-item').filter({ hasText: '$126.00 - Parking' }).getByRole('checkbox').check();
+    await button(page, 'Add Charges to Invoice').click();
+    await choose(page, 'Invoice', 'New Invoice');
+    await button(page, 'Add').click();
+    await page.waitForURL('**/invoices/**');
+    await button(page, 'Submit').click();
+    await page.waitForURL('**/main/records/**');
+    const made = [...invoices(store).all()].at(-1)!;
+    expect(made.price).toBe(126);
+
+    await page.goto(`/main/invoices/${made.id}`);
+    await button(page.locator('section'), 'Send').click();
+    await button(dialog, 'Send').click();
+    await button(page.getByRole('dialog', { name: 'Message Result' }), 'Close').click();
+    expect(server.lastLetter(email)).toContain('Please find your invoice attached');
+    return made;
+  });
+
+  // Only an invoice that is paid in full offers a refund.
+  await test.step('the invoice is paid in two parts, and some of it is refunded', async () => {
+    const status = page.locator('app-invoice-status');
+    const payment = page.getByRole('form', { name: 'Payment', exact: true });
+    for (const [amount, then] of [
+      [50, 'Partially Paid'],
+      [invoice.total - 50, 'Paid'],
+    ] as const) {
+      await choose(page, 'Payment Method', 'Cash');
+      await payment.getByLabel('Amount').fill(amount.toFixed(2));
+      await button(page, 'Pay Invoice').click();
+      await expect(status).toHaveText(then);
+    }
+    const refund = page.getByRole('form', { name: 'Refund' });
+    await refund.getByLabel('Amount').fill('18');
+    await refund.getByLabel('Note').fill('The garage was closed for a day');
+    await button(page, 'Refund Amount').click();
+    await button(page, 'No').click();
+    await expect(page.getByText('$18.00 refunded')).toBeVisible();
+  });
+
+  await test.step('the reports show it all', async () => {
+    await page.goto('/main/reports');
+    const arrivals = await addReport(
+      page,
+      'Arrivals',
+      { 'First Day': arrival, Days: '1' },
+      { Building: 'Boathouse', 'Room Types': 'Loft' },
+    );
+    await expect(arrivals.getByRole('row', { name: 'Quillfeather' })).toContainText('B101');
+    const found = await addReport(page, 'Tasks by Keyword', { Keyword: 'Quillfeather' });
+    await expect(found.getByRole('row', { name: issue })).toContainText('Complete');
+
+    // Midnight at the property may have passed on the way: the refund is looked for on its own day.
+    const { paymentdate } = payments(store).by('invoiceId', invoice.id).at(-1)!;
+    const day = shownDay(calendarOf({ store, user: desk })(paymentdate));
+    const paid = await addReport(page, 'Payments by Day', { Days: '2' });
+    await button(paid, 'Show figures').click();
+    await paid.getByRole('row', { name: day }).getByRole('button').first().click();
+    await expect(dialog.getByRole('row', { name: guest }).filter({ hasText: '-$18.00' })).toContainText('Cash');
+  });
+});
