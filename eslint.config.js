@@ -32,7 +32,7 @@ export default tseslint.config(
         'error',
         {
           name: '@angular/common',
-          importNames: ['DatePipe', 'TitleCasePipe'],
+          allowImportNames: ['Location', 'NgComponentOutlet', 'NgTemplateOutlet'],
           message: 'It would come with the very first load.',
         },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },

@@ -63,7 +63,8 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
           const isBusy = await page.locator('main :is([aria-busy=true], app-progress:not([aria-valuenow]))').count();
           return (quiet = isBusy || open.size ? 0 : quiet + 1);
         },
-        { intervals: [40], message: 'the page comes to rest' },
+        // On a busy machine, the rich text editor takes its time in four tabs at once.
+        { intervals: [40], timeout: 30_000, message: 'the page comes to rest' },
       )
       .toBeGreaterThan(2);
   };

@@ -1,4 +1,3 @@
-import { DecimalPipe } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
@@ -33,7 +32,6 @@ const startReader = () => new Worker(new URL('./workbook.worker', import.meta.ur
 @Component({
   selector: 'app-spreadsheet-import',
   imports: [
-    DecimalPipe,
     FileDropComponent,
     MatButton,
     MatIcon,
