@@ -7,7 +7,7 @@ import { startSession } from '../server/platform/credentials.ts';
 import type { Settings } from '../server/platform/server.ts';
 import { startServer } from '../server/start.ts';
 import { sessionUser } from '../src/app/core/session.model.ts';
-import { startPage } from '../src/app/core/start-page.ts';
+import { startPage } from '../src/app/core/routing/start-page.ts';
 
 export { expect };
 

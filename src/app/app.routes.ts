@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { LoginGuard, LoginResolver } from './core/guards';
+import { LoginGuard, LoginResolver } from './core/routing/guards';
 
 /** The top-level addresses. What lies below `main` stands in `main-layout/main.routes.ts`. */
 export const routes: Routes = [

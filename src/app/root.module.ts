@@ -12,8 +12,8 @@ import {
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
 import { ConsoleErrorHandler } from './core/error-handler';
-import { afterFailedNavigation } from './core/failed-navigation';
-import { NextPagePreloading } from './core/next-page-preloading';
+import { afterFailedNavigation } from './core/routing/failed-navigation';
+import { NextPagePreloading } from './core/routing/next-page-preloading';
 
 @NgModule({
   imports: [AppComponent, BrowserModule],

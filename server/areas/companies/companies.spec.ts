@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
-import type { TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
+import type { TransactionHistoryEntry } from '../../../src/app/labels/history/change-history.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;

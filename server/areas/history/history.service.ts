@@ -1,4 +1,7 @@
-import type { TransactionFieldChange, TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
+import type {
+  TransactionFieldChange,
+  TransactionHistoryEntry,
+} from '../../../src/app/labels/history/change-history.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Caller } from '../../platform/credentials.ts';
 import type { Field } from '../../platform/fields.ts';

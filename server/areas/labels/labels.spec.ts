@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { bracketedRows } from '../../../src/app/label-filter/bracketed-rows.model.ts';
-import type { TransactionHistoryEntry } from '../../../src/app/labels/change-history.model.ts';
+import type { TransactionHistoryEntry } from '../../../src/app/labels/history/change-history.model.ts';
 import type { Label, LabelView } from '../../../src/app/labels/label.model.ts';
 import type {
   FieldChoices,
@@ -9,7 +9,7 @@ import type {
   FieldVisibilityRule,
   PanelRule,
   PanelVisibilityRule,
-} from '../../../src/app/labels/visibility.model.ts';
+} from '../../../src/app/labels/visibility/visibility.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { labels } from './labels.service.ts';

@@ -1,5 +1,5 @@
 import type { LabelMetadata, SystemField } from '../../../src/app/labels/label.model.ts';
-import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility.model.ts';
+import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility/visibility.model.ts';
 import { companyTypes } from '../companies/companies.service.ts';
 import { contactTypes } from '../records/records.service.ts';
 import { countries } from '../core/countries.service.ts';

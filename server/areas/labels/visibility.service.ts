@@ -4,7 +4,7 @@ import {
   type PanelRule,
   type PanelVisibilityRule,
   recordPanels,
-} from '../../../src/app/labels/visibility.model.ts';
+} from '../../../src/app/labels/visibility/visibility.model.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';

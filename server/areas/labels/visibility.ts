@@ -4,7 +4,7 @@ import {
   recordPanels,
   standardFields,
   type VisibilityConditions,
-} from '../../../src/app/labels/visibility.model.ts';
+} from '../../../src/app/labels/visibility/visibility.model.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';

@@ -1,4 +1,4 @@
-import type { LocationRecord } from '../../../src/app/locations/location.model.ts';
+import type { LocationRecord } from '../../../src/app/administration/locations/location.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { countries } from '../core/countries.service.ts';

@@ -1,4 +1,4 @@
-import type { LocationRecord } from '../../../src/app/locations/location.model.ts';
+import type { LocationRecord } from '../../../src/app/administration/locations/location.model.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 

@@ -70,7 +70,7 @@ export const administrationRoutes: Routes = [
 
   {
     path: 'translate',
-    loadComponent: () => import('./translate.page').then((m) => m.TranslateComponent),
+    loadComponent: () => import('./configuration/translate.page').then((m) => m.TranslateComponent),
     canDeactivate: [askBeforeLeaving],
   },
 
@@ -99,7 +99,7 @@ export const administrationRoutes: Routes = [
 
   {
     path: 'paymenttype',
-    loadComponent: () => import('./payment-type-list.page').then((m) => m.PaymentTypeListComponent),
+    loadComponent: () => import('./lookups/payment-type-list.page').then((m) => m.PaymentTypeListComponent),
   },
 
   { path: 'room', loadChildren: () => import('../rooms/rooms.routes').then((m) => m.roomRoutes) },

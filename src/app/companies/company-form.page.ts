@@ -5,11 +5,11 @@ import { map } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { AdditionalFieldsComponent } from '../labels/additional-fields.component';
-import { ArchiveFieldsComponent } from '../labels/archive-fields.component';
+import { ArchiveFieldsComponent } from '../labels/history/archive-fields.component';
 import { LabelDraft } from '../labels/label-draft';
-import { changes, filledIn } from '../shared/forms/sent-values';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
+import { changes, filledIn } from '../shared/forms/sent-values';
 import { PageComponent } from '../shared/page/page.component';
 import { CompanyDetailsComponent } from './company-details.component';
 import { companyForm } from './company-form';

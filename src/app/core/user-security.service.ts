@@ -5,7 +5,7 @@ import { AppServerService } from './app-server.service';
 import { ConfigService } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
-import { startPage } from './start-page';
+import { startPage } from './routing/start-page';
 
 export interface SecurityOption {
   securityOptionName: string;

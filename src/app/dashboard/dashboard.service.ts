@@ -6,7 +6,7 @@ import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
-import type { GuestFilterMeta } from '../records/filter-meta.model';
+import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import type { JourneyEntry } from '../records/open-record.model';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';

@@ -1,6 +1,6 @@
 import type { Routes } from '@angular/router';
 
-import { TopicMemberGuard } from '../core/access-guards';
+import { TopicMemberGuard } from '../core/routing/access-guards';
 import { InternalChatTabComponent } from './internal-chat-tab.page';
 import { InternalTopicChatComponent } from './internal-topic-chat.page';
 

@@ -19,17 +19,17 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
 import { filter, identity, map, take } from 'rxjs';
 
+import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
 import { UsersService } from '../core/users.service';
-import { NoticeService } from '../core/notices/notice.service';
-import { FieldVisibilityService } from './field-visibility.service';
-import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
-import type { LabelDraft } from './label-draft';
 import { FinancialLabelComponent } from './financial-label.component';
+import type { LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
 import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
+import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import { LabelsService } from './labels.service';
-import type { RuledRecord } from './visibility.model';
+import { FieldVisibilityService } from './visibility/field-visibility.service';
+import type { RuledRecord } from './visibility/visibility.model';
 
 /** What the fields belong to; stays and contacts are both "guest". */
 export type FieldsType = 'guest' | 'task' | 'room' | 'company' | 'label' | 'option';

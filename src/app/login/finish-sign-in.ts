@@ -2,9 +2,9 @@ import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
-import type { LoginReply } from '../core/session.model';
-import { startPage } from '../core/start-page';
 import { NoticeService } from '../core/notices/notice.service';
+import { startPage } from '../core/routing/start-page';
+import type { LoginReply } from '../core/session.model';
 
 /** After a confirmed code: the user is signed in and sees the first page that their rights allow. */
 export function injectFinishSignIn(): (reply: LoginReply) => void {

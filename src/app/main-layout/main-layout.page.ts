@@ -22,23 +22,23 @@ import { environment } from '../../environments/environment';
 import { DataShareService } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
 import { injectPageSettled } from '../core/page-settled';
-import { hasPush } from '../core/push';
+import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
 import { GuestChatService } from '../records/guest-chat.service';
-import { IconsService } from '../shared/page/icons.service';
-import { injectNarrowScreen } from '../shared/page/narrow-screen';
-import { injectDialogs } from '../shared/dialogs/dialogs';
 import { todayIn } from '../shared/dates/day-texts';
 import { shownDate } from '../shared/dates/shown-date';
-import { BadgeCountService } from './badge-count.service';
-import { BottomBarComponent } from './bottom-bar.component';
-import { CountComponent } from './count.component';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { IconsService } from '../shared/page/icons.service';
+import { injectNarrowScreen } from '../shared/page/narrow-screen';
+import { BadgeCountService } from './badges/badge-count.service';
 import { keepFocus } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
-import { injectNavigation } from './navigation-state';
-import { NotifyContainerComponent } from './notify-container.component';
-import { SideNavigationComponent } from './side-navigation.component';
+import { BottomBarComponent } from './navigation/bottom-bar.component';
+import { CountComponent } from './navigation/count.component';
+import { injectNavigation } from './navigation/navigation-state';
+import { SideNavigationComponent } from './navigation/side-navigation.component';
+import { NotifyContainerComponent } from './notifications/notify-container.component';
 import { pathOf, visitOf } from './visit';
 import { warmUpOtherAreas } from './warm-up';
 
@@ -118,7 +118,7 @@ export class MainLayoutComponent {
   }
 
   showNotifications(click: Event): void {
-    void this.#dialogs.popover(click, import('./notifications.dialog'));
+    void this.#dialogs.popover(click, import('./notifications/notifications.dialog'));
   }
 
   openAccount(click: Event): void {
@@ -134,7 +134,7 @@ export class MainLayoutComponent {
   }
 
   async #registerForPush(): Promise<void> {
-    const { PushNotificationService } = await import('../core/push-notification.service');
+    const { PushNotificationService } = await import('../core/push/push-notification.service');
     await this.#injector.get(PushNotificationService).getToken();
   }
 

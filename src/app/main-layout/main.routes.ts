@@ -1,9 +1,9 @@
 import type { Routes } from '@angular/router';
 
-import { GuestTabRedirectGuard } from '../core/access-guards';
 import { SettingsResolver } from '../core/config.service';
-import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { GuestTabRedirectGuard } from '../core/routing/access-guards';
 import { formProviders } from '../shared/forms/form-providers';
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { guarded } from './guarded';
 
 /** The areas of the console; each is loaded on first use. */

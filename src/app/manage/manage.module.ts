@@ -28,7 +28,7 @@ const routes: Routes = [
     loadChildren: () => import('../documents/templates/templates.routes').then((m) => m.documentTemplateRoutes),
   },
 
-  { path: 'rates', loadComponent: () => import('./rate-grid/rate-grid.page').then((m) => m.RateGridComponent) },
+  { path: 'rates', loadComponent: () => import('../rates/grid/rate-grid.page').then((m) => m.RateGridComponent) },
 
   { path: '', pathMatch: 'full', redirectTo: 'messages' },
 ];

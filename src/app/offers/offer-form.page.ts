@@ -12,7 +12,7 @@ import { LabelRowsComponent } from '../label-filter/label-rows.component';
 import { LabelsService } from '../labels/labels.service';
 import { PlaceholderInsertComponent } from '../placeholders/placeholder-insert.component';
 import { SurveyService } from '../posts/surveys/survey.service';
-import { BuildingFilterComponent } from '../records/building-filter.component';
+import { BuildingFilterComponent } from '../records/filters/building-filter.component';
 import { GuestStatusService } from '../records/guest-status.service';
 import { MediaFieldsComponent } from '../shared/files/media-fields.component';
 import { PictureFieldComponent } from '../shared/files/picture-field.component';

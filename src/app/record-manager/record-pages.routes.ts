@@ -1,7 +1,7 @@
 import type { Routes } from '@angular/router';
 
-import { RecordAccessGuard } from '../core/access-guards';
 import { SettingsResolver } from '../core/config.service';
+import { RecordAccessGuard } from '../core/routing/access-guards';
 import { TranslationResolver } from '../core/translation.service';
 import { formProviders } from '../shared/forms/form-providers';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';

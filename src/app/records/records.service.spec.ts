@@ -3,11 +3,11 @@ import { Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { RecordViewService } from '../record-views/record-view.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { RecordViewService } from '../record-views/record-view.service';
+import { noContactSearch, noSearch, storeContactQuickFilter, storeRecordQuickFilter } from './filters/stored-filters';
 import type { StayRecord } from './record.model';
 import { RecordsService } from './records.service';
-import { noContactSearch, noSearch, storeContactQuickFilter, storeRecordQuickFilter } from './stored-filters';
 
 const stay = (customerguestinstanceId: number, guestinstancetypeId = 1) =>
   ({ customerguestinstanceId, guestinstancetypeId }) as StayRecord;

@@ -15,19 +15,19 @@ import {
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import type { RecordView } from '../record-views/record-view.model';
-import { RecordViewService } from '../record-views/record-view.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import type { RecordView } from '../record-views/record-view.model';
+import { RecordViewService } from '../record-views/record-view.service';
 import {
   contactListRequest,
   type ListArguments,
   type RecordListRequest,
   stayListRequest,
   viewFields,
-} from './list-request';
+} from './filters/list-request';
+import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './filters/stored-filters';
 import type { ContactRecord, StayRecord } from './record.model';
-import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './stored-filters';
 
 /** One answer to a stay list. */
 export interface StayList {

@@ -5,7 +5,7 @@ import { BehaviorSubject, of, Subject } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
-import type { PanelRule } from '../labels/visibility.model';
+import type { PanelRule } from '../labels/visibility/visibility.model';
 import { type RecordData, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { type SlotName, SlotLayoutService } from './slot-layout.service';

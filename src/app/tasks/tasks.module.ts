@@ -1,9 +1,9 @@
 import { Component, inject, NgModule } from '@angular/core';
 import { type CanActivateFn, RouterModule, type Routes } from '@angular/router';
 
-import { serverAdmits } from '../core/access-guards';
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { serverAdmits } from '../core/routing/access-guards';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { TaskManagerComponent } from './board/task-manager.page';
 

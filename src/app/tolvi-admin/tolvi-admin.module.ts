@@ -1,7 +1,7 @@
 import { NgModule } from '@angular/core';
 import { RouterModule } from '@angular/router';
 
-import { SuperAdminGuard } from '../core/access-guards';
+import { SuperAdminGuard } from '../core/routing/access-guards';
 import { formProviders } from '../shared/forms/form-providers';
 import { ApiAccessComponent } from './api-access.page';
 import { OperatorsFrameComponent } from './operators-frame.component';

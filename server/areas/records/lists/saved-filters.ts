@@ -1,5 +1,5 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
-import type { BuildingTreeNode } from '../../../../src/app/records/filter-meta.model.ts';
+import type { BuildingTreeNode } from '../../../../src/app/records/filters/filter-meta.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { hangsOn } from '../../../platform/dependents.ts';
 import { demand } from '../../../platform/endpoint.ts';

@@ -13,9 +13,9 @@ import {
   TimeoutError,
 } from 'rxjs';
 
+import { CodeEditorComponent } from '../../shared/code-editor/code-editor.component';
+import type { CodeMark } from '../../shared/code-editor/code-library';
 import { askWorker } from '../../shared/files/ask-worker';
-import { CodeEditorComponent } from '../../shared/forms/code-editor.component';
-import type { CodeMark } from '../../shared/forms/code-library';
 import { preset } from '../../shared/forms/controls';
 import { type ImportEmailParsingField, patternOf } from './import-email.model';
 

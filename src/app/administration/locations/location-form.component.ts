@@ -4,13 +4,13 @@ import { FormGroup } from '@angular/forms';
 
 import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
-import type { LocationRecord } from '../../locations/location.model';
-import { LocationsService } from '../../locations/locations.service';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { changes, filledIn } from '../../shared/forms/sent-values';
 import { EmployeeService } from '../users/employee.service';
+import type { LocationRecord } from './location.model';
+import { LocationsService } from './locations.service';
 
 /** Name and address of one location, or of a new one. */
 @Component({

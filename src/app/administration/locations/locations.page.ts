@@ -1,11 +1,11 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
-import type { LocationRecord } from '../../locations/location.model';
-import { LocationsService } from '../../locations/locations.service';
 import { ListPageComponent } from '../../shared/lists/list-page.component';
 import { EmployeeService } from '../users/employee.service';
 import { LocationFormComponent } from './location-form.component';
+import type { LocationRecord } from './location.model';
+import { LocationsService } from './locations.service';
 
 /** The customer's named addresses. */
 @Component({

@@ -15,7 +15,7 @@ import { ExpensesListComponent } from '../../expenses/list/expenses-list.compone
 import { TaxRatesComponent } from '../../invoices/tax-rates/tax-rates.component';
 import { splitAddress } from '../../label-admin/address-values';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
-import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
+import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
 import type { SyncEntry } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';

@@ -8,7 +8,7 @@ import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { bracketProblem } from '../../label-filter/label-filter.model';
-import { BuildingFilterComponent } from '../../records/building-filter.component';
+import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';

@@ -13,8 +13,8 @@ import { LabelFilterComponent } from '../../label-filter/label-filter.component'
 import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
 import { type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
-import { BuildingFilterComponent } from '../../records/building-filter.component';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
+import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { GuestStatusService } from '../../records/guest-status.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { localMidnight } from '../../shared/dates/days';

@@ -9,7 +9,7 @@ import { TranslationService } from '../../core/translation.service';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
-import { BuildingFilterComponent } from '../../records/building-filter.component';
+import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { localMidnight, today } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';

@@ -23,7 +23,7 @@ import { GuestMessageService } from '../../guest-messages/guest-message.service'
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
 import type { MessagePreview } from '../../guest-messages/message.model';
 import { CustomerMessageType } from '../../guest-messages/stored-message.model';
-import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
+import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';

@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
-import { FieldVisibilityService } from '../../labels/field-visibility.service';
 import { isSet } from '../../labels/label.model';
-import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility.model';
+import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';
+import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset, required } from '../../shared/forms/controls';

@@ -1,10 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
-import { FieldVisibilityService } from '../../labels/field-visibility.service';
 import { ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
-import { type FieldVisibilityRule, standardFieldCaption, standardFields } from '../../labels/visibility.model';
+import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';
+import {
+  type FieldVisibilityRule,
+  standardFieldCaption,
+  standardFields,
+} from '../../labels/visibility/visibility.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { namesOf, RulePageComponent, type Rules } from './rule-page.component';
 

@@ -1,8 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 
-import { PanelVisibilityService } from '../../labels/panel-visibility.service';
-import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility.model';
+import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
+import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { preset } from '../../shared/forms/controls';

@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
-import { PanelVisibilityService } from '../../labels/panel-visibility.service';
-import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility.model';
+import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
+import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility/visibility.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { namesOf, RulePageComponent, type Rules } from './rule-page.component';
 

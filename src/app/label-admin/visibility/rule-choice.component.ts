@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
-import type { Choice } from '../../labels/visibility.model';
+import type { Choice } from '../../labels/visibility/visibility.model';
 import { formParts } from '../../shared/forms/form-parts';
 
 /** One part of a rule: any number of entries from a list. */

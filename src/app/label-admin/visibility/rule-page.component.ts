@@ -3,7 +3,7 @@ import type { Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
-import type { Choice } from '../../labels/visibility.model';
+import type { Choice } from '../../labels/visibility/visibility.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { PagerComponent } from '../../shared/lists/pager.component';

@@ -8,14 +8,14 @@ import { Router } from '@angular/router';
 import { Preferences } from '@capacitor/preferences';
 
 import { LoginService } from '../../core/login.service';
-import { PushNotificationService } from '../../core/push-notification.service';
-import { UserConfigService } from '../../core/user-config.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { UnsavedInput } from '../../shared/forms/unsaved-input';
-import { injectDialog } from '../../shared/dialogs/dialog';
-import { PopoverComponent } from '../../shared/dialogs/popover.component';
-import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { PushNotificationService } from '../../core/push/push-notification.service';
+import { UserConfigService } from '../../core/user-config.service';
 import { shownDate } from '../../shared/dates/shown-date';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { PopoverComponent } from '../../shared/dialogs/popover.component';
+import { UnsavedInput } from '../../shared/forms/unsaved-input';
 import { isOn } from './stored-values';
 import { UserSettingsComponent } from './user-settings.component';
 

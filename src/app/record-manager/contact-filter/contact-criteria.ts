@@ -1,5 +1,5 @@
 import { criteriaCount } from '../../invoices/list/stored-filter';
-import type { ContactFilter } from '../../records/record-filters.model';
+import type { ContactFilter } from '../../records/filters/record-filters.model';
 import { taskCriteria } from '../../tasks/filter/task-filter.model';
 
 /** The captions of the fields by which a filter changes the list of contacts. */

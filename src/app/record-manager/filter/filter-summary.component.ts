@@ -8,12 +8,12 @@ import { labelFilterText } from '../../label-filter/label-filter-text';
 import type { ValueField } from '../../label-filter/label-filter.model';
 import { contactName } from '../../records/contact-field/contact-option.model';
 import { ContactOptionsService } from '../../records/contact-field/contact-options.service';
-import type { BuildingTreeNode } from '../../records/filter-meta.model';
+import type { BuildingTreeNode } from '../../records/filters/filter-meta.model';
+import type { NarrowingField } from '../../records/filters/narrowing-fields';
+import type { RecordFilter } from '../../records/filters/record-filters.model';
+import { SavedFiltersService } from '../../records/filters/saved-filters.service';
 import { GuestStatusService } from '../../records/guest-status.service';
-import type { NarrowingField } from '../../records/narrowing-fields';
-import type { RecordFilter } from '../../records/record-filters.model';
 import { RecordTypesService } from '../../records/record-types.service';
-import { SavedFiltersService } from '../../records/saved-filters.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { shownDate } from '../../shared/dates/shown-date';
 

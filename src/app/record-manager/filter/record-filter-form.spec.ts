@@ -1,6 +1,6 @@
 import { DateTime } from 'luxon';
 
-import type { RecordFilter } from '../../records/record-filters.model';
+import type { RecordFilter } from '../../records/filters/record-filters.model';
 import { filterNoon } from '../../shared/dates/days';
 import { filterOf, recordFilterForm, showFilter } from './record-filter-form';
 

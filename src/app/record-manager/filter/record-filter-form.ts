@@ -1,7 +1,7 @@
 import { type AbstractControl, type FormControl, FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import type { DayComparison, RecordFilter } from '../../records/record-filters.model';
+import type { DayComparison, RecordFilter } from '../../records/filters/record-filters.model';
 import { filterNoon, pickedDay } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 

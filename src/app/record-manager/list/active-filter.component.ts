@@ -1,8 +1,8 @@
 import { NgComponentOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, input, output, signal, type Type } from '@angular/core';
 
-import type { NarrowingField } from '../../records/narrowing-fields';
-import type { RecordFilter } from '../../records/record-filters.model';
+import type { NarrowingField } from '../../records/filters/narrowing-fields';
+import type { RecordFilter } from '../../records/filters/record-filters.model';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 
 /** Says above a list of stays what it is filtered by. */

@@ -1,4 +1,4 @@
-import type { OrderType, RecordOrder } from '../../records/record-filters.model';
+import type { OrderType, RecordOrder } from '../../records/filters/record-filters.model';
 
 /** By what a list is sorted, and which way. */
 export interface ListOrder {

@@ -9,7 +9,7 @@ import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
 import { todayIn } from '../../shared/dates/day-texts';
-import { isStay } from './record-rows';
+import { isStay } from './rows/record-rows';
 
 /** Which facts of a record the customer wants to see. */
 const switches = {

@@ -17,14 +17,14 @@ import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { switchMap } from 'rxjs';
 
-import type { RecordOrder } from '../../records/record-filters.model';
+import type { RecordOrder } from '../../records/filters/record-filters.model';
 import type { StayRecord } from '../../records/record.model';
 import { RecordsService } from '../../records/records.service';
-import { ContactRecordComponent } from './contact-record.component';
-import { RecordDisplay } from './record-display.service';
 import type { ListOrder } from './list-order';
-import { layoutFor, recordRows, type RecordRow } from './record-rows';
-import { RowHeightsStrategy } from './row-heights.strategy';
+import { RecordDisplay } from './record-display.service';
+import { ContactRecordComponent } from './rows/contact-record.component';
+import { layoutFor, recordRows, type RecordRow } from './rows/record-rows';
+import { RowHeightsStrategy } from './rows/row-heights.strategy';
 
 /** With fewer rows than this left to draw, the next page is asked for: nobody should get there before it. */
 const ahead = 25;

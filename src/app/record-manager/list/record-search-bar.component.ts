@@ -20,9 +20,8 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { RecordViewService } from '../../record-views/record-view.service';
-import { narrowingFields } from '../../records/narrowing-fields';
-import type { RecordFilter, RecordQuickFilter } from '../../records/record-filters.model';
-import { RecordsService } from '../../records/records.service';
+import { narrowingFields } from '../../records/filters/narrowing-fields';
+import type { RecordFilter, RecordQuickFilter } from '../../records/filters/record-filters.model';
 import {
   contactFilter,
   contactQuickFilter,
@@ -34,9 +33,10 @@ import {
   storeContactQuickFilter,
   storeRecordFilter,
   storeRecordQuickFilter,
-} from '../../records/stored-filters';
-import { SearchFieldComponent } from '../../shared/lists/search-field.component';
+} from '../../records/filters/stored-filters';
+import { RecordsService } from '../../records/records.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { SearchFieldComponent } from '../../shared/lists/search-field.component';
 import type { ListOrder, OrderChoice } from './list-order';
 import { RecordDisplay } from './record-display.service';
 

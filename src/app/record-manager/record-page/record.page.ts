@@ -15,6 +15,7 @@ import { MatMenuModule } from '@angular/material/menu';
 import { ActivatedRoute, Router } from '@angular/router';
 
 import { ConfigService } from '../../core/config.service';
+import { failureText } from '../../core/notices/failure-text';
 import { readStored, store } from '../../core/preferences';
 import type { TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
@@ -23,14 +24,13 @@ import { titleCase } from '../../records/record-form/record-labels';
 import { fullName } from '../../records/record.model';
 import { sideSlots, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { failureText } from '../../core/notices/failure-text';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { RecordSearchBarComponent } from '../list/record-search-bar.component';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
+import { RecordHeaderComponent } from './header/record-header.component';
 import { RecordBlockComponent } from './record-block.component';
-import { RecordHeaderComponent } from './record-header.component';
 import { RecordPanels } from './record-panels';
 
 const tourKey = 'viewedRecordTour';

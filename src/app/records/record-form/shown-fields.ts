@@ -1,5 +1,5 @@
 import type { ConfigService } from '../../core/config.service';
-import type { StandardFieldVisibility } from '../../labels/field-visibility.service';
+import type { StandardFieldVisibility } from '../../labels/visibility/field-visibility.service';
 import type { RecordField } from './record-form';
 
 /** The fields that visibility rules govern, under the names that the rules give them. */

@@ -9,7 +9,7 @@ import { WidgetLinkComponent } from '../../booking-widget/widget-link.component'
 import { ConfigService } from '../../core/config.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
-import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
+import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
 import { isSet, type SyncEntry } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';

@@ -8,7 +8,7 @@ import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
-import { BuildingFilterComponent } from '../../records/building-filter.component';
+import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset } from '../../shared/forms/controls';

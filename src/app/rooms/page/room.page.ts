@@ -101,7 +101,7 @@ export class RoomPageComponent {
   }
 
   protected openInstances(): void {
-    void this.#dialogs.open(import('../../record-manager/record-page/linked-instances.dialog'), {
+    void this.#dialogs.open(import('../../record-manager/record-page/header/linked-instances.dialog'), {
       customertabletId: this.roomId(),
       excludestatus: [],
       orderBy: 'arrival',

@@ -5,9 +5,9 @@ import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
 
 import { LoginService } from '../../core/login.service';
-import { injectLabels } from '../../labels/inject-labels';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
-import { ArchiveFieldsComponent } from '../../labels/archive-fields.component';
+import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
+import { injectLabels } from '../../labels/inject-labels';
 import { LabelDraft } from '../../labels/label-draft';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { Editor } from '../../shared/forms/editor';
@@ -15,9 +15,9 @@ import { formParts } from '../../shared/forms/form-parts';
 import { unchangedModel } from '../form/task-form';
 import { OpenTaskService } from '../open-task.service';
 import { fieldEntries, isField, isOfTasks } from '../task-labels';
-import { canStart, type Task } from '../task.model';
 import { injectWords, responsibleList } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
+import { canStart, type Task } from '../task.model';
 import { TaskCommentsComponent } from './task-comments.component';
 
 /** The tab "Log": what is to be done, who has worked on it, and what they said. */

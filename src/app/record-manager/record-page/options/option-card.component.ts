@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 
-import { ArchiveFieldsComponent } from '../../../labels/archive-fields.component';
+import { ArchiveFieldsComponent } from '../../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../../labels/label-draft';
 import { DealsService } from '../../../records/deals.service';
 import type { Deal } from '../../../records/open-record.model';

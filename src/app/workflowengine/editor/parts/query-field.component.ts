@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core
 import type { FormControl } from '@angular/forms';
 
 import { LoginService } from '../../../core/login.service';
-import { CodeEditorComponent } from '../../../shared/forms/code-editor.component';
+import { CodeEditorComponent } from '../../../shared/code-editor/code-editor.component';
 
 /** A query of a rule: super-administrators write it, the others may read it. */
 @Component({

@@ -1,0 +1,32 @@
+import { inject, Injectable } from '@angular/core';
+import { type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import type { LocationRecord } from './location.model';
+
+/** The customer's locations; every page that needs them asks again. */
+@Injectable({ providedIn: 'root' })
+export class LocationsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  readonly list = new LoadedList(() => this.getLocation());
+  readonly locations = this.list.stream;
+
+  getLocations(): void {
+    this.list.load();
+  }
+
+  /** Without an id, all of them. */
+  getLocation(id?: number): Observable<LocationRecord[]> {
+    const one = id ? `&locationId=${id}` : '';
+    return this.#appServer.getURL(`/locations/getLocations?customerId=${this.#login.user.customerId}${one}`);
+  }
+
+  saveLocation(location: Partial<LocationRecord>): Observable<unknown> {
+    const body = { ...location, customerId: this.#login.user.customerId };
+    return this.#appServer.post('/locations/saveLocation', body).pipe(tap(() => this.getLocations()));
+  }
+}

@@ -1,0 +1,65 @@
+import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { finalize } from 'rxjs';
+
+import { LoadedList } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { listParts } from '../../shared/lists/list-parts';
+import { AdministrationService } from '../administration.service';
+
+/** How invoices and expenses can be paid. The methods are kept in the accounting system. */
+@Component({
+  selector: 'app-paymenttype-list',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-list-page
+      heading="Payment Method List"
+      what="payment methods"
+      icon="payments"
+      emptyText="They come from QuickBooks."
+      [list]="methods"
+    >
+      <button pageActions matButton="filled" [disabled]="refreshing()" (click)="refresh()">
+        <mat-icon svgIcon="update" />Refresh from QuickBooks
+      </button>
+      <app-table>
+        <thead>
+          <tr>
+            <th>Name</th>
+          </tr>
+        </thead>
+        <tbody>
+          @for (method of methods.rows(); track $index) {
+            <tr>
+              <td>{{ method.paymentmethodname }}</td>
+            </tr>
+          }
+        </tbody>
+      </app-table>
+    </app-list-page>
+  `,
+})
+export class PaymentTypeListComponent {
+  readonly #administration = inject(AdministrationService);
+  readonly #notices = inject(NoticeService);
+
+  protected readonly methods = new LoadedList(() => this.#administration.getPaymenttypeList());
+  protected readonly refreshing = signal(false);
+
+  constructor() {
+    this.methods.load();
+  }
+
+  protected refresh(): void {
+    this.refreshing.set(true);
+    this.#administration
+      .getlatestPMList()
+      .pipe(
+        finalize(() => {
+          this.methods.load();
+          this.refreshing.set(false);
+        }),
+      )
+      .subscribe(this.#notices.outcome());
+  }
+}

@@ -1,0 +1,134 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Router } from '@angular/router';
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import { Device } from '@capacitor/device';
+import { Preferences } from '@capacitor/preferences';
+import { BehaviorSubject, defer, map, type Observable, switchMap, tap } from 'rxjs';
+
+import { environment } from '../../../environments/environment';
+import { bearer, LoginService } from '../login.service';
+import { consolePath, hasPush } from './push';
+
+/** What a push message says when it arrives while the console is open. */
+export interface PushMessage {
+  notification: { title: string; body: string; click_action?: string };
+}
+
+/** The phone shell's push plugin, where the shell has one. */
+interface ShellPush {
+  register(): Promise<void>;
+  addListener<T>(event: string, listener: (event: T) => void): Promise<unknown>;
+}
+
+interface TappedNotification {
+  notification: { data?: { additionalData?: { route?: unknown } } };
+}
+
+/** Registers this device for push messages, and shows those that arrive while the console is open. */
+@Injectable({ providedIn: 'root' })
+export class PushNotificationService {
+  readonly #http = inject(HttpClient);
+  readonly #login = inject(LoginService);
+  readonly #router = inject(Router);
+  readonly #native = Capacitor.isNativePlatform();
+  readonly #shell = registerPlugin<ShellPush>('PushNotifications');
+  #ready: Promise<ServiceWorkerRegistration | undefined> | undefined;
+
+  /** The last token that was handed to the server. */
+  token: string | undefined;
+  /** The data of the notification that was tapped last in the phone shell. */
+  readonly notifications = new BehaviorSubject<unknown>(false);
+
+  /** Asks for this device's token and registers it for whoever is signed in. */
+  async getToken(): Promise<void> {
+    if (!hasPush()) return;
+    try {
+      const worker = await this.#setUp();
+      if (this.#native) return await this.#shell.register();
+      const subscription = await worker!.pushManager.subscribe({
+        userVisibleOnly: true,
+        applicationServerKey: environment.push.publicKey,
+      });
+      this.#register(JSON.stringify(subscription), 1);
+    } catch (failure) {
+      console.warn('There are no push messages on this device:', failure);
+    }
+  }
+
+  /** Tells the server where to send the user's messages, and until when to hold them back. */
+  saveToken(token: string | undefined, newgm: 1 | boolean | null, snoozeUntil?: string): Observable<unknown> {
+    this.token = token;
+    const { userId, customerId, authToken } = this.#login.user;
+    const headers = { Authorization: bearer(userId, customerId, authToken) };
+    return defer(async () => (this.#native ? (await Device.getId()).identifier : null)).pipe(
+      switchMap((uuid) => {
+        const body = { uuid, fbcmId: token, userId, newgm, snoozeUntil };
+        return this.#http.post(`${environment.serverURL}/concierge/setUserDevice/`, body, { headers });
+      }),
+    );
+  }
+
+  /** Gives the time at which messages come again, once the server knows. */
+  snoozeNotifications(minutes: number): Observable<string> {
+    const end = `${new Date(Date.now() + minutes * 60_000).toISOString().slice(0, 19)}Z`;
+    return this.saveToken(this.token, !this.#native, end).pipe(
+      tap(() => {
+        void Preferences.set({ key: 'snoozeTime', value: end });
+        void Preferences.set({ key: 'snoozeSetting', value: String(minutes) });
+      }),
+      map(() => end),
+    );
+  }
+
+  createPush({ notification: { title, body, click_action } }: PushMessage): void {
+    if (!('Notification' in window)) console.warn('This browser shows no notifications');
+    else if (Notification.permission === 'granted') {
+      const shown = new Notification(title, { body, icon: 'logo.png' });
+      shown.onclick = () => {
+        window.focus();
+        this.#open(click_action);
+      };
+    }
+  }
+
+  /** Once for the page, so that no message is heard twice; again only after it has failed. */
+  #setUp(): Promise<ServiceWorkerRegistration | undefined> {
+    this.#ready ??= (this.#native ? this.#setUpShell() : this.#setUpBrowser()).catch((failure: unknown) => {
+      this.#ready = undefined;
+      throw failure;
+    });
+    return this.#ready;
+  }
+
+  async #setUpBrowser(): Promise<ServiceWorkerRegistration> {
+    if ((await Notification.requestPermission()) !== 'granted') throw new Error('Notifications are not allowed');
+    await navigator.serviceWorker.register('push-worker.js');
+    navigator.serviceWorker.addEventListener('message', ({ data }) => {
+      if (data !== 'tokenChanged') this.createPush(data as PushMessage);
+      else if (this.#login.user.userId) void this.getToken();
+    });
+    return navigator.serviceWorker.ready;
+  }
+
+  async #setUpShell(): Promise<undefined> {
+    await this.#shell.addListener<{ value: string }>('registration', ({ value }) => this.#register(value, null));
+    await this.#shell.addListener('registrationError', (failure) => console.warn('No push registration:', failure));
+    await this.#shell.addListener<TappedNotification>(
+      'pushNotificationActionPerformed',
+      ({ notification: { data } }) => {
+        this.notifications.next(data);
+        this.#open(data?.additionalData?.route);
+      },
+    );
+  }
+
+  #register(token: string, newgm: 1 | null): void {
+    this.saveToken(token, newgm).subscribe({ error: (failure: unknown) => console.error(failure) });
+  }
+
+  #open(address: unknown): void {
+    const path = consolePath(address);
+    if (path) void this.#router.navigateByUrl(path);
+  }
+}

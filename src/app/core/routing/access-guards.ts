@@ -1,0 +1,88 @@
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type UrlTree } from '@angular/router';
+import { catchError, map, type Observable, of } from 'rxjs';
+
+import { AppServerService } from '../app-server.service';
+import { LoginService } from '../login.service';
+import { NoticeService } from '../notices/notice.service';
+import { TranslationService } from '../translation.service';
+import { startPage } from './start-page';
+
+// Guards that ask the server. They live apart from the others, which the sign-in pages load too.
+
+export const TopicMemberGuard: CanActivateFn = (route) => {
+  const { userId } = inject(LoginService).user;
+  return serverAdmits(
+    inject(AppServerService).admission('/checkTopicUser/', { topicId: route.params['topicId'], userId }),
+    'You do not have access to this group',
+    '/main/internal-chat',
+  );
+};
+
+export const RecordAccessGuard: CanActivateFn = (route) => {
+  const { customerId } = inject(LoginService).user;
+  const { type, id } = route.params;
+  return serverAdmits(
+    inject(AppServerService).admission('/checkGuestCustomer/', { guestId: id, guestMasterId: id, type, customerId }),
+    'You do not have access to this record',
+    ownList(type === 'contact'),
+  );
+};
+
+/** For the pages of the service's operators. */
+export const SuperAdminGuard: CanActivateFn = () => {
+  const { userId, customerId } = inject(LoginService).user;
+  return serverAdmits(
+    inject(AppServerService).admission<{ adminStatus?: boolean }>('/tolviAdmin/checkTolviAdminStatus', {
+      userId,
+      customerId,
+    }),
+    'You do not have access to this page',
+    ownList(),
+    ({ adminStatus }) => adminStatus === true,
+  );
+};
+
+/** Old guest addresses lead to the record page, under the customer's word for a stay. */
+export const GuestTabRedirectGuard: CanActivateFn = (route) => {
+  const router = inject(Router);
+  const translate = inject(TranslationService);
+  translate.get();
+  return translate.entries().pipe(
+    catchError(() => of([])),
+    map((entries) => {
+      const word = entries.findLast(({ key }) => key === 'guestAlt')?.value || 'Guest';
+      return router.createUrlTree(['/main/records', word.toLowerCase(), route.params['guestId']]);
+    }),
+  );
+};
+
+/** Where somebody is sent who isn't let in. A list that their rights don't open would sign them out. */
+function ownList(contacts = false): string {
+  const login = inject(LoginService);
+  if (contacts && login.may('contactManager')) return '/main/records/contacts';
+  return login.may('recordManager') ? '/main/records/list' : (startPage(login.user.security ?? {}) ?? '/');
+}
+
+/** Lets in whom the server admits; anybody else is told and sent elsewhere. */
+export function serverAdmits<T>(
+  answer: Observable<T | 'refused'>,
+  refusal: string,
+  elsewhere: string,
+  admits: (reply: T) => boolean = () => true,
+): Observable<boolean | UrlTree> {
+  const router = inject(Router);
+  const notices = inject(NoticeService);
+  const refused = () => {
+    void notices.show(refusal, 'OK', 0);
+    return router.parseUrl(elsewhere);
+  };
+  return answer.pipe(
+    map((reply) => (reply !== 'refused' && admits(reply)) || refused()),
+    catchError((failure: unknown) => {
+      notices.failed(failure);
+      // The page stays; where there is none yet, there must be one to read the notice on.
+      return of(router.navigated ? false : router.parseUrl(elsewhere));
+    }),
+  );
+}

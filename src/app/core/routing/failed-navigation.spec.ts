@@ -1,0 +1,45 @@
+import { DOCUMENT } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { type NavigationError, Router } from '@angular/router';
+
+import { NoticeService } from '../notices/notice.service';
+import { afterFailedNavigation } from './failed-navigation';
+
+const missing = new TypeError('Failed to fetch dynamically imported module: chat.js');
+
+async function fail(error: Error, navigated: boolean, serverAnswers = true) {
+  const location = { origin: 'https://console.test', assign: vi.fn() };
+  const notices = { failed: vi.fn() };
+  vi.stubGlobal('fetch', () => (serverAnswers ? Promise.resolve() : Promise.reject(new TypeError('Failed to fetch'))));
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: DOCUMENT, useValue: { location } },
+      { provide: NoticeService, useValue: notices },
+      { provide: Router, useValue: { navigated, parseUrl: (url: string) => url } },
+    ],
+  });
+  const redirect = TestBed.runInInjectionContext(() =>
+    afterFailedNavigation({ error, url: '/main/chat' } as unknown as NavigationError),
+  );
+  await new Promise((done) => setTimeout(done));
+  return {
+    redirect: redirect?.redirectTo,
+    reloaded: location.assign.mock.calls.flat(),
+    told: notices.failed.mock.calls.length,
+  };
+}
+
+test.each([
+  ['an unknown address on a page', new Error('No match'), true, true, {}],
+  ['an unknown address at the start', new Error('No match'), false, true, { redirect: '/' }],
+  ['code of a former version', missing, true, true, { reloaded: ['/main/chat'] }],
+  ['code of a server that is gone', missing, true, false, { told: 1 }],
+  ['no code at the start, which would only fail again', missing, false, true, { told: 1 }],
+])('%s', async (_what, error, navigated, serverAnswers, expected) => {
+  expect(await fail(error, navigated, serverAnswers)).toEqual({
+    redirect: undefined,
+    reloaded: [],
+    told: 0,
+    ...expected,
+  });
+});

@@ -1,0 +1,71 @@
+import { DOCUMENT, inject } from '@angular/core';
+import { type CanActivateFn, type ResolveFn, Router } from '@angular/router';
+
+import { LoginService } from '../login.service';
+import { NoticeService } from '../notices/notice.service';
+import { contactPage, type Right } from '../rights.model';
+import type { SessionUser } from '../session.model';
+import { startPage } from './start-page';
+
+/** The user that this device keeps. When another one has signed in meanwhile, the console starts anew for them. */
+async function restoredUser(url: string): Promise<SessionUser> {
+  const login = inject(LoginService);
+  const { location } = inject(DOCUMENT);
+  const before = login.user.userId;
+  const user = await login.restore();
+  if (before && user.userId && before !== user.userId) {
+    location.assign(url);
+    await new Promise(() => undefined);
+  }
+  return user;
+}
+
+export const LoginGuard: CanActivateFn = async (_route, { url }) => {
+  const router = inject(Router);
+  const { authToken, userId } = await restoredUser(url);
+  return Boolean(authToken && userId) || router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
+};
+
+/** Without one of these the user is signed out; without any other flag the records are shown instead. */
+const strictFlags: Right[] = [
+  'recordManager',
+  'taskManager',
+  'dashboard',
+  'chat',
+  'manage',
+  'admin',
+  'alexa',
+  'reports',
+  'invoices',
+  'contactManager',
+];
+
+const entrance = /^\/main\/records(?=$|[;?#])/;
+const contactList = /^\/main\/records\/contacts(?=$|[/;?#])/;
+const contactRecord = /^\/main\/records\/contact\/\d+(?=$|[;?#])/;
+const anyRecord = /^\/main\/records\/[^/?#]+\/\d+(?=$|[;?#])/;
+
+/** Asks for the flag that the route names in its data as `userSec`. The server checks the same right again. */
+export const UserSecurityGuard: CanActivateFn = async (route, { url }) => {
+  const login = inject(LoginService);
+  const router = inject(Router);
+  const notices = inject(NoticeService);
+  const { userId, security } = await restoredUser(url);
+  // Another tab has signed out.
+  if (!userId) return router.createUrlTree(['/login'], { queryParams: { returnUrl: url } });
+
+  const flag = contactList.test(url) ? 'contactManager' : (route.data['userSec'] as Right);
+  if (login.may(contactRecord.test(url) ? contactPage : flag)) return true;
+  if (!strictFlags.includes(flag) && login.may('recordManager')) return router.parseUrl('/main/records');
+  // The console's own address leads to the records, and so do links on pages that everybody has.
+  const start = startPage(security ?? {});
+  if (start && flag === 'recordManager' && (entrance.test(url) || anyRecord.test(url))) {
+    if (anyRecord.test(url)) void notices.show('You do not have access to this record', 'OK', 0);
+    return router.parseUrl(start);
+  }
+  void notices.show('User security not defined');
+  await login.logout();
+  return router.parseUrl('/login');
+};
+
+export const LoginResolver: ResolveFn<SessionUser> = () => inject(LoginService).restore();

@@ -1,0 +1,20 @@
+import type { Right } from '../rights.model';
+import type { UserSecurityFlags } from '../session.model';
+
+const pages: [Right, string][] = [
+  ['recordManager', '/main'],
+  ['taskManager', '/main/task'],
+  ['dashboard', '/main/dashboard'],
+  ['chat', '/main/internal-chat'],
+  ['manage', '/main/manage'],
+  ['admin', '/main/administration'],
+  ['alexa', '/main/alexa'],
+  ['contactManager', '/main/records/contacts'],
+  ['invoices', '/main/invoices'],
+  ['posts', '/main/posts'],
+  ['reports', '/main/reports'],
+];
+
+/** The first area that the user may open. */
+export const startPage = (security: UserSecurityFlags): string | undefined =>
+  pages.find(([flag]) => security[flag])?.[1];

@@ -1,0 +1,57 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+
+import { shownDate } from '../../shared/dates/shown-date';
+import { listParts } from '../../shared/lists/list-parts';
+import { ListView } from '../../shared/lists/list-view';
+import { LabelValueType } from '../label.model';
+import type { TransactionFieldChange } from './change-history.model';
+
+/** The changed fields of one change. Their values are HTML of unknown origin, which Angular cleans. */
+@Component({
+  selector: 'app-archive-field-details',
+  imports: [listParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-table class="small" [list]="changes">
+      <thead>
+        <tr>
+          <th sortBy="fieldname">Field Name</th>
+          <th sortBy="oldvalue">Old Value</th>
+          <th sortBy="newvalue">New Value</th>
+        </tr>
+      </thead>
+      <tbody>
+        @for (change of changes.shown(); track $index) {
+          <tr>
+            <td>{{ change.fieldname }}</td>
+            <td [innerHTML]="change.oldvalue"></td>
+            <td [innerHTML]="change.newvalue"></td>
+          </tr>
+        }
+      </tbody>
+    </app-table>
+  `,
+  styles: `
+    td {
+      width: 33%;
+      overflow-wrap: anywhere;
+    }
+  `,
+})
+export class ArchiveFieldDetailsComponent {
+  readonly dataSource = input.required<TransactionFieldChange[]>();
+
+  readonly changes = new ListView(() =>
+    this.dataSource().map((change) => ({
+      fieldname: change.fieldname,
+      oldvalue: shownValue(change, change.oldvalue),
+      newvalue: shownValue(change, change.newvalue),
+    })),
+  );
+}
+
+/** Days arrive as "DD-MM-YYYY". */
+function shownValue({ tagvaluetypeId }: TransactionFieldChange, value: string | null): string | null {
+  if (!value || Number(tagvaluetypeId) !== LabelValueType.date) return value;
+  return shownDate(value.split('-').reverse().join('-')) || value;
+}

@@ -1,0 +1,68 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup } from '@angular/forms';
+
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { preset, required } from '../../shared/forms/controls';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { WorkflowEngineService } from '../../workflowengine/workflow-engine.service';
+import { isSet } from '../label.model';
+
+/** The chosen rule, or null for all of them. */
+interface Reevaluation {
+  selectedRule: number | null;
+}
+
+const valueChange = 1;
+
+@Component({
+  selector: 'app-archive-fields-reevaluate',
+  imports: [DialogComponent, formParts],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Re-evaluate Transaction" size="small">
+      <p>
+        Are you sure wish to proceed? Re-evaluating this transaction will trigger all or the selected automation rules,
+        which could overwrite changed fields or send duplicate messages.
+      </p>
+      <form [formGroup]="form" [appForm]="editor">
+        <mat-checkbox [formControl]="form.controls.all">All Automation Rules</mat-checkbox>
+        @if (!form.controls.all.value) {
+          <app-select-field
+            label="Automation Rule"
+            [control]="form.controls.rule"
+            [options]="rules()"
+            optionValue="transactionworkflowId"
+            optionText="transactionworkflowname"
+          />
+        }
+      </form>
+      <app-save-bar label="Submit" [editor]="editor" />
+    </app-dialog>
+  `,
+})
+export class ArchiveFieldsReevaluateComponent {
+  readonly dialog = injectDialog<void, Reevaluation>();
+  readonly #engine = inject(WorkflowEngineService);
+  readonly #allRules = toSignal(this.#engine.workflowRules, { requireSync: true });
+
+  readonly rules = computed(() =>
+    this.#allRules().filter((rule) => isSet(rule.active) && rule.workflowtriggertypeId === valueChange),
+  );
+  readonly form = new FormGroup({ all: preset(true), rule: required<number>() });
+  readonly editor = new Editor({
+    form: this.form,
+    save: ({ all, rule }) => Promise.resolve({ selectedRule: all ? null : rule }),
+    saved: (choice) => this.dialog.close(choice),
+  });
+
+  constructor() {
+    this.#engine.getWorkflowRules();
+    // Without a chosen rule the server might take the request for all of them.
+    const { all, rule } = this.form.controls;
+    rule.disable();
+    all.valueChanges.subscribe((isAll) => (isAll ? rule.disable() : rule.enable()));
+  }
+}

@@ -1,0 +1,75 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { MatExpansionModule } from '@angular/material/expansion';
+
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
+import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { listParts } from '../../shared/lists/list-parts';
+import { ArchiveFieldDetailsComponent } from './archive-field-details.component';
+import { ArchiveService } from './archive.service';
+import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
+
+/** Who changed what and when on one record: the one that the host names. */
+@Component({
+  selector: 'app-archive-fields',
+  imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, ShownDatePipe],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './archive-fields.component.html',
+  styleUrl: './archive-fields.component.scss',
+})
+export class ArchiveFieldsComponent {
+  readonly #archive = inject(ArchiveService);
+  readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
+
+  readonly CustomerGuestInstanceId = input<number | null>();
+  readonly CompanyId = input<number | null>();
+  readonly MaintenanceId = input<number | null>();
+  readonly CustomerTabletId = input<number | null>();
+  readonly InvoiceId = input<number | null>();
+  readonly BuildingId = input<number | null>();
+  readonly OptionId = input<number | null>();
+
+  readonly entries = new LoadedList((request: TransactionInfoRequest) => this.#archive.getTransactionInfo(request));
+  readonly unfolded = signal<TransactionHistoryEntry | undefined>(undefined);
+  readonly superAdmin = inject(LoginService).user.superAdmin;
+  readonly actions: Record<number, string | undefined> = { 1: 'New', 2: 'Update' };
+  readonly triggers: Record<number, string | undefined> = { 0: 'NO', 1: 'YES' };
+
+  constructor() {
+    const ids = computed<TransactionInfoRequest>(() => ({
+      customerguestinstanceId: this.CustomerGuestInstanceId() ?? undefined,
+      companyId: this.CompanyId() ?? undefined,
+      maintenanceId: this.MaintenanceId() ?? undefined,
+      customertabletId: this.CustomerTabletId() ?? undefined,
+      invoiceId: this.InvoiceId() ?? undefined,
+      buildingId: this.BuildingId() ?? undefined,
+      dealId: this.OptionId() ?? undefined,
+    }));
+    // One record's changes never stand under another's name.
+    effect(() => {
+      const request = ids();
+      untracked(() => this.entries.clear());
+      this.getTransactionInfo(request);
+    });
+  }
+
+  /** Loads the history again, as after a save. */
+  getTransactionInfo(request: TransactionInfoRequest): void {
+    if (Object.values(request).some(Boolean)) this.entries.load(request);
+  }
+
+  toggle(entry: TransactionHistoryEntry): void {
+    this.unfolded.update((present) => (present === entry ? undefined : entry));
+  }
+
+  async reevaluate({ transactionId }: TransactionHistoryEntry): Promise<void> {
+    const chosen = await this.#dialogs.open(import('./archive-fields-reevaluate.dialog'));
+    if (!chosen) return;
+    this.#archive
+      .reevaluateTransaction({ transactionId, transactionworkflowId: chosen.selectedRule })
+      .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
+  }
+}

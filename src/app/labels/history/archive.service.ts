@@ -1,0 +1,23 @@
+import { inject, Injectable } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-history.model';
+
+/** The changes that the server has written down for each record. */
+@Injectable({ providedIn: 'root' })
+export class ArchiveService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getTransactionInfo(request: TransactionInfoRequest): Observable<TransactionHistoryEntry[]> {
+    return this.#appServer.query('/transactionType/getTransactionInfo', request);
+  }
+
+  /** Has the automation rules look at a change again: one rule, or all of them for null. */
+  reevaluateTransaction(request: { transactionId: number; transactionworkflowId: number | null }): Observable<unknown> {
+    const { userId, customerId } = this.#login.user;
+    return this.#appServer.post('/workflowengine/reevaluateTransaction', { ...request, userId, customerId });
+  }
+}

@@ -1,0 +1,110 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import {
+  allows,
+  type FieldChoices,
+  type FieldRule,
+  type FieldVisibilityRule,
+  type RuledRecord,
+  shownOnRecord,
+  type StandardField,
+  standardFields,
+  type VisibilityConditions,
+} from './visibility.model';
+
+export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;
+
+/** Which fields a record shows, by the rules that the customer made. */
+@Injectable({ providedIn: 'root' })
+export class FieldVisibilityService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly #rules = signal<FieldRule[]>([]);
+
+  /** For the administration; the one row of the last two is all that they offer. */
+  readonly ruleList = new LoadedList(() => this.#get<FieldVisibilityRule[]>('getFieldsCondition/'));
+  readonly conditionList = new LoadedList(() =>
+    this.#get<VisibilityConditions>('getConditions/').pipe(map((all) => [all])),
+  );
+  readonly fieldList = new LoadedList((fvId?: number) =>
+    this.#get<FieldChoices>('getFields/', fvId ? `&fvId=${fvId}` : '').pipe(map((all) => [all])),
+  );
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.#rules.set([]));
+  }
+
+  get conditions(): Partial<VisibilityConditions> {
+    return this.conditionList.rows()[0] ?? {};
+  }
+
+  get fields(): Partial<FieldChoices> {
+    return this.fieldList.rows()[0] ?? {};
+  }
+
+  /** The rules that decide. What asks `dfv` in a template or a computation follows their changes. */
+  get fieldConditionsList(): FieldRule[] {
+    return this.#rules();
+  }
+
+  getFieldConditions(): Observable<FieldRule[]> {
+    return this.#get<FieldRule[]>('getFvUiCondition').pipe(tap((rules) => this.#rules.set(rules)));
+  }
+
+  /** Whether the record shows the field: the first rule that names the field decides, without one it is shown. */
+  dfv({ tagId, standardFieldId }: { tagId?: number; standardFieldId?: number }, record: RuledRecord): boolean {
+    const rule = this.#rules().find((one) =>
+      tagId ? allows(one.tagId, tagId, false) : allows(one.standardfieldId, standardFieldId, false),
+    );
+    return !rule || shownOnRecord(rule, record);
+  }
+
+  /** All standard fields by their name, each with its visibility. */
+  detmineFieldVisibilityForRecord(record: RuledRecord): StandardFieldVisibility {
+    return Object.fromEntries(
+      standardFields.map((field) => [field.standardfieldName, { ...field, visible: this.dfv(field, record) }]),
+    );
+  }
+
+  getFieldcondition(): void {
+    this.ruleList.load();
+  }
+
+  getConditions(): void {
+    this.conditionList.load();
+  }
+
+  /** With a rule's id, the fields that this rule may name. */
+  getFields(fvId?: number): void {
+    this.fieldList.load(fvId);
+  }
+
+  /** Like the two below, it gives what to tell the user. */
+  addFVmapping(rule: FieldVisibilityRule): Observable<string> {
+    const { customerId } = this.#login.user;
+    return this.#save('addFVmapping', { ...rule, customerId }, 'Condition(s) for field(s) is Added.');
+  }
+
+  editFVmapping(rule: FieldVisibilityRule): Observable<string> {
+    return this.#save('updateFVmapping', rule, 'Condition(s) for field(s) is Updated.');
+  }
+
+  delConditionMapping({ fieldvisibilityId: fvid }: FieldVisibilityRule): Observable<string> {
+    return this.#save('delFvMapping', { fvid, customerId: this.#login.user.customerId }, 'Mapping Deleted.');
+  }
+
+  #get<T>(operation: string, more = ''): Observable<T> {
+    return this.#appServer.getURL<T>(`/fieldsvisibility/${operation}?customerId=${this.#login.user.customerId}${more}`);
+  }
+
+  #save(operation: string, body: object, message: string): Observable<string> {
+    return this.#appServer.post(`/fieldsvisibility/${operation}/`, body).pipe(
+      tap(() => this.getFieldcondition()),
+      map(() => message),
+    );
+  }
+}

@@ -1,0 +1,79 @@
+import { inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import {
+  type PanelRule,
+  type PanelVisibilityRule,
+  type RuledRecord,
+  stayMeets,
+  type VisibilityConditions,
+} from './visibility.model';
+
+type PanelConditions = Pick<VisibilityConditions, 'hierarchyTypeVal' | 'instacneTypeVal' | 'status'>;
+
+/** Which panels the page of a stay shows, by the rules that the customer made. */
+@Injectable({ providedIn: 'root' })
+export class PanelVisibilityService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  panelConditionsList: PanelRule[] = [];
+  /** For the administration; the one row of the second is all that it offers. */
+  readonly ruleList = new LoadedList(() => this.#get<PanelVisibilityRule[]>('getGuestVisibiity'));
+  readonly conditionList = new LoadedList(() => this.#get<PanelConditions>('getConditions').pipe(map((all) => [all])));
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => (this.panelConditionsList = []));
+  }
+
+  get conditions(): Partial<PanelConditions> {
+    return this.conditionList.rows()[0] ?? {};
+  }
+
+  getPanelConditions(): Observable<PanelRule[]> {
+    const path = `/guestvisibility/getGvUICondition?customerId=${this.#login.user.customerId}`;
+    return this.#appServer.getURL<PanelRule[]>(path).pipe(tap((rules) => (this.panelConditionsList = rules)));
+  }
+
+  /** Whether the record shows the panel of the rule; contacts show every panel. */
+  dpv(rule: PanelRule | undefined, record: RuledRecord): boolean {
+    return !rule || !record.customerGuestInstanceId || stayMeets(rule, record);
+  }
+
+  getGuestVisibiity(): void {
+    this.ruleList.load();
+  }
+
+  getConditions(): void {
+    this.conditionList.load();
+  }
+
+  /** Like the two below, it gives what to tell the user. */
+  addGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
+    const { customerId } = this.#login.user;
+    return this.#save('addGuestVisibility', { ...rule, customerId }, 'Condition(s) for Panel(s) is Added.');
+  }
+
+  updateGuestVisibility(rule: PanelVisibilityRule): Observable<string> {
+    return this.#save('updateGuestVisibility', rule, 'Condition(s) for Panel(s) is Updated.');
+  }
+
+  delGuestVisibilityMapping({ guestVisibilityId: gvid }: PanelVisibilityRule): Observable<string> {
+    const { customerId } = this.#login.user;
+    return this.#save('delGuestVisibilityMapping', { gvid, customerId }, 'Mapping Deleted.');
+  }
+
+  #get<T>(operation: string): Observable<T> {
+    return this.#appServer.getURL<T>(`/guestVisibility/${operation}/?customerId=${this.#login.user.customerId}`);
+  }
+
+  #save(operation: string, body: object, message: string): Observable<string> {
+    return this.#appServer.post(`/guestVisibility/${operation}/`, body).pipe(
+      tap(() => this.getGuestVisibiity()),
+      map(() => message),
+    );
+  }
+}

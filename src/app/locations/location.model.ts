@@ -1,8 +1,0 @@
-import type { AddressRecord } from '../labels/label.model';
-
-/** A named address of the customer. */
-export interface LocationRecord {
-  locationId: number;
-  locationName: string | null;
-  address?: AddressRecord | null;
-}

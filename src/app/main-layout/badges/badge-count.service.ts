@@ -1,0 +1,145 @@
+import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { debounceTime, filter, fromEvent, startWith, switchMap, take, tap } from 'rxjs';
+
+import { EventSocket } from '../../core/event-socket';
+import { LoginService } from '../../core/login.service';
+import { injectPageSettled } from '../../core/page-settled';
+import { InternalChatService } from '../../internal-chat/internal-chat.service';
+import type { PostComment } from '../../posts/post.model';
+import { PostsService } from '../../posts/posts.service';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { RecordsService, type ViewAlerts } from '../../records/records.service';
+import { FilteredRoomsService } from '../../rooms/filtered-rooms.service';
+import { TaskService } from '../../tasks/task.service';
+import { type BadgeCounts, noCounts } from './badge-counts.model';
+import { countedTitle, needingAttention, totalOf, unreadMessages, withAlert } from './badge-rules';
+
+/** What waits for the signed-in user. Follows its sources once, however often somebody signs in. */
+@Injectable({ providedIn: 'root' })
+export class BadgeCountService {
+  readonly #chat = inject(InternalChatService);
+  readonly #document = inject(DOCUMENT);
+  readonly #login = inject(LoginService);
+  readonly #posts = inject(PostsService);
+  readonly #records = inject(RecordsService);
+  readonly #rooms = inject(FilteredRoomsService);
+  readonly #tasks = inject(TaskService);
+  readonly #views = inject(RecordViewService);
+  readonly #counts = signal(noCounts);
+  /** The stays that need attention, by the record view that lists them. */
+  readonly #stays = new Map<number, number[]>();
+
+  constructor() {
+    this.#login.sessionEnded.subscribe(() => this.#forget());
+    this.#chat.topicsReceived.subscribe((topics) => this.#set({ chat: unreadMessages(topics) }));
+    this.#tasks.tasksAttention.subscribe((tasks) => this.#set({ tasks }));
+    this.#records.alertCount.subscribe((answer) => this.#countStays(answer));
+    this.#records.contactAlert.subscribe((contacts) => {
+      if (contacts.length) this.#set({ contacts: withAlert(contacts) });
+    });
+    this.#rooms.customerRooms.subscribe((rooms) => {
+      if (rooms.length) this.#set({ rooms: withAlert(rooms) });
+    });
+    this.#posts.comments.subscribe((comment) => this.#countComment(comment));
+    this.#posts.commentRead.subscribe(() => this.#addComments(-1));
+
+    const socket = inject(EventSocket);
+    fromEvent(socket, 'sendUpdatedGuestIds')
+      .pipe(debounceTime(1000))
+      .subscribe(() => this.#askForStays());
+    // A request for each view: the page that is being opened comes first, and a list has its own view counted.
+    const settled = injectPageSettled();
+    this.#views.getRecoredViews
+      .pipe(
+        // While a guard holds the first page back, the views may come before the frame.
+        startWith(undefined),
+        tap(() => this.#stays.clear()),
+        switchMap(() => settled),
+      )
+      .subscribe(() => this.#askForStays((viewId) => !this.#stays.has(viewId)));
+    // What happened while the connection was lost has been missed.
+    fromEvent(socket, 'disconnect')
+      .pipe(
+        switchMap(() => fromEvent(socket, 'connect').pipe(take(1))),
+        filter(() => Boolean(this.#login.user.userId)),
+      )
+      .subscribe(() => {
+        this.initialBadges({ again: true });
+        this.#askForStays();
+      });
+    effect(() => this.updateAppBadge());
+  }
+
+  /** Reading it in a template follows its changes. */
+  get badgeCounts(): BadgeCounts {
+    return this.#counts();
+  }
+
+  /** Loads what the signed-in user may see; the record views' stays are asked for when the views arrive. */
+  initialBadges({ again = false } = {}): void {
+    if (this.#login.may('chat')) this.#chat.getTopics();
+    if (this.#login.may('taskManager')) this.#tasks.get({ again });
+    if (this.#login.may('contactManager')) this.#records.getRecords({ contactAlerts: true });
+    if (this.#login.may('manage')) this.#rooms.getFilterRooms();
+    if (this.#login.may('posts')) {
+      this.#posts.getUnreadComments().subscribe({
+        next: ({ newcomments = 0 }) => this.#set({ comments: newcomments }),
+        error: (failure: unknown) => console.error(failure),
+      });
+    }
+  }
+
+  totalBadges(): number {
+    return totalOf(this.badgeCounts);
+  }
+
+  /** The number on the app's icon, which only the phone shell has. */
+  updateAppBadge(): void {
+    const count = this.totalBadges();
+    if (Capacitor.getPlatform() === 'web') return;
+    void import('@capawesome/capacitor-badge').then(async ({ Badge }) => {
+      if ((await Badge.isSupported()).isSupported) await Badge.set({ count });
+    });
+  }
+
+  #askForStays(isDue: (viewId: number) => boolean = () => true): void {
+    if (!this.#login.may('recordManager')) return;
+    this.#views.recordViews.forEach(({ customerrecordviewId }, index) => {
+      if (isDue(customerrecordviewId)) this.#records.getRecords({ alertCount: true, customerrecordviewId, index });
+    });
+  }
+
+  #countStays({ guestInfo = [], customerrecordviewId, index = -1 }: Partial<ViewAlerts>): void {
+    const views = this.#views.recordViews;
+    const viewId = Number(customerrecordviewId);
+    if (!viewId || views[index]?.customerrecordviewId !== viewId) return;
+    const waiting = needingAttention(guestInfo);
+    this.#views.setAlertCount(index, waiting.length);
+    this.#stays.set(
+      viewId,
+      waiting.map((stay) => stay.customerguestinstanceId),
+    );
+    this.#set({ guests: new Set(views.flatMap((view) => this.#stays.get(view.customerrecordviewId) ?? [])).size });
+    this.#document.title = countedTitle(this.#document.title, this.#counts().guests);
+  }
+
+  #countComment({ userId, postItemId }: PostComment): void {
+    if (Number(userId) === this.#login.user.userId) this.#posts.markPostCommentsAsRead(postItemId);
+    else if (this.#posts.markCommented(postItemId)) this.#addComments(1);
+  }
+
+  #addComments(change: number): void {
+    this.#set({ comments: Math.max(0, this.#counts().comments + change) });
+  }
+
+  #set(changed: Partial<BadgeCounts>): void {
+    this.#counts.update((counts) => ({ ...counts, ...changed }));
+  }
+
+  #forget(): void {
+    this.#stays.clear();
+    this.#counts.set(noCounts);
+    this.#document.title = countedTitle(this.#document.title, 0);
+  }
+}

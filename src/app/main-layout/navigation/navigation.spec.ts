@@ -1,0 +1,74 @@
+import type { RecordView } from '../../record-views/record-view.model';
+import { noCounts } from '../badges/badge-counts.model';
+import { currentEntry } from './current-entry';
+import { navigation, type NavigationContext } from './navigation';
+
+const view = (customerrecordviewId: number, recordViewName: string, active = 1) =>
+  ({ customerrecordviewId, recordViewName, active, alertCount: 3 }) as RecordView;
+
+function entries(context: Partial<NavigationContext> & { settings?: Record<string, unknown> }) {
+  const { settings = {}, ...given } = context;
+  const sections = navigation({
+    security: {},
+    recordViews: [view(4, 'Arrivals'), view(9, 'Old', 0)],
+    counts: noCounts,
+    words: {},
+    hasBuildings: false,
+    setting: (name) => settings[name],
+    isOn: (name) => settings[name] === 1,
+    ...given,
+  });
+  return Object.fromEntries(sections.flatMap((section) => section.entries.map((entry) => [entry.label, entry])));
+}
+
+it('offers the active record views with what waits in them', () => {
+  const found = entries({ security: { recordManager: 1 } });
+  expect(Object.keys(found)).toEqual(['Arrivals']);
+  expect(found['Arrivals']).toMatchObject({ path: '/main/records/4/list', count: 3 });
+});
+
+it.each([
+  ['the right without the setting', { invoices: 1 }, {}, false],
+  ['the setting without the right', { manage: 1 }, { INVOICES_ENABLED: 1 }, false],
+  ['both', { invoices: 1 }, { INVOICES_ENABLED: 1 }, true],
+])('invoicing with %s', (_case, security, settings, shown) => {
+  expect('Invoices' in entries({ security, settings })).toBe(shown);
+});
+
+it('leaves out entries whose page would sign the user out', () => {
+  const hasBuildings = true;
+  const manager = entries({ security: { manage: 1 }, hasBuildings });
+  expect(Object.keys(manager)).toEqual(['Company', 'Messages', 'Surveys', 'Offers', 'Documents', 'Rate Grid']);
+  const admin = entries({
+    security: { manage: 1, admin: 1, invoices: 1 },
+    hasBuildings,
+    words: { roomAlt: 'Apartment' },
+  });
+  expect(Object.keys(admin)).toEqual(expect.arrayContaining(['Apartments', 'Buildings', 'Rate Templates', 'Users']));
+});
+
+it.each([
+  [undefined, 'rooms'],
+  ['', 'rooms'],
+  ['GUESTS', 'guests'],
+])('the dashboard for the setting %s', (SETTINGS_DASHBOARDTYPE, type) => {
+  const found = entries({ security: { dashboard: 1 }, settings: { SETTINGS_DASHBOARDTYPE } });
+  expect(found['Dashboard']!.path).toBe(`/main/dashboard/${type}`);
+});
+
+it.each([
+  ['/main/records/4/list/new', 'Arrivals'],
+  ['/main/records/resident/17', 'Arrivals'],
+  ['/main/records/contact/17', 'Contact'],
+  ['/main/records/contacts/new', 'Contact'],
+  ['/main/invoices/12', 'Invoices'],
+  ['/main/invoices/expenses/12', 'Expenses'],
+  ['/main/invoices/expenses/templates/3', 'Expense Templates'],
+  ['/main/manage/questions/2', 'Surveys'],
+  ['/main/administration/room/12', 'Rooms'],
+  ['/main/records/list', undefined],
+])('%s lies under %s', (path, label) => {
+  const security = { recordManager: 1, contactManager: 1, invoices: 1, manage: 1, admin: 1 } as const;
+  const all = Object.values(entries({ security, settings: { INVOICES_ENABLED: 1 } }));
+  expect(currentEntry(all, path, 4)?.label).toBe(label);
+});

@@ -1,0 +1,80 @@
+import {
+  afterRenderEffect,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+
+import { LoginService } from '../../core/login.service';
+import { RecordViewService } from '../../record-views/record-view.service';
+import { RecordsService } from '../../records/records.service';
+import { CountComponent } from './count.component';
+import { currentEntry } from './current-entry';
+import type { NavigationEntry, NavigationSection } from './navigation';
+
+/** The drawer: one line an entry, with what waits there and, under the pointer, what can be added. */
+@Component({
+  selector: 'app-side-navigation',
+  imports: [CountComponent, MatIcon],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './side-navigation.component.html',
+  styleUrl: './side-navigation.component.scss',
+})
+export class SideNavigationComponent {
+  readonly #records = inject(RecordsService);
+  readonly #router = inject(Router);
+  readonly login = inject(LoginService);
+  readonly views = inject(RecordViewService);
+
+  /** Nothing until everything that decides about the entries has arrived, so that none of them moves later. */
+  readonly sections = input.required<NavigationSection[] | undefined>();
+  /** The path of the shown page. */
+  readonly path = input.required<string>();
+  readonly closing = output();
+
+  /** The path of the entry under which the shown page lies. */
+  readonly current = computed(() => {
+    const entries = this.sections()?.flatMap((section) => section.entries) ?? [];
+    return currentEntry(entries, this.path(), this.#records.activeRecordViewId)?.path;
+  });
+  readonly currentSection = computed(
+    () => this.sections()?.find(({ entries }) => entries.some(({ path }) => path === this.current()))?.name,
+  );
+  /** The names of the unfolded sections. One unfolds by itself when a page of it is opened. */
+  readonly unfolded = linkedSignal<string | undefined, (string | undefined)[]>({
+    source: this.currentSection,
+    computation: (name, before) => [...(before?.value ?? []), name],
+  });
+
+  constructor() {
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterRenderEffect(() => {
+      if (this.current()) host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
+    });
+  }
+
+  toggle({ name }: NavigationSection): void {
+    this.unfolded.update((names) =>
+      names.includes(name) ? names.filter((other) => other !== name) : [...names, name],
+    );
+  }
+
+  waitingIn({ entries }: NavigationSection): number {
+    return entries.reduce((sum, { count }) => sum + (count ?? 0), 0);
+  }
+
+  /** Not by `routerLink`, which works out each of these many addresses anew on every navigation. */
+  follow(click: MouseEvent, path: string, { closesDrawer }: NavigationEntry): void {
+    if (click.ctrlKey || click.metaKey || click.shiftKey || click.altKey) return;
+    click.preventDefault();
+    void this.#router.navigateByUrl(path);
+    if (closesDrawer) this.closing.emit();
+  }
+}

@@ -1,0 +1,35 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+
+import { NotifyService } from '../../core/notices/notify.service';
+import { NotifyItemComponent } from './notify-item.component';
+
+/** The cards in the corner: the first at the bottom, each later one above. */
+@Component({
+  selector: 'app-notify-container',
+  imports: [NotifyItemComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    @for (item of notify.notifyArray; track item.index) {
+      <app-notify-item [item]="item" />
+    }
+  `,
+  styles: `
+    :host {
+      position: fixed;
+      bottom: 1rem;
+      left: 1rem;
+      z-index: 1001;
+      display: flex;
+      flex-direction: column-reverse;
+      gap: 0.5rem;
+    }
+    @media (width <= 770px) {
+      :host {
+        bottom: 4.25rem;
+      }
+    }
+  `,
+})
+export class NotifyContainerComponent {
+  readonly notify = inject(NotifyService);
+}

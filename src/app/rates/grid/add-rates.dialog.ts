@@ -1,0 +1,109 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { tap } from 'rxjs';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { LoadedList } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { dayText, pickedDay } from '../../shared/dates/days';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { optional, preset, required } from '../../shared/forms/controls';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { DiscountService } from '../discount.service';
+import { RateBillingFieldsComponent } from '../rate-billing-fields.component';
+import { injectRateChoices, limitControls, timeFrameControls, typeControls, unitPrice } from '../rate-controls';
+import { RateTemplateService } from '../rate-template.service';
+import { RateTypeFieldsComponent } from '../rate-type-fields.component';
+import { type OverlapMode, overlapModes, type RateFilter, rateLimits, type RateTemplate } from '../rate.model';
+
+/** Gives each unit of the filter's type in some buildings a rate, and closes with true. */
+@Component({
+  selector: 'app-rates-form',
+  imports: [
+    CompanySelectComponent,
+    DateRangeFieldComponent,
+    DialogComponent,
+    formParts,
+    RateBillingFieldsComponent,
+    RateTypeFieldsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './add-rates.dialog.html',
+})
+export class AddRatesDialog {
+  readonly #notices = inject(NoticeService);
+  readonly #rate = inject(RateTemplateService);
+  readonly dialog = injectDialog<{ selectedbuildings: number[]; filter: RateFilter }, true>();
+  readonly #filter = this.dialog.data.filter;
+  readonly #handedOver = [...new Set(this.dialog.data.selectedbuildings)];
+
+  readonly form = new FormGroup({
+    ratetemplateId: optional<number | string>(),
+    description: optional(),
+    ...typeControls(),
+    buildings: required<number[]>(),
+    companyId: optional<number>(),
+    discounttemplateId: optional<number>(),
+    price: unitPrice(),
+    ...limitControls(),
+    invoiceItemTemplateId: optional<number>(),
+    invoiceItemScheduleId: optional<number>(),
+    mode: preset<OverlapMode>('noOverlap'),
+    ...timeFrameControls(),
+    optional: preset(false),
+    isExpense: preset(false),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    save: ({ startdate, enddate, buildings, ratesubtypeId, ...values }) =>
+      this.#rate.saveRate({
+        ...values,
+        ...(ratesubtypeId && { ratesubtypeId }),
+        buildings: buildings!,
+        roomTypeId: this.#filter.roomTypeId,
+        startdate: dayText(startdate!),
+        enddate: dayText(enddate!),
+      }),
+    saved: () => {
+      void this.#notices.show('Rate Saved');
+      this.dialog.close(true);
+    },
+  });
+
+  protected readonly templates = new LoadedList(() =>
+    this.#rate
+      .getRateTemplate(this.#filter.ratetypeId ?? undefined)
+      .pipe(tap((found) => found.length === 1 && this.form.pristine && this.#fill(found[0]!))),
+  );
+  protected readonly buildings = new LoadedList(() => this.#rate.getBuildings());
+  protected readonly discounts = inject(DiscountService).templateList;
+  protected readonly limits = rateLimits;
+  protected readonly modes = overlapModes;
+
+  constructor() {
+    const { startdate, enddate } = this.#filter;
+    this.form.patchValue({ buildings: this.#handedOver, startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
+    injectRateChoices().loadBilling();
+    for (const list of [this.templates, this.buildings, this.discounts]) list.load();
+  }
+
+  protected takeTemplate(): void {
+    const template = this.templates
+      .rows()
+      .find(({ ratetemplateId }) => ratetemplateId === this.form.value.ratetemplateId);
+    if (template) this.#fill(template);
+  }
+
+  #fill({ ratesubtypeId: _subType, buildings, optional, isExpense, ...template }: RateTemplate): void {
+    this.form.patchValue({
+      ...{ description: null, invoiceItemTemplateId: null, invoiceItemScheduleId: null },
+      ...template,
+      optional: Boolean(optional),
+      isExpense: Boolean(isExpense),
+      buildings: buildings ?? this.#handedOver,
+    });
+  }
+}

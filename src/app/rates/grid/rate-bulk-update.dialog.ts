@@ -1,0 +1,125 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { type AbstractControl, FormGroup } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import type { DateTime } from 'luxon';
+import type { Observable } from 'rxjs';
+
+import { withRows } from '../../core/loaded-list';
+import { dayText, pickedDay } from '../../shared/dates/days';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { followedControls } from '../../shared/forms/asked-while';
+import { optional, preset } from '../../shared/forms/controls';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { formParts } from '../../shared/forms/form-parts';
+import { DiscountService } from '../discount.service';
+import { limitControls } from '../rate-controls';
+import { RateTemplateService } from '../rate-template.service';
+import { type OverlapMode, overlapModes, type RateFilter, type RateLimit, rateLimits } from '../rate.model';
+import { injectRateChange } from './rate-changes';
+
+/** Changes many rates at once, one thing at a time: each row is saved by itself. */
+@Component({
+  selector: 'app-rate-bulk-update',
+  imports: [DateRangeFieldComponent, DialogComponent, formParts, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rate-bulk-update.dialog.html',
+  styles: `
+    .row {
+      display: grid;
+      grid-template-columns: minmax(0, 1fr) auto;
+      align-items: start;
+      gap: 0.875rem 0.75rem;
+      padding-block: 0.4375rem;
+    }
+    .row > .field-row.field-row {
+      margin: 0;
+    }
+    .row > button {
+      margin-top: calc((var(--mat-form-field-container-height) - 2rem) / 2);
+    }
+
+    /* Two dates need the whole width of a phone. */
+    @media (width < 30rem) {
+      .row > .field-row {
+        display: contents;
+      }
+      .field-row > app-date-range-field {
+        grid-column: 1 / -1;
+        max-width: none;
+      }
+    }
+  `,
+})
+export class RateBulkUpdateDialog {
+  readonly #change = injectRateChange();
+  readonly #rate = inject(RateTemplateService);
+  readonly #templates = inject(DiscountService).templateList;
+  readonly dialog = injectDialog<{ selectedRateIds: number[]; filter: RateFilter }>();
+  readonly #rateIds = this.dialog.data.selectedRateIds;
+  readonly #types = {
+    ratetypeId: this.dialog.data.filter.ratetypeId,
+    pricetypeId: this.dialog.data.filter.pricetypeId,
+  };
+
+  readonly form = new FormGroup({
+    discounttemplateId: optional<number | ''>(),
+    ...limitControls(),
+    startdate: optional<DateTime>(),
+    enddate: optional<DateTime>(),
+    mode: preset<OverlapMode>('noOverlap'),
+    price: optional<number>(),
+  });
+  protected readonly controls = followedControls(this.form);
+  protected readonly count = `${this.#rateIds.length} ${this.#rateIds.length === 1 ? 'rate is' : 'rates are'} selected`;
+  protected readonly limits = rateLimits;
+  protected readonly modes = overlapModes;
+  protected readonly discounts = withRows(
+    this.#templates,
+    computed(() => [
+      { value: '', text: 'None' },
+      ...this.#templates.rows().map((one) => ({ value: one.discounttemplateId, text: one.discountemplatename })),
+    ]),
+  );
+
+  constructor() {
+    const { startdate, enddate } = this.dialog.data.filter;
+    this.form.patchValue({ startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
+    this.#templates.load();
+  }
+
+  protected saveDiscount(): void {
+    const control = this.form.controls.discounttemplateId;
+    const body = { rateIds: this.#rateIds, discounttemplateId: control.value };
+    if (control.value) void this.#save(this.#rate.addDiscountToRate(body), [control], 'Discount Template Added');
+    else void this.#save(this.#rate.deleteDiscountFromRate(body), [control], 'Discount Template Deleted');
+  }
+
+  protected saveLimit({ name, sentAs }: RateLimit): void {
+    const control = this.form.controls[name];
+    void this.#save(
+      this.#rate.updateMinMaxDayDown({ rateIds: this.#rateIds, ...this.#types, [sentAs]: control.value }),
+      [control],
+    );
+  }
+
+  protected saveTimeFrame(): void {
+    const { startdate, enddate, mode } = this.form.controls;
+    const days = {
+      startdate: startdate.value && dayText(startdate.value),
+      enddate: enddate.value && dayText(enddate.value),
+    };
+    const request = this.#rate.updateRate({ rateIds: this.#rateIds, ...this.#types, ...days, mode: mode.value });
+    void this.#save(request, [startdate, enddate, mode]);
+  }
+
+  protected savePrice(): void {
+    const { price } = this.form.controls;
+    void this.#save(this.#rate.updatePrice({ rateIds: this.#rateIds, price: price.value }), [price]);
+  }
+
+  /** What is stored no longer makes the dialog ask before it closes. */
+  async #save(request: Observable<unknown>, controls: AbstractControl[], notice = 'Rates Updated'): Promise<void> {
+    if (await this.#change(request, notice)) for (const control of controls) control.markAsPristine();
+  }
+}

@@ -1,0 +1,151 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormGroup, Validators } from '@angular/forms';
+import { MatButton } from '@angular/material/button';
+import { map, type Observable, of, tap } from 'rxjs';
+
+import { CompanySelectComponent } from '../../companies/company-select.component';
+import { LoadedList, withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { RoomTypesService } from '../../rooms/room-types.service';
+import { pickedDay, today, utcNoon } from '../../shared/dates/days';
+import { injectDialog } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
+import { notBlank, optional, preset, required } from '../../shared/forms/controls';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { Editor } from '../../shared/forms/editor';
+import { formParts } from '../../shared/forms/form-parts';
+import { timeFrameControls, typeControls } from '../rate-controls';
+import { RateTemplateService } from '../rate-template.service';
+import { RateTypeFieldsComponent } from '../rate-type-fields.component';
+import type { RateFilter } from '../rate.model';
+import { forgetFilter, parsedFilter, storeFilter } from './stored-filter';
+
+type Command = 'apply' | 'update' | 'save';
+
+const distinct = (texts: (string | null)[]) => [...new Set(texts.filter((text) => text !== null))].sort();
+
+/** Chooses what the grid shows. A filter with a name is kept, on this device and among the user's own. */
+@Component({
+  selector: 'app-rates-filter',
+  imports: [
+    CompanySelectComponent,
+    DateRangeFieldComponent,
+    DialogComponent,
+    formParts,
+    MatButton,
+    RateTypeFieldsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rate-filter.dialog.html',
+})
+export class RateFilterDialog {
+  readonly #notices = inject(NoticeService);
+  readonly #rate = inject(RateTemplateService);
+  readonly dialog = injectDialog<RateFilter | undefined, RateFilter>();
+  #command: Command = 'apply';
+
+  readonly form = new FormGroup({
+    ...timeFrameControls(),
+    ...typeControls(),
+    roomTypeId: required<number>(),
+    state: optional(),
+    cities: optional<string[]>(),
+    countryId: optional<number>(),
+    buildings: optional<number[]>(),
+    companyId: optional<number>(),
+    baseroom: preset(false),
+    savedguestfiltername: optional(),
+  });
+  readonly editor = new Editor({
+    form: this.form,
+    save: () => this.#submit(),
+    saved: (filter) => this.dialog.close(filter),
+  });
+
+  protected readonly chosen = optional();
+  protected readonly saved = new LoadedList(() =>
+    this.#rate
+      .getSavedRateFilters()
+      .pipe(tap(() => this.chosen.setValue(this.dialog.data?.savedguestfiltername ?? null))),
+  );
+  protected readonly roomTypes = inject(RoomTypesService).lists.roomTypesByCustomer;
+  protected readonly buildings = new LoadedList(() => this.#rate.getBuildings());
+  protected readonly countries = new LoadedList(() => this.#rate.getCountries());
+  readonly #places = new LoadedList(() => this.#rate.getLocations().pipe(map(({ locations }) => locations ?? [])));
+  readonly #state = toSignal(this.form.controls.state.valueChanges);
+  protected readonly states = withRows(
+    this.#places,
+    computed(() => distinct(this.#places.rows().map(({ state }) => state))),
+  );
+  protected readonly cities = withRows(
+    this.#places,
+    computed(() =>
+      distinct(this.#places.rows().map(({ state, city }) => (state === (this.#state() ?? state) ? city : null))),
+    ),
+  );
+
+  constructor() {
+    for (const list of [this.saved, this.roomTypes, this.buildings, this.countries, this.#places]) list.load();
+    this.#show(this.dialog.data);
+  }
+
+  protected takeSaved(): void {
+    const text = this.#savedAs(this.chosen.value)?.savedguestfilterobject;
+    if (text) this.#show(parsedFilter(text));
+  }
+
+  protected reset(): void {
+    forgetFilter();
+    this.chosen.reset();
+    this.#show(undefined);
+  }
+
+  /** Runs before the form is submitted: only a filter that is kept needs a name. */
+  protected choose(command: Command): void {
+    this.#command = command;
+    const name = this.form.controls.savedguestfiltername;
+    name.setValidators(command === 'apply' ? [] : [Validators.required, notBlank]);
+    name.updateValueAndValidity();
+  }
+
+  /** Its buttons don't submit by themselves, so that Enter means "Apply". */
+  protected keep(command: Command, click: Event): void {
+    this.choose(command);
+    (click.currentTarget as HTMLButtonElement).form!.requestSubmit();
+  }
+
+  #show(filter: RateFilter | undefined): void {
+    const day = (stored: string | null | undefined) => (filter ? pickedDay(stored) : today());
+    this.form.reset({ ...filter, startdate: day(filter?.startdate), enddate: day(filter?.enddate) });
+  }
+
+  #submit(): Observable<RateFilter | false> {
+    const { startdate, enddate, buildings, savedguestfiltername: name, ...values } = this.form.getRawValue();
+    const filter: RateFilter = {
+      ...values,
+      buildings: buildings ?? [],
+      startdate: utcNoon(startdate!),
+      enddate: utcNoon(enddate!),
+      savedguestfiltername: name?.trim() || undefined,
+    };
+    if (this.#command === 'apply') return of(filter);
+    storeFilter(filter);
+    if (this.#command === 'save' && this.#savedAs(filter.savedguestfiltername)) {
+      void this.#notices.show('Filter Name already exists');
+      return of(false);
+    }
+    const [request, notice] =
+      this.#command === 'save'
+        ? [this.#rate.saveRateFilter(filter), 'Rate Filter Saved']
+        : [this.#rate.updateRateFilter(filter), 'Rate Filter Updated'];
+    return request.pipe(
+      tap(() => void this.#notices.show(notice)),
+      map(() => filter),
+    );
+  }
+
+  #savedAs(name: string | null | undefined) {
+    return this.saved.rows().find(({ savedguestfiltername }) => savedguestfiltername === name);
+  }
+}

@@ -1,0 +1,186 @@
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { MatTooltip } from '@angular/material/tooltip';
+import { map, type Observable, of, switchMap, tap } from 'rxjs';
+
+import { CompanyService } from '../../companies/company.service';
+import { LoadedList } from '../../core/loaded-list';
+import { shownPeriod } from '../../shared/dates/shown-date';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { formParts } from '../../shared/forms/form-parts';
+import { listParts } from '../../shared/lists/list-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { PagerComponent } from '../../shared/lists/pager.component';
+import { Ticks } from '../../shared/lists/ticks';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { PageComponent } from '../../shared/page/page.component';
+import { DiscountService } from '../discount.service';
+import { injectRateChoices } from '../rate-controls';
+import { RateTemplateService } from '../rate-template.service';
+import type { Rate, RatePage } from '../rate.model';
+import { ConfirmButtonComponent } from './confirm-button.component';
+import { enteredGroup, groupRow, type GroupRow } from './group-row';
+import { areRight, injectRateChange } from './rate-changes';
+import { RateUnitsComponent } from './rate-units.component';
+import { storedFilter } from './stored-filter';
+
+/** The prices of the units by building, for the types and the time frame of a filter. */
+@Component({
+  selector: 'app-rates-listing',
+  imports: [
+    ConfirmButtonComponent,
+    DateRangeFieldComponent,
+    EmptyStateComponent,
+    formParts,
+    listParts,
+    LoadFailureComponent,
+    MatTooltip,
+    PageComponent,
+    PagerComponent,
+    RateUnitsComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './rate-grid.page.html',
+  styleUrl: './rate-grid.page.scss',
+})
+export class RateGridComponent {
+  readonly #change = injectRateChange();
+  readonly #choices = injectRateChoices();
+  readonly #companies = inject(CompanyService);
+  readonly #dialogs = injectDialogs();
+  readonly #discount = inject(DiscountService);
+  readonly #rate = inject(RateTemplateService);
+
+  /** The stored one, or one that was applied without being stored. */
+  protected readonly filter = signal(storedFilter());
+  protected readonly pageSizes = [10, 20, 50, 100].map((size) => [size, `${size} a page`]);
+  protected readonly paging = signal({ page: 1, size: 20, total: 0 });
+  protected readonly groups = new LoadedList((page: number, size: number) =>
+    this.#ask(page, size).pipe(
+      tap(() => this.ticks.clear()),
+      map(({ allGroups }) => allGroups.map(groupRow)),
+    ),
+  );
+  protected readonly ticks = new Ticks<GroupRow>(({ key }) => key);
+  protected readonly companyList = this.#companies.companyList;
+
+  protected readonly marked = signal<string | undefined>(undefined);
+  readonly #showsUnits = signal(false);
+  protected readonly opened = computed(() => (this.#showsUnits() ? this.marked() : undefined));
+
+  protected readonly summary = computed(() => {
+    const filter = this.filter();
+    if (!filter) return undefined;
+    return [
+      filter.savedguestfiltername,
+      this.#choices.rateTypeName(filter.ratetypeId),
+      this.#choices.priceTypeName(filter.pricetypeId),
+      shownPeriod(filter.startdate, filter.enddate),
+    ]
+      .filter(Boolean)
+      .join(' · ');
+  });
+  protected readonly trunc = Math.trunc;
+
+  constructor() {
+    this.reload();
+  }
+
+  reload(): void {
+    if (!this.filter()) return;
+    this.getRates();
+    this.#discount.templateList.load();
+    this.#companies.getCompany();
+  }
+
+  getRates(): void {
+    this.onPaginate(this.paging().page);
+  }
+
+  onPaginate(page: number, size = this.paging().size): void {
+    this.groups.load(page, size);
+  }
+
+  async openFilter(): Promise<void> {
+    const before = JSON.stringify(storedFilter());
+    const applied = await this.#dialogs.open(import('./rate-filter.dialog'), this.filter());
+    // A filter is stored also when the server doesn't take it.
+    const filter = applied ?? (JSON.stringify(storedFilter()) === before ? undefined : storedFilter());
+    if (!filter) return;
+    this.filter.set(filter);
+    this.groups.clear();
+    this.ticks.clear();
+    this.reload();
+  }
+
+  async addRate(): Promise<void> {
+    if (!this.ticks.rows().length) this.ticks.set(this.groups.rows(), true);
+    const selectedbuildings = this.ticks.rows().map(({ common }) => common.building.tagvalueId);
+    const isSaved = await this.#dialogs.open(import('./add-rates.dialog'), {
+      selectedbuildings,
+      filter: this.filter()!,
+    });
+    this.ticks.clear();
+    if (isSaved) this.getRates();
+  }
+
+  async updateRateDialog(): Promise<void> {
+    await this.#dialogs.open(import('./rate-bulk-update.dialog'), {
+      selectedRateIds: this.tickedRates(),
+      filter: this.filter()!,
+    });
+    this.ticks.clear();
+    this.getRates();
+  }
+
+  bulkDeleteRate(): Promise<void> {
+    return this.deleteRate(this.tickedRates());
+  }
+
+  async deleteRate(rateIds: number[]): Promise<void> {
+    if (await this.#change(this.#rate.deleteRates({ rateIds }), 'Rate Deleted')) this.reload();
+  }
+
+  async updateRate(row: GroupRow): Promise<void> {
+    if (!areRight(...Object.values(row.days.controls), row.price)) return;
+    const request = this.#rate.updateRate({ ...enteredGroup(row), mode: 'noOverlap' });
+    if (await this.#change(request, 'Rate Grid Updated')) this.reload();
+  }
+
+  protected tickedRates(): number[] {
+    return this.ticks.rows().flatMap(({ common }) => common.rateIds);
+  }
+
+  protected companyOf({ companyId }: Rate): string {
+    if (!companyId) return 'None';
+    return this.companyList.rows().find((company) => company.companyId === companyId)?.companyname ?? '…';
+  }
+
+  /** While units are shown, they follow the mark. */
+  protected mark({ key }: GroupRow, click: Event): void {
+    if ((click.target as Element).closest('.tick, .field, a, button')) return;
+    this.marked.update((marked) => (marked === key ? undefined : key));
+  }
+
+  protected expandRow({ key }: GroupRow): void {
+    this.#showsUnits.set(true);
+    this.marked.set(key);
+  }
+
+  protected closeRow(): void {
+    this.#showsUnits.set(false);
+    this.marked.set(undefined);
+  }
+
+  /** Where the page is no longer there, the last one that is. */
+  #ask(page: number, size: number): Observable<RatePage> {
+    return this.#rate.groupRates({ ...this.filter()!, items: size, offset: size * (page - 1) }).pipe(
+      switchMap((reply) => {
+        const last = Math.max(1, Math.ceil(reply.totalCount / size));
+        if (!reply.allGroups.length && reply.totalCount && last < page) return this.#ask(last, size);
+        this.paging.set({ page: Math.min(page, last), size, total: reply.totalCount });
+        return of(reply);
+      }),
+    );
+  }
+}

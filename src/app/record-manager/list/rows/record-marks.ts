@@ -1,0 +1,48 @@
+import type { ContactRecord, PaymentMarks, RecordTag, StayRecord } from '../../../records/record.model';
+import type { WorkflowTexts } from '../../../records/workflow-texts.service';
+import { chipText } from './stay-texts';
+
+export interface Mark {
+  icon: string;
+  text: string;
+}
+
+const marks = (list: [unknown, Mark][]): Mark[] => list.filter(([shown]) => shown).map(([, mark]) => mark);
+const isOne = (flag: unknown): boolean => Number(flag) === 1;
+
+/** What needs somebody's attention. */
+export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
+  marks([
+    [record.guestAlert, { icon: 'notification_important', text: 'Something on the journey needs attention' }],
+    [record.chatAlert, { icon: 'mark_chat_unread', text: 'Unread chat message' }],
+    [isOne(record.childalertstatus), { icon: 'crisis_alert', text: 'A linked stay needs attention' }],
+    ['alert' in record && isOne(record.alert), { icon: 'notification_important', text: 'Needs attention' }],
+  ]);
+
+/** How the person can pay. */
+export function paymentMarks(person: PaymentMarks): Mark[] {
+  const { cctype, ccdigits, ccexp } = person;
+  const card = cctype && [cctype, ccdigits, ccexp].join(' - ');
+  const stored = isOne(person.stripeCustomer) || isOne(person.worldNetStoreCardRef);
+  return marks([
+    [stored, { icon: 'credit_card', text: card || 'Pre-Authorized' }],
+    [isOne(person.stripeBankAccount), { icon: 'account_balance', text: 'Bank Account' }],
+    [isOne(person.linkedPayeeHasCC), { icon: 'wallet', text: card || 'Authorized' }],
+  ]);
+}
+
+/** The four messages that go with a stay. */
+export const messageMarks = (stay: StayRecord, texts: WorkflowTexts): { sent: boolean; text: string }[] =>
+  [
+    { sent: Boolean(stay.welcomeMessage), text: texts.welcomeWorkflow ?? '' },
+    { sent: Boolean(stay.readyroomMessage), text: texts.roomreadyWorkflow ?? '' },
+    { sent: Boolean(stay.oversatMessage), text: texts.overallWorkflow ?? '' },
+    { sent: Boolean(stay.thankyouMessage), text: texts.thankyouWorkflow ?? '' },
+  ].map(({ sent, text }) => ({ sent, text: `${text || 'Message'}: ${sent ? 'sent' : 'not sent'}` }));
+
+/** A switch that is off has no chip. */
+export const shownTags = ({ tags }: StayRecord | ContactRecord): RecordTag[] =>
+  tags?.filter(({ valuebool }) => valuebool !== 0 && valuebool !== false) ?? [];
+
+export const labelChips = (record: StayRecord | ContactRecord): { text: string; color: string }[] =>
+  shownTags(record).map((tag) => ({ text: chipText(tag), color: tag.color || '#555' }));

@@ -1,0 +1,55 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { Router } from '@angular/router';
+
+import { OpenRecordService } from '../../../records/open-record.service';
+import type { StayRecord } from '../../../records/record.model';
+import { RecordsService } from '../../../records/records.service';
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { PopoverComponent } from '../../../shared/dialogs/popover.component';
+import { RecordDisplay } from '../record-display.service';
+
+/** What can be made from a listed stay. */
+@Component({
+  selector: 'app-stay-actions',
+  imports: [MatButton, MatIcon, PopoverComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-popover heading="Actions">
+      @if (display.takesSubTenants(dialog.data)) {
+        <button matButton (click)="addChildRecord()"><mat-icon svgIcon="person_add" />Add sub tenants</button>
+      }
+      @if (records.activeRecordViewId) {
+        <button matButton (click)="copyreservation()"><mat-icon svgIcon="file_copy" />Copy Reservation</button>
+      }
+    </app-popover>
+  `,
+})
+export class StayActionsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #router = inject(Router);
+  readonly records = inject(RecordsService);
+  readonly display = inject(RecordDisplay);
+
+  readonly dialog = injectDialog<StayRecord>();
+
+  async addChildRecord(): Promise<void> {
+    const { customerguestinstanceId: parentId, firstName: parentName } = this.dialog.data;
+    this.dialog.close();
+    const data = { isDialog: true, isChild: true, parentId, parentName };
+    if (await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))
+      this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
+  }
+
+  copyreservation(): void {
+    this.dialog.close();
+    this.#openRecord.reservationCopyData = {
+      customerguestinstanceId: this.dialog.data.customerguestinstanceId,
+      iscopyreservation: 1,
+    };
+    void this.#router.navigate(['/main/records', this.records.activeRecordViewId, 'list', 'new']);
+  }
+}

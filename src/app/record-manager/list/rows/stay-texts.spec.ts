@@ -1,0 +1,26 @@
+import type { RecordTag, StayRecord } from '../../../records/record.model';
+import { chipText, stayMoment } from './stay-texts';
+
+const stay = (SessionStartDate: string, SessionEndDate: string) => ({ SessionStartDate, SessionEndDate }) as StayRecord;
+
+it.each([
+  ['2026-03-10', '2026-03-12', 'In 2 days'],
+  ['2026-03-09', '2026-03-12', 'Arrival tomorrow'],
+  ['2026-03-08', '2026-03-08', 'Arrival today'],
+  ['2026-03-07', '2026-03-10', 'Night 2 of 3'],
+  ['2026-03-01', '2026-03-08', 'Departure today'],
+  ['2026-03-01', '2026-03-07', undefined],
+  ['', '2026-03-07', undefined],
+])('a stay from %s to %s: %s', (arrival, departure, text) => {
+  expect(stayMoment(stay(arrival, departure), '2026-03-08')?.text).toBe(text);
+});
+
+it.each([
+  [{ valuebool: 1 }, 'Pool'],
+  [{ valueint: 0 }, 'Pool: 0'],
+  [{ valuestring: '', valuename: 'Cat' }, 'Pool: Cat'],
+  [{ valuedate: '2024-01-05T00:00:00Z' }, 'Pool: Jan 5, 2024'],
+  [{}, 'Pool'],
+])('the chip of %j says %s', (value, text) => {
+  expect(chipText({ tagId: 1, tagName: 'Pool', ...value } as RecordTag)).toBe(text);
+});

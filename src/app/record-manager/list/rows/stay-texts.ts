@@ -1,0 +1,54 @@
+import type { RecordTag, StayRecord } from '../../../records/record.model';
+import { daysBetween } from '../../../shared/dates/day-texts';
+import { shownDate } from '../../../shared/dates/shown-date';
+
+export interface StayMoment {
+  text: string;
+  kind: 'later' | 'arriving' | 'staying' | 'leaving';
+}
+
+/** Where the planned stay stands on this day; nothing once it is over. */
+export function stayMoment({ SessionStartDate, SessionEndDate }: StayRecord, today: string): StayMoment | undefined {
+  const wait = daysBetween(today, SessionStartDate);
+  const rest = daysBetween(today, SessionEndDate);
+  if (!(rest >= 0)) return undefined;
+  if (wait > 1) return { kind: 'later', text: `In ${wait} days` };
+  if (wait === 1) return { kind: 'later', text: 'Arrival tomorrow' };
+  if (wait === 0) return { kind: 'arriving', text: 'Arrival today' };
+  if (rest === 0) return { kind: 'leaving', text: 'Departure today' };
+  return wait < 0 ? { kind: 'staying', text: `Night ${1 - wait} of ${rest - wait}` } : undefined;
+}
+
+export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): string =>
+  `${shownDate(SessionStartDate)} – ${shownDate(SessionEndDate)}`;
+
+/** Empty while the stay has no room. */
+export const roomNumber = ({ locationNumber }: StayRecord): string =>
+  locationNumber && locationNumber !== '0' ? locationNumber : '';
+
+/** The guest is due, and nobody has given them a room yet. A master stay has none of its own. */
+export const isRoomDue = (stay: StayRecord, moment: StayMoment | undefined): boolean =>
+  !roomNumber(stay) && stay.guestinstancetypeId !== 2 && ['arriving', 'staying'].includes(moment?.kind ?? '');
+
+export const buildingText = ({ buildingName, buildingLocation }: StayRecord): string =>
+  [buildingName, buildingLocation].filter(Boolean).join(' - ');
+
+export const companyText = ({ companyname, companytypeName }: StayRecord): string =>
+  companyname ? companyname + (companytypeName ? ` (${companytypeName})` : '') : '';
+
+export const ratingText = ({ response, responseDescription }: StayRecord): string =>
+  response || responseDescription ? `${response || 'N/A'} - ${responseDescription || 'N/A'}` : '';
+
+/** What a label's chip says: its name, and its value unless that is a plain yes. */
+export function chipText(tag: RecordTag): string {
+  if (tag.valuebool) return tag.tagName;
+  const value =
+    tag.valuestring ||
+    (tag.valueint ?? '').toString() ||
+    tag.valuename ||
+    shownDate(tag.valuedate, 'longDay') ||
+    tag.userName ||
+    tag.contactName ||
+    tag.companyname;
+  return value ? `${tag.tagName}: ${value}` : tag.tagName;
+}

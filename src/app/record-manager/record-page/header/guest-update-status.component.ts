@@ -1,0 +1,77 @@
+import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatSelectModule } from '@angular/material/select';
+
+import { GuestStatusService } from '../../../records/guest-status.service';
+import { OpenRecordService } from '../../../records/open-record.service';
+import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
+
+/** Shows and changes the status of the open record. */
+@Component({
+  selector: 'app-guest-update-status',
+  imports: [MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <mat-form-field floatLabel="always" hideRequiredMarker>
+      <mat-label>Guest Status</mat-label>
+      <mat-select placeholder="Select Status" panelWidth="" [formControl]="status">
+        @for (option of statuses(); track option.statusflag) {
+          <mat-option [value]="option.statusflag">{{ option.statusFlagDesc }}</mat-option>
+        }
+      </mat-select>
+      <app-own-save
+        matSuffix
+        label="Save status"
+        [unsaved]="unsaved()"
+        [disabled]="status.invalid"
+        (save)="updateRecordStatus()"
+      />
+      @if (unsaved()) {
+        <mat-hint><span class="unsaved">Status not saved yet</span></mat-hint>
+      }
+    </mat-form-field>
+  `,
+  styles: `
+    mat-form-field {
+      width: 100%;
+    }
+  `,
+})
+export class GuestUpdateStatusComponent {
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #guestStatuses = inject(GuestStatusService);
+  readonly #record = this.#openRecord.record();
+  readonly #isContact = this.#record?.kind === 'contact';
+
+  readonly statuses = toSignal(
+    this.#isContact ? this.#guestStatuses.contactStatuses : this.#guestStatuses.customerStatuses,
+    {
+      requireSync: true,
+    },
+  );
+  readonly status = new FormControl<number | null>(null, Validators.required);
+  readonly #stored = computed(() => this.#openRecord.activeRecord.data.statusFlag ?? null);
+  readonly #events = toSignal(this.status.events);
+  readonly unsaved = computed(() => (this.#events(), this.status.dirty && this.status.value !== this.#stored()));
+
+  constructor() {
+    if (this.#isContact) this.#guestStatuses.getContactStatuses();
+    else this.#guestStatuses.getCustomerStatuses();
+    // A choice that isn't saved yet outlives a change by somebody else.
+    effect(() => {
+      const stored = this.#stored();
+      if (this.status.pristine) this.status.setValue(stored);
+    });
+    effect(() => {
+      if (!this.unsaved() && this.status.dirty) this.status.markAsPristine();
+    });
+  }
+
+  async updateRecordStatus(): Promise<void> {
+    const chosen = this.statuses().find(({ statusflag }) => statusflag === this.status.value);
+    if (!chosen) return;
+    const saved = await this.#openRecord.updateRecordStatus(chosen, this.#record);
+    this.status.reset(saved ? chosen.statusflag : this.#stored());
+  }
+}

@@ -1,0 +1,56 @@
+import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+import { LoadedList } from '../../../core/loaded-list';
+import { FindRecordsService } from '../../../records/find-records.service';
+import type { StayRecord } from '../../../records/record.model';
+import { injectDialog } from '../../../shared/dialogs/dialog';
+import { DialogComponent } from '../../../shared/dialogs/dialog.component';
+import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { RecordDisplay } from '../../list/record-display.service';
+import { ContactRecordComponent } from '../../list/rows/contact-record.component';
+
+/** Whose stays are listed: those related to a stay, those of a room or those of a contact. It is the request as well. */
+export interface LinkedInstancesData {
+  closeOnNavigation?: true;
+  getRelatedGuest?: boolean;
+  parentId?: number | null;
+  guestId?: number;
+  customertabletId?: number;
+  excludestatus?: number[];
+  orderBy?: string;
+  orderType?: string;
+  guestmasterId?: number;
+}
+
+@Component({
+  selector: 'app-record-linked-instances',
+  imports: [ContactRecordComponent, DialogComponent, ListStateComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-dialog heading="Related {{ words().guest }}s" size="large" cancel="Close">
+      <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found">
+        @for (record of stays.rows(); track record.customerguestinstanceId) {
+          <app-contact-record [record]="record" [linked]="true" />
+        }
+      </app-list-state>
+    </app-dialog>
+  `,
+})
+export class RecordLinkedInstancesComponent {
+  readonly #find = inject(FindRecordsService);
+  readonly dialog = injectDialog<LinkedInstancesData>();
+  readonly words = inject(RecordDisplay).words;
+
+  readonly stays = new LoadedList((data: LinkedInstancesData) => this.#linkedList(data));
+
+  constructor() {
+    this.stays.load(this.dialog.data);
+  }
+
+  #linkedList(data: LinkedInstancesData): Observable<StayRecord[]> {
+    if (data.getRelatedGuest) return this.#find.getRelatedGuestList(data);
+    if (data.customertabletId) return this.#find.getRelatesGuestsByRoomId(data).pipe(map(({ guestInfo }) => guestInfo));
+    return this.#find.getInstancesForContact(data);
+  }
+}

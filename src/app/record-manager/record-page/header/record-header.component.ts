@@ -1,0 +1,118 @@
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { catchError, EMPTY, filter, switchMap } from 'rxjs';
+
+import { LoginService } from '../../../core/login.service';
+import { GuestSendMessageComponent } from '../../../guest-messages/guest-send-message.component';
+import { FindRecordsService } from '../../../records/find-records.service';
+import { type RecordData, RecordDataType } from '../../../records/open-record.model';
+import { OpenRecordService } from '../../../records/open-record.service';
+import { fullName, type StayRecord } from '../../../records/record.model';
+import { nights, pickedDay } from '../../../shared/dates/days';
+import { shownPeriod } from '../../../shared/dates/shown-date';
+import { injectDialogs } from '../../../shared/dialogs/dialogs';
+import { RecordDisplay } from '../../list/record-display.service';
+import { alertMarks, labelChips, paymentMarks } from '../../list/rows/record-marks';
+import { companyText, isRoomDue, roomNumber, stayMoment } from '../../list/rows/stay-texts';
+import { GuestUpdateStatusComponent } from './guest-update-status.component';
+import { RecordTypeComponent } from './record-type.component';
+
+/** Who the open record is: name, what needs attention, room and dates, how to reach and charge them, and the status. */
+@Component({
+  selector: 'app-record-header',
+  imports: [
+    GuestSendMessageComponent,
+    GuestUpdateStatusComponent,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    RecordTypeComponent,
+  ],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './record-header.component.html',
+  styleUrl: './record-header.component.scss',
+})
+export class RecordHeaderComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #openRecord = inject(OpenRecordService);
+  readonly #find = inject(FindRecordsService);
+  readonly #display = inject(RecordDisplay);
+
+  readonly #user = inject(LoginService).user;
+  readonly #mayReadLabels = inject(LoginService).may('recordLabels');
+
+  /** Only a super-administrator moves a stored card to another contact. */
+  readonly ccTransferEnabled = this.#user.superAdmin;
+  readonly isContact = this.#openRecord.record()?.kind === 'contact';
+  readonly shows = this.#display.shows;
+  readonly words = this.#display.words;
+  readonly data = computed(() => this.#openRecord.activeRecord.data);
+  readonly name = computed(() => fullName(this.data()));
+  readonly initials = computed(() => {
+    const { firstName, lastName } = this.data();
+    return [firstName, lastName].map((part) => part?.trim()[0] ?? '').join('');
+  });
+  readonly alerts = computed(() => {
+    const record = this.data() as StayRecord;
+    const noRoom = { icon: 'no_meeting_room', text: `No ${this.words().room.toLowerCase()} yet` };
+    return [...alertMarks(record), ...(isRoomDue(record, this.moment()) ? [noRoom] : [])];
+  });
+  readonly chips = computed(() => (this.#mayReadLabels ? labelChips(this.data() as StayRecord) : []));
+  readonly payments = computed(() => paymentMarks(this.data()));
+  readonly moment = computed(() => stayMoment(this.data() as StayRecord, this.#display.today()));
+  readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
+
+  readonly #related = toSignal(
+    this.#openRecord.activeRecordData.pipe(
+      filter(({ customerGuestInstanceId }) => Boolean(customerGuestInstanceId)),
+      switchMap((stay) => this.#find.getRelatedGuestList(relatedStays(stay)).pipe(catchError(() => EMPTY))),
+    ),
+    { initialValue: [] },
+  );
+  readonly viewRelatedIcon = computed(() => this.isContact || this.#related().length > 0);
+
+  ccDetails(): void {
+    void this.#dialogs.open(import('../../details/cc-transfer.dialog'), this.data());
+  }
+
+  openRelated(): void {
+    const contact = this.#openRecord.record()?.contactId;
+    const data = contact ? { guestmasterId: contact } : relatedStays(this.data());
+    void this.#dialogs.open(import('./linked-instances.dialog'), { ...data, closeOnNavigation: true });
+  }
+
+  refreshJourney(): void {
+    if (this.#openRecord.activeRecord.journey) this.#openRecord.getRecordData(RecordDataType.journey);
+  }
+
+  #stayFacts(stay: RecordData) {
+    const { room, confirmation } = this.words();
+    const [arrival, departure] = [pickedDay(stay.SessionStartDate), pickedDay(stay.SessionEndDate)];
+    const count = arrival && departure && nights(arrival, departure);
+    return present([
+      [room, [roomNumber(stay as StayRecord) || 'Not assigned', stay.roomTypeName].filter(Boolean).join(' · ')],
+      ['Stay', shownPeriod(stay.SessionStartDate, stay.SessionEndDate)],
+      ['Nights', count === null ? '' : String(count)],
+      [confirmation, stay.confirmationNumber],
+      ['Company', companyText(stay as StayRecord)],
+    ]);
+  }
+}
+
+const relatedStays = ({ masterguestinstanceId, customerGuestInstanceId }: RecordData) => ({
+  getRelatedGuest: true,
+  parentId: masterguestinstanceId,
+  guestId: customerGuestInstanceId,
+});
+
+const contactFacts = (contact: RecordData) =>
+  present([
+    ['Company', contact.companyname],
+    ['City', [contact.city_home, contact.country_home].filter(Boolean).join(', ')],
+  ]);
+
+const present = (facts: [label: string, text: string | null | undefined][]) =>
+  facts.filter(([, text]) => text).map(([label, text]) => ({ label, text }));

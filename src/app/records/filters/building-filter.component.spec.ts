@@ -1,0 +1,88 @@
+import { TestBed } from '@angular/core/testing';
+import { MatIconTestingModule } from '@angular/material/icon/testing';
+import { NEVER, Subject } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import { BuildingFilterComponent } from './building-filter.component';
+import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
+
+const node = (data: number, ...children: BuildingTreeNode[]): BuildingTreeNode => ({
+  label: `Building ${data}`,
+  data,
+  children,
+});
+/** Two campuses; the first has a house with two wings. */
+const buildingTags = [node(1, node(2, node(3), node(4)), node(5)), node(6, node(7))];
+
+function open() {
+  const reply = new Subject<GuestFilterMeta>();
+  TestBed.configureTestingModule({
+    imports: [MatIconTestingModule],
+    providers: [
+      { provide: AppServerService, useValue: { getURL: () => reply } },
+      { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: NEVER } },
+    ],
+  });
+  const fixture = TestBed.createComponent(BuildingFilterComponent);
+  const filter = fixture.componentInstance;
+  let reported: number[] | undefined;
+  filter.registerOnChange((ids) => (reported = ids));
+  const all = (nodes: BuildingTreeNode[]): BuildingTreeNode[] =>
+    nodes.flatMap((each) => [each, ...all(each.children ?? [])]);
+  const find = (id: number) => all(buildingTags).find(({ data }) => data === id)!;
+  return {
+    fixture,
+    filter,
+    load: () => reply.next({ buildingTags }),
+    fail: () => reply.error('Server away'),
+    toggle: (...ids: number[]) => {
+      for (const id of ids) filter.toggleCheckedBuilding(find(id));
+      return reported;
+    },
+    ticked: () => [...filter.ticked()].map(({ data }) => data),
+    isHalf: (id: number) => filter.descendantsPartiallySelected(find(id)),
+    reported: () => reported,
+  };
+}
+
+it('ticks a building with everything below it, and leaves what stands above', () => {
+  const { load, toggle, isHalf } = open();
+  load();
+  expect(toggle(2)).toEqual([2, 3, 4]);
+  expect([isHalf(1), isHalf(2), isHalf(6)]).toEqual([true, false, false]);
+  expect(toggle(4)).toEqual([2, 3]);
+  expect(toggle(7, 1)).toEqual([2, 3, 7, 1, 4, 5]);
+  expect(toggle(1)).toEqual([7]);
+});
+
+it('shows what the form holds once the buildings are there, whichever campus they belong to', () => {
+  const { filter, load, toggle, ticked, reported } = open();
+  filter.writeValue([7, 3, 99]);
+  load();
+  expect(ticked()).toEqual([3, 7]);
+  filter.writeValue(null);
+  expect(ticked()).toEqual([3, 7]);
+  expect(reported()).toBeUndefined();
+  expect(toggle(5)).toEqual([3, 7, 5]);
+  filter.writeValue([]);
+  expect(ticked()).toEqual([]);
+});
+
+it('shows nothing while there are no buildings', async () => {
+  const { fixture, load } = open();
+  await fixture.whenStable();
+  const text = () => (fixture.nativeElement as HTMLElement).textContent.trim();
+  expect(text()).toBe('');
+  load();
+  await fixture.whenStable();
+  expect(text()).toContain('Building 6');
+  expect(text()).not.toContain('Building 2');
+});
+
+it('says so when the buildings did not come', async () => {
+  const { fixture, fail } = open();
+  fail();
+  await fixture.whenStable();
+  expect((fixture.nativeElement as HTMLElement).textContent).toContain("The buildings couldn't be loaded");
+});

@@ -1,0 +1,141 @@
+import { ChangeDetectionStrategy, Component, forwardRef, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
+import { MatTreeModule } from '@angular/material/tree';
+import { map } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import type { BuildingTreeNode, GuestFilterMeta } from './filter-meta.model';
+
+const childrenOf = (node: BuildingTreeNode): BuildingTreeNode[] => node.children ?? [];
+const descendantsOf = (node: BuildingTreeNode): BuildingTreeNode[] => childrenOf(node).flatMap(withDescendants);
+const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, ...descendantsOf(node)];
+
+/** Narrows something down to buildings: a tree of check boxes, whose value is the list of the ticked ids. */
+@Component({
+  selector: 'app-building-filter',
+  imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
+  providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => BuildingFilterComponent), multi: true }],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-load-failure what="buildings" [lists]="[list]" />
+    @if (buildings().length) {
+      <span class="caption">Building</span>
+      <mat-tree #tree aria-label="Building" [dataSource]="buildings()" [childrenAccessor]="childrenOf">
+        <mat-tree-node *matTreeNodeDef="let node" matTreeNodePadding matTreeNodePaddingIndent="28">
+          <button matIconButton type="button" disabled aria-hidden="true"></button>
+          <mat-checkbox [checked]="ticked().has(node)" (change)="toggleCheckedBuilding(node)">{{
+            node.label
+          }}</mat-checkbox>
+        </mat-tree-node>
+        <mat-tree-node
+          *matTreeNodeDef="let node; when: isBranch"
+          matTreeNodePadding
+          matTreeNodePaddingIndent="28"
+          [isExpandable]="true"
+          [isExpanded]="opened().has(node)"
+        >
+          <button matIconButton type="button" matTreeNodeToggle [attr.aria-label]="'toggle ' + node.label">
+            <mat-icon [svgIcon]="tree.isExpanded(node) ? 'expand_more' : 'chevron_right'" />
+          </button>
+          <mat-checkbox
+            [checked]="ticked().has(node)"
+            [indeterminate]="descendantsPartiallySelected(node)"
+            (change)="toggleCheckedBuilding(node)"
+          >
+            {{ node.label }}
+          </mat-checkbox>
+        </mat-tree-node>
+      </mat-tree>
+    }
+  `,
+  styles: `
+    .caption {
+      color: var(--mat-sys-on-surface-variant);
+      font: var(--mat-sys-body-small);
+    }
+    mat-tree {
+      background: none;
+
+      --mat-tree-node-min-height: 2.25rem;
+    }
+  `,
+})
+export class BuildingFilterComponent implements ControlValueAccessor {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+  readonly childrenOf = childrenOf;
+  readonly isBranch = (_index: number, node: BuildingTreeNode): boolean => childrenOf(node).length > 0;
+
+  /** Whether what stands below a building is ticked with it. */
+  readonly spreads = input(true);
+
+  /** The branches that lead to what the form has ticked. */
+  readonly opened = signal<ReadonlySet<BuildingTreeNode>>(new Set());
+  protected readonly list = new LoadedList(() =>
+    this.#appServer
+      .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
+      .pipe(map(({ buildingTags = [] }) => buildingTags)),
+  );
+  readonly buildings = this.list.rows;
+  /** In the order in which they were ticked. */
+  readonly ticked = signal<ReadonlySet<BuildingTreeNode>>(new Set());
+  #written: number[] | null = null;
+  #report: (ids: number[]) => void = () => undefined;
+
+  constructor() {
+    this.list.stream.pipe(takeUntilDestroyed()).subscribe(() => this.setBuildingTree());
+    this.list.load();
+  }
+
+  descendantsPartiallySelected(node: BuildingTreeNode): boolean {
+    return !this.ticked().has(node) && descendantsOf(node).some((below) => this.ticked().has(below));
+  }
+
+  /** Everything below the building goes with it; what stands above stays as it is. */
+  toggleCheckedBuilding(node: BuildingTreeNode): void {
+    const ticked = new Set(this.ticked());
+    const ticks = !ticked.has(node);
+    for (const each of this.spreads() ? withDescendants(node) : [node]) {
+      if (ticks) ticked.add(each);
+      else ticked.delete(each);
+    }
+    this.ticked.set(ticked);
+    this.#report([...ticked].map(({ data }) => data));
+  }
+
+  /** Ticks what the form holds, as soon as the buildings are there. */
+  setBuildingTree(): void {
+    const ids = this.#written;
+    if (!ids || !this.buildings().length) return;
+    this.ticked.set(
+      new Set(
+        this.buildings()
+          .flatMap(withDescendants)
+          .filter(({ data }) => ids.includes(data)),
+      ),
+    );
+    if (this.spreads()) return;
+    const all = this.buildings().flatMap(withDescendants);
+    this.opened.set(new Set(all.filter((node) => descendantsOf(node).some((below) => this.ticked().has(below)))));
+  }
+
+  writeValue(ids: number[] | null): void {
+    this.#written = ids;
+    this.setBuildingTree();
+  }
+
+  registerOnChange(report: (ids: number[]) => void): void {
+    this.#report = report;
+  }
+
+  registerOnTouched(): void {
+    // It has no state that leaving it would change.
+  }
+}

@@ -1,0 +1,67 @@
+import type { RecordView } from '../../record-views/record-view.model';
+import { contactListRequest, type ListArguments, stayListRequest } from './list-request';
+import type { RecordFilter, RecordQuickFilter } from './record-filters.model';
+
+const user = { customerId: 3, userId: 8 };
+const view = {
+  customerrecordviewId: 7,
+  onlycompanyrecords: 1,
+  lnkuserids: '8,12',
+  lnkstatusflag:
+    '[{"statusflag":"2","defaultstatus":1},{"statusflag":"3","defaultstatus":0},{"statusflag":4,"defaultstatus":1}]',
+} as RecordView;
+const call: ListArguments = { customerrecordviewId: 7 };
+const ofView = {
+  customerId: 3,
+  userId: 8,
+  onlycompanyrecords: 1,
+  lnkuserids: [8, 12],
+  customerrecordviewId: 7,
+  url: '/guest/getGuests',
+};
+
+describe('the request for a list', () => {
+  const cases: [string, RecordView | undefined, RecordFilter, Partial<RecordQuickFilter>, ListArguments, object][] = [
+    ['of a view lists its own statuses', view, {}, {}, call, { ...ofView, guestStatus: [2, 4] }],
+    ['keeps the statuses somebody chose', view, { guestStatus: [3] }, {}, call, { ...ofView, guestStatus: [3] }],
+    ['takes no status for the view’s own', view, { guestStatus: [] }, {}, call, { ...ofView, guestStatus: [2, 4] }],
+    [
+      'sorts as searched for, not as filtered',
+      view,
+      { orderBy: 'lastName', companyId: 5 },
+      { orderBy: 'arrival', nameSearch: 'ann' },
+      call,
+      { ...ofView, guestStatus: [2, 4], companyId: 5, orderBy: 'arrival', nameSearch: 'ann' },
+    ],
+    [
+      'goes by the call before all else',
+      view,
+      {},
+      { orderBy: 'lastName', orderType: 'ASC' },
+      { ...call, orderBy: 'departure', page: 2, index: 1 },
+      { ...ofView, guestStatus: [2, 4], orderBy: 'departure', orderType: 'ASC', page: 2, index: 1 },
+    ],
+    [
+      'says nothing of a view that the user has not',
+      undefined,
+      { guestStatus: [3] },
+      {},
+      call,
+      { customerId: 3, userId: 8, guestStatus: [3], customerrecordviewId: 7, url: '/guest/getGuests' },
+    ],
+  ];
+  it.each(cases)('%s', (_what, itsView, filter, quick, its, expected) => {
+    expect(stayListRequest(user, itsView, { filter, quick }, its)).toEqual(expected);
+  });
+
+  it('of contacts carries their own filter', () => {
+    const stored = { filter: { contactActiveStatus: 1 as const }, quick: { contactName: 'bo' } };
+    expect(contactListRequest(user, stored, { contactName: 'bob' })).toEqual({
+      customerId: 3,
+      userId: 8,
+      contactActiveStatus: 1,
+      contactName: 'bob',
+      url: '/contacts/getContacts',
+    });
+  });
+});
