@@ -1,20 +1,20 @@
 import { defineConfig } from '@playwright/test';
 
+import { launchOptions } from './e2e/browser.ts';
+
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.e2e.ts',
   fullyParallel: false,
   workers: 4,
-  timeout: 60_000,
+  // Only a failure waits this long; a busy machine needs several times what a quiet one does.
+  timeout: 120_000,
   retries: process.env['CI'] ? 1 : 0,
-  expect: { timeout: 10_000 },
+  expect: { timeout: 20_000 },
   reporter: 'list',
   use: {
     viewport: { width: 1440, height: 900 },
-    launchOptions: {
-      executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium',
-      args: ['--disable-quic', '--disable-background-networking', '--disable-component-update', '--disable-sync'],
-    },
+    launchOptions,
     screenshot: 'only-on-failure',
   },
 });

@@ -10,6 +10,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { chromium, type Browser, type Locator, type Page } from '@playwright/test';
 
+import { launchOptions } from '../e2e/browser.ts';
 import { LocalServer } from '../e2e/console.ts';
 
 /** Prints one figure, and whether it keeps its limit. */
@@ -39,7 +40,7 @@ export async function timeOf(work: () => unknown, rounds = 15): Promise<number> 
 export async function withConsole(measure: (server: LocalServer, browser: Browser) => Promise<void>): Promise<void> {
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const server = new LocalServer(folder);
-  const browser = await chromium.launch({ executablePath: process.env['CHROMIUM'] ?? '/usr/bin/chromium' });
+  const browser = await chromium.launch(launchOptions);
   try {
     await server.start();
     await measure(server, browser);

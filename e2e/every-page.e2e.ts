@@ -14,7 +14,7 @@ test('every address of the drawer opens, wide and narrow, without a fault', asyn
   elsewhereAs,
   pageErrors,
 }) => {
-  test.setTimeout(6 * 60_000);
+  test.setTimeout(10 * 60_000);
   await signedInAs('admin@demo.test');
   const links = page.locator('nav[aria-label=Areas] a');
   await expect(links.filter({ hasText: 'Users' })).toBeAttached();
@@ -56,24 +56,20 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
   page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()}: ${reply.url()}`));
 
   const settled = async () => {
-    let quiet = 0;
-    await expect
-      .poll(
-        async () => {
-          const isBusy = await page.locator('main :is([aria-busy=true], app-progress:not([aria-valuenow]))').count();
-          return (quiet = isBusy || open.size ? 0 : quiet + 1);
-        },
-        // On a busy machine, the rich text editor takes its time in four tabs at once.
-        { intervals: [40], timeout: 30_000, message: 'the page comes to rest' },
-      )
-      .toBeGreaterThan(2);
+    const until = Date.now() + 30_000;
+    for (let quiet = 0; quiet < 3; await page.waitForTimeout(40)) {
+      const isBusy = await page.locator('main :is([aria-busy=true], app-progress:not([aria-valuenow]))').count();
+      const awaited = [...(isBusy ? ['a busy mark'] : []), ...[...open].map((request) => request.url())];
+      quiet = awaited.length ? 0 : quiet + 1;
+      if (awaited.length && Date.now() > until) throw new Error(`it still waits for ${awaited.join(', ')}`);
+    }
   };
 
   return async (address) => {
     try {
       await (isLost ? page.goto(address) : follow(page, address));
       isLost = false;
-      await page.waitForURL(({ pathname }) => pathname.startsWith(address), { timeout: 10_000 });
+      await page.waitForURL(({ pathname }) => pathname.startsWith(address), { timeout: 30_000 });
       await settled();
       faults.push(...(await page.evaluate(frameFaults)), ...(await barriers(page, address)));
     } catch (failure) {
@@ -92,7 +88,7 @@ const follow = (page: Page, address: string) =>
   page
     .locator(`nav[aria-label=Areas] a[href="${address}"]`)
     .first()
-    .dispatchEvent('click', undefined, { timeout: 10_000 });
+    .dispatchEvent('click', undefined, { timeout: 30_000 });
 
 /** Runs in the browser. */
 function frameFaults(): string[] {

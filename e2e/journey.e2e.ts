@@ -203,7 +203,7 @@ test('an encrypted document is counter-signed, and opened with the mailed code',
   const pad = signed.getByRole('img', { name: 'Signature' });
   await pad.dragTo(pad, { sourcePosition: { x: 40, y: 40 }, targetPosition: { x: 200, y: 90 } });
   await button(signed, 'Counter Sign').click();
-  await expect(signed).toContainText('Resolved by user Marcus', { timeout: 20_000 });
+  await expect(signed).toContainText('Resolved by user Marcus');
 
   await button(signed, 'More actions').click();
   await page.getByRole('menuitem', { name: 'counter-signed' }).click();
@@ -212,5 +212,5 @@ test('an encrypted document is counter-signed, and opened with the mailed code',
   await expect(page.getByText('Invalid code')).toBeVisible();
   await page.getByRole('textbox', { name: 'Code', exact: true }).fill(server.code('manager@demo.test'));
   await button(page.getByRole('dialog'), 'View').click();
-  await expect(page.getByRole('dialog').getByText('M. Oyelaran')).toBeAttached({ timeout: 20_000 });
+  await expect(page.getByRole('dialog').getByText('M. Oyelaran')).toBeAttached();
 });

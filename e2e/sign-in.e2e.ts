@@ -117,7 +117,7 @@ test('the event socket finds back to a restarted server, and leaves with its use
   await page.waitForLoadState('networkidle');
   await server.stop();
   await server.start();
-  await expect.poll(online, { timeout: 20_000 }).toBe(true);
+  await expect.poll(online).toBe(true);
   await page.getByRole('button', { name: 'Account' }).click();
   await page.getByRole('button', { name: 'Logout' }).click();
   await expect.poll(online).toBe(false);

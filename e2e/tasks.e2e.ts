@@ -64,7 +64,7 @@ test('a comment and a checklist that could not be sent are still there', async (
 
   await server.stop();
   await page.getByRole('button', { name: 'Add Comment' }).click();
-  await expect(page.getByText('Your comment is still here')).toBeVisible({ timeout: 10_000 });
+  await expect(page.getByText('Your comment is still here')).toBeVisible();
   await server.start();
   await page.reload();
 
