@@ -208,6 +208,7 @@ test('an encrypted document is counter-signed, and opened with the mailed code',
   await button(signed, 'More actions').click();
   await page.getByRole('menuitem', { name: 'counter-signed' }).click();
   await page.getByRole('textbox', { name: 'Code', exact: true }).fill('wrong');
+  await expect(button(page.getByRole('dialog'), 'View')).toBeEnabled();
   await page.keyboard.press('Enter');
   await expect(page.getByText('Invalid code')).toBeVisible();
   await page.getByRole('textbox', { name: 'Code', exact: true }).fill(server.code('manager@demo.test'));

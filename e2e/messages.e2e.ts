@@ -1,3 +1,4 @@
+import { writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
@@ -53,7 +54,12 @@ test('a stored message is changed, survives a lost connection, and names who was
   await page.route('**/addMessageAttachment', (route) =>
     route.request().postData()!.includes('broken.txt') ? route.abort() : route.continue(),
   );
-  const file = (name: string, size = 5) => ({ name, mimeType: 'text/plain', buffer: Buffer.alloc(size, 'a') });
+  // From the disk: handing megabytes to the page takes many seconds.
+  const file = (name: string, size = 5) => {
+    const path = test.info().outputPath(name);
+    writeFileSync(path, Buffer.alloc(size, 'a'));
+    return path;
+  };
   await dialog
     .locator('input[type=file]')
     .setInputFiles([file('map.txt'), file('broken.txt'), file('film.txt', 19.5 * 2 ** 20), file('menu.txt')]);
