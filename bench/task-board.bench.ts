@@ -1,4 +1,4 @@
-import { departments } from '../server/areas/core/employee.service.ts';
+import { departments } from '../server/areas/staff/staff.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { asUser, clickTime, lateFrames, median, report } from './bench.ts';
 

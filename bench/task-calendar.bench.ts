@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 
-import { blankUser } from '../server/areas/core/employee.service.ts';
-import { storedMoment } from '../server/areas/tasks/dates.ts';
+import { blankUser } from '../server/areas/staff/staff.service.ts';
+import { storedMoment } from '../server/areas/tasks/planning/dates.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { asUser, clickTime, lateFrames, median, report } from './bench.ts';

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { test as base, expect, type BrowserContext, type BrowserContextOptions, type Page } from '@playwright/test';
 
-import { employeeRecord } from '../server/areas/core/employee.service.ts';
+import { employeeRecord } from '../server/areas/staff/staff.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import { startSession } from '../server/platform/credentials.ts';
 import type { Settings } from '../server/platform/server.ts';

@@ -115,7 +115,7 @@ test("the widget's settings take no text for a number, and show the icon that wa
   await page.getByRole('tab', { name: 'Mapping', exact: true }).click();
   const amenities = page.getByRole('group', { name: 'Amenities' });
   await amenities.getByRole('button', { name: 'Add', exact: true }).click();
-  await amenities.locator('input[type=file]').setInputFiles('server/areas/core/pictures/room.png');
+  await amenities.locator('input[type=file]').setInputFiles('server/areas/core/sample/pictures/room.png');
   await expect(amenities.getByRole('textbox', { name: 'Icon' })).toHaveValue(/^room.*png$/);
   expect(widgetSettings(server.local.store).by('propertyname', 'minimumNights')).toMatchObject([{ value: 2 }]);
 });

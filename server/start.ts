@@ -3,7 +3,7 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { areas } from './areas/index.ts';
-import { sampleUsers } from './areas/core/sample.ts';
+import { sampleUsers } from './areas/core/sample/customers.ts';
 import { customers } from './platform/accounts.ts';
 import { hashPassword, passwordDigest } from './platform/credentials.ts';
 import { Server, type Settings } from './platform/server.ts';
@@ -28,7 +28,7 @@ export async function startServer(settings: Settings & { port: number; host?: st
 const origin = (store: Store) => store.collection<Stored & { version: string }>('origin');
 
 /** Nobody has to count versions: a new area or a new field changes the list of areas or a file of sample data. */
-const sampleVersion = globSync('areas/**/sample*.ts', { cwd: import.meta.dirname })
+const sampleVersion = globSync(['areas/**/sample*.ts', 'areas/**/sample/*.ts'], { cwd: import.meta.dirname })
   .sort()
   .reduce((digest, file) => digest.update(readFileSync(join(import.meta.dirname, file))), createHash('sha256'))
   .update(areas.map(({ name }) => name).join())

@@ -1,32 +1,34 @@
 import type { Area } from '../platform/area.ts';
 import { backgroundChecksArea } from './background-checks/index.ts';
-import { cardGatewayArea } from './card-gateway/index.ts';
-import { core } from './core/index.ts';
 import { bookingWidgetArea } from './booking-widget/index.ts';
 import { buildingsArea } from './buildings/index.ts';
+import { cardGatewayArea } from './card-gateway/index.ts';
 import { companiesArea } from './companies/index.ts';
 import { configurationArea } from './configuration/index.ts';
+import { coreArea } from './core/index.ts';
 import { dashboardArea } from './dashboard/index.ts';
 import { documentInstancesArea, documentsArea } from './documents/index.ts';
 import { expensesArea } from './expenses/index.ts';
 import { extensionArea } from './extension/index.ts';
+import { filesArea } from './files/index.ts';
 import { guestChatArea } from './guest-chat/index.ts';
 import { guestContentArea } from './guest-content/index.ts';
 import { guestImportArea } from './guest-import/index.ts';
 import { historyArea } from './history/index.ts';
+import { internalChatArea } from './internal-chat/index.ts';
 import { invoiceSchedulesArea } from './invoice-schedules/index.ts';
 import { invoicesArea } from './invoices/index.ts';
 import { journeyArea } from './journey/index.ts';
 import { labelsArea } from './labels/index.ts';
-import { internalChatArea } from './internal-chat/index.ts';
 import { locationsArea } from './locations/index.ts';
-import { login } from './login/index.ts';
+import { loginArea } from './login/index.ts';
 import { loyaltyArea } from './loyalty/index.ts';
-import { messagesArea } from './messages/index.ts';
 import { messageTemplatesArea } from './message-templates/index.ts';
+import { messagesArea } from './messages/index.ts';
 import { offersArea } from './offers/index.ts';
 import { operatorsArea } from './operators/index.ts';
 import { optionsArea } from './options/index.ts';
+import { outboxArea } from './outbox/index.ts';
 import { postsArea } from './posts/index.ts';
 import { pushArea } from './push/index.ts';
 import { ratesArea } from './rates/index.ts';
@@ -34,10 +36,10 @@ import { recordViewArea } from './record-views/index.ts';
 import { recordsArea } from './records/index.ts';
 import { reportsArea } from './reports/index.ts';
 import { roomDetailsArea, roomsArea } from './rooms/index.ts';
-import { surveysArea } from './surveys/index.ts';
 import { servicesArea } from './services/index.ts';
 import { sharingArea } from './sharing/index.ts';
 import { staffArea } from './staff/index.ts';
+import { surveysArea } from './surveys/index.ts';
 import { tasksArea } from './tasks/index.ts';
 import { userSettingsArea } from './user-settings/index.ts';
 import { visitsArea } from './visits/index.ts';
@@ -46,8 +48,10 @@ import { workflowEngineArea } from './workflowengine/index.ts';
 
 /** One on a line; sample data of later ones may build on that of earlier ones. */
 export const areas: Area[] = [
-  core,
-  login,
+  coreArea,
+  loginArea,
+  filesArea,
+  outboxArea,
   labelsArea,
   historyArea,
   documentsArea,

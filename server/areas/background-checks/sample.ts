@@ -1,8 +1,8 @@
-import type { Server } from '../../platform/server.ts';
-import { dayAfter } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../../platform/area.ts';
-import { contacts, stays } from '../records/records.service.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import type { SampleStart } from '../../platform/area.ts';
+import type { Server } from '../../platform/server.ts';
+import { dayAfter } from '../core/sample/names.service.ts';
+import { contacts, stays } from '../records/records.service.ts';
 import { applications, status } from './applications.service.ts';
 
 const outcomes = [status.accepted, status.invited, status.accepted, status.rejected];

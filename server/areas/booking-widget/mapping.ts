@@ -3,7 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, read, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';

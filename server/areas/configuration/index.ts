@@ -2,11 +2,13 @@ import type { NewsOption } from '../../../src/app/administration/configuration/c
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { AccountingSystem } from './accounting.ts';
+import { autoReplyForm, configMap, saveAutoReply } from './config-map.ts';
 import { changeGuestApp, guestAppOf } from './guest-app.ts';
 import { addNavigation } from './navigation.ts';
 import { groupedConfig, optionForm, saveOption, setConfig } from './options.ts';
 import { addSampleGuestApp } from './sample.ts';
 import { saveStyle, styleForm, styleOf } from './style.ts';
+import { addWords } from './words.ts';
 
 const newsSources = ['World', 'Local', 'Business', 'Sports', 'Culture', 'Travel'].map((label, index) => ({
   label,
@@ -18,13 +20,16 @@ const configData = field.list({
   active: field.flag(),
 });
 
-/** The configuration page: the options, the guest app and the connection to the accounting system. */
+/** What a customer sets: the options, its own words, the guest app and the connection to the accounting system. */
 export const configurationArea: Area = {
   name: 'configuration',
   setUp(server) {
     server.get('/configuration/getGroupedConfig', 'admin', groupedConfig);
     server.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
 
+    server.post('/config/getConfigObject', 'everyone', ({ customer }) => configMap(customer));
+    server.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
+    addWords(server);
     addNavigation(server);
     server.get('/concierge/getConfig', 'admin', styleOf);
     server.post('/config/saveWebappConfig', 'admin', styleForm, saveStyle);

@@ -6,7 +6,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Field, isOn, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { changeGuestApp, guestAppOf, navPages } from './guest-app.ts';
 
 const definitions = new Map(Object.values(configGroups).flatMap((group) => Object.entries<KeyDefinition>(group)));

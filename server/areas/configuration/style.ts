@@ -2,7 +2,7 @@ import { type StyleColor, styleColors } from '../../../src/app/administration/co
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Fields, partial, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { changeGuestApp, guestAppOf, ownGuestApps } from './guest-app.ts';
 
 const shown = field.flag().map(Boolean);

@@ -6,7 +6,7 @@ import { escapeHtml } from '../../platform/html.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { attachPage } from '../core/message-attachments.service.ts';
+import { attachPage } from '../files/attachments.service.ts';
 import { ownEntries, subjectOf } from '../journey/journey.service.ts';
 import { surveyText } from '../journey/survey-text.service.ts';
 import { render } from '../messages/render.service.ts';

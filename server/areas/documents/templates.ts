@@ -3,9 +3,9 @@ import type { CustomerDocument } from '../../../src/app/documents/document.model
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { fullName } from '../core/employee.service.ts';
 import { render } from '../messages/render.service.ts';
 import { aboutTarget, target } from '../messages/target.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import { documents, ownDocuments, type StoredDocument } from './documents.service.ts';
 import { surveyPdf } from './pdfs.ts';
 import { signaturePicture } from './signature-fields.ts';

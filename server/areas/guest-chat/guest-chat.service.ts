@@ -5,9 +5,9 @@ import { isOn } from '../../platform/fields.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
 import { announceChange, tellAboutStay } from '../records/announce.service.ts';
 import { contactOf, personName, stays, type Stay } from '../records/records.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 
 export interface GuestMessage extends Stored {
   stayId: number;

@@ -4,7 +4,7 @@ import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { showInJourney } from '../journey/timeline.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';

@@ -9,7 +9,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 
 type Section = OwnedRecord & Omit<GuestInfoSubCategory, 'customerInfoCategoryId'> & { position: number };
 type Item = OwnedRecord & Omit<GuestInfoItem, 'customerinformationid' | 'title' | 'category'> & { position: number };

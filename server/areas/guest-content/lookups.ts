@@ -2,7 +2,7 @@ import { field, type Fields } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Collection, Store } from '../../platform/store.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 
 type Entry = OwnedRecord & Record<string, unknown>;
 

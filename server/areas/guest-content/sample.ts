@@ -1,5 +1,5 @@
 import type { Server } from '../../platform/server.ts';
-import { samplePicture } from '../core/sample-pictures.service.ts';
+import { samplePicture } from '../core/sample/pictures.service.ts';
 import { customPages } from './custom-pages.ts';
 import { blankItem, infoItems, infoSections } from './information.ts';
 import { diningRooms, reviewSites } from './lookups.ts';

@@ -4,14 +4,14 @@ import type {
 } from '../../../src/app/labels/history/change-history.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { Caller } from '../../platform/credentials.ts';
-import type { Field } from '../../platform/fields.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
+import type { Field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
 import { valueText } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 
 /** What has a history of its own. */
 export type HistorySubject = 'stay' | 'contact' | 'company' | 'task' | 'room' | 'invoice' | 'building' | 'option';

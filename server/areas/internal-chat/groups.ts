@@ -5,7 +5,7 @@ import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 
 export interface Group extends Stored {
   customerId: number;

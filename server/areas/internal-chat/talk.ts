@@ -1,7 +1,7 @@
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { members, membership, messages, newestId, shownMessage } from './groups.ts';
 
 const own = membership.sentAs('communicationtopicId');

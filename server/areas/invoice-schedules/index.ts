@@ -1,10 +1,10 @@
+import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import {
   daysOf,
   PaymentFrequency,
   type InvoiceSchedule,
   type PaymentFrequencyType,
 } from '../../../src/app/invoices/invoice-schedules/invoice-schedule.model.ts';
-import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
@@ -12,10 +12,10 @@ import { field, type Sent } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
-import { dayAfter } from '../core/sample-names.service.ts';
+import { dayAfter } from '../core/sample/names.service.ts';
 import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
 import { companyLimit, demandWholeHouse } from '../record-views/record-view.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 
 const frequencies: PaymentFrequencyType[] = ['Weekly', 'Bi-Weekly', 'Monthly', 'At Departure'].map(
   (paymentfrequencytypename, index) => ({

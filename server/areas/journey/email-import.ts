@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { confined } from '../../platform/confined.ts';
 import { readForm } from '../../platform/form.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
-import { messageAttachments } from '../core/message-attachments.service.ts';
+import { messageAttachments } from '../files/attachments.service.ts';
 import { addToJourney } from './journey.service.ts';
 import { readSubject } from './notes.ts';
 import type mailReader from './read-mail.ts';

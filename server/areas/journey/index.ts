@@ -7,7 +7,7 @@ import { field, read } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { allowDownloads } from '../core/message-attachments.service.ts';
+import { allowDownloads } from '../files/attachments.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { importEmail } from './email-import.ts';
 import { journeyEntries, ownEntries, resolveEntry } from './journey.service.ts';

@@ -6,7 +6,6 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import {
@@ -19,6 +18,7 @@ import {
   stays,
 } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 
 export type JourneySubject = 'stay' | 'contact' | 'room';
 

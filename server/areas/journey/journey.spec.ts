@@ -1,15 +1,15 @@
 import { burn, type Entry } from '@kenjiuno/msgreader/lib/Burner.js';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { JourneyEntry, RecordDetails } from '../../../src/app/records/open-record.model.ts';
+import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
-import { tasks } from '../tasks/tasks.service.ts';
+import { attachPage } from '../files/attachments.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
-import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';
-import { attachPage } from '../core/message-attachments.service.ts';
 import { ownStays, stays } from '../records/records.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
+import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';
 
 let running: Awaited<ReturnType<typeof startTestServer>>;
 beforeAll(async () => (running = await startTestServer()));

@@ -3,9 +3,9 @@ import { field, read, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { fullName } from '../core/employee.service.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { ownContacts, ownStays } from '../records/records.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import {
   addToJourney,
   changeEntry,

@@ -1,12 +1,12 @@
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
+import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { users } from '../../platform/accounts.ts';
-import { fullName } from '../core/employee.service.ts';
-import { randomNumbers, type RandomNumbers } from '../core/sample-names.service.ts';
+import { randomNumbers, type RandomNumbers } from '../core/sample/names.service.ts';
+import { contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import { surveys } from '../surveys/surveys.service.ts';
 import { journeyEntries, type StoredEntry } from './journey.service.ts';
-import { contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { addSampleStories } from './sample-stories.ts';
 
 const messages = {

@@ -6,8 +6,8 @@ import { type Asker, Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies, ownCompanies } from '../companies/companies.service.ts';
-import { fullName } from '../core/employee.service.ts';
 import { contacts, linkableContacts, personName } from '../records/records.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import { listValues, ownLabels, ownListValues, type StoredLabel } from './labels.service.ts';
 
 // A form sends back what a colleague who sees more has entered: `acceptedLabels` tells that from a new choice.

@@ -3,7 +3,7 @@ import { changeForm, changePassword, forgotForm, forgotPassword, passwordPolicy 
 import { signIn, signInForm } from './sign-in.ts';
 import { addressForm, codeForm, enterCode, sendTestCode } from './two-factor.ts';
 
-export const login: Area = {
+export const loginArea: Area = {
   name: 'login',
   setUp(server) {
     server.open('GET', '/employee/login', signInForm, signIn(server));

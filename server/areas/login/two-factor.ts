@@ -6,7 +6,7 @@ import { findCaller, readBearer, startSession, tokenDigest, type Caller } from '
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { OpenCall, Server } from '../../platform/server.ts';
-import { employeeRecord } from '../core/employee.service.ts';
+import { employeeRecord } from '../staff/staff.service.ts';
 import { Attempts } from './attempts.ts';
 
 const codeLife = 10 * 60_000;

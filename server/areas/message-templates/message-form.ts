@@ -5,13 +5,13 @@ import { field, read, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { ownDepartments } from '../core/employee.service.ts';
-import { ownAttachments } from '../core/message-attachments.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
+import { ownAttachments } from '../files/attachments.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { ownTaskTemplates } from '../tasks/templates.service.ts';
 import { ownRateCodes } from '../rooms/rate-codes.service.ts';
+import { ownDepartments } from '../staff/staff.service.ts';
+import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { intervals } from './schedule-lists.ts';
 
 const longestBody = 2_000_000;

@@ -1,7 +1,7 @@
 import type { MessageAttachment } from '../../../src/app/guest-messages/message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
-import { ownAttachments } from '../core/message-attachments.service.ts';
+import { ownAttachments } from '../files/attachments.service.ts';
 import type { StoredMessage } from './stored-messages.service.ts';
 
 const [short, html] = [field.exactText(20_000).optional(), field.exactText(2_000_000).optional()];

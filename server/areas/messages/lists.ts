@@ -1,14 +1,14 @@
-import type { MessageMetadata } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
+import type { MessageMetadata } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { listedEmployees, ownDepartments } from '../core/employee.service.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { customerLabels, ownLabels } from '../labels/labels.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
+import { listedDepartments, listedEmployees } from '../staff/staff.service.ts';
 import { labelAddress } from './recipients.ts';
 import { senders } from './sending.ts';
 import { sentMessages } from './sent-messages.service.ts';
@@ -56,9 +56,7 @@ function metadata(asker: Asker): MessageMetadata {
     messageRecipients: listedEmployees(asker)
       .filter(({ activeFlag }) => activeFlag)
       .map(({ userId, firstName, lastName, userName }) => ({ userId, firstname: firstName, lastName, userName })),
-    departments: ownDepartments
-      .list(asker)
-      .map((one) => ({ refDepartmentid: one.id, Description: one.departmentName })),
+    departments: listedDepartments(asker),
     roomTypes: ownRoomTypes.list(asker).map(({ id, roomTypeName }) => ({ roomTypeId: id, roomTypeName })),
   };
 }

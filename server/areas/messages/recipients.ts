@@ -3,10 +3,10 @@ import type { MessageRecipient } from '../../../src/app/guest-messages/stored-me
 import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, personName } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import { optionsOf, type About } from './render.service.ts';
 import { sentMessages } from './sent-messages.service.ts';
 import { labelValueOf } from './tokens/label-tokens.ts';

@@ -1,3 +1,4 @@
+import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import {
   alreadySent,
   type AdditionalRecipient,
@@ -7,7 +8,6 @@ import {
   type PreviewRecipient,
   type SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
-import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { htmlAsText } from '../../platform/html.ts';
@@ -17,7 +17,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { stays } from '../records/records.service.ts';
-import { addReminderTask } from '../tasks/planning.service.ts';
+import { addReminderTask } from '../tasks/planning/planning.service.ts';
 import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';

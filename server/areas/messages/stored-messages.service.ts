@@ -6,7 +6,7 @@ import {
 } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 
 /** A message that is written once and filled in for each record. */
 export interface StoredMessage extends Stored, MessageFields, MessageSaveForm {

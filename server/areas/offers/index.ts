@@ -4,7 +4,7 @@ import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { ownListValues } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';

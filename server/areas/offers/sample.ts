@@ -1,6 +1,6 @@
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Server } from '../../platform/server.ts';
-import { samplePicture } from '../core/sample-pictures.service.ts';
+import { samplePicture } from '../core/sample/pictures.service.ts';
 import { offers, partners, type StoredOffer } from './offers.service.ts';
 
 const customerId = 1;

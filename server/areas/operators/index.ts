@@ -8,6 +8,7 @@ import { addTwoFactorReset } from './two-factor-reset.ts';
 export const operatorsArea: Area = {
   name: 'operators',
   setUp(server) {
+    server.post('/tolviAdmin/checkTolviAdminStatus', 'everyone', ({ user }) => ({ adminStatus: user.superAdmin }));
     addTaxPlaces(server);
     addApiAccess(server);
     addTwoFactorReset(server);

@@ -1,8 +1,8 @@
-import type { Server } from '../../platform/server.ts';
-import { dayAfter, randomNumbers } from '../core/sample-names.service.ts';
-import type { SampleStart } from '../../platform/area.ts';
-import { stays } from '../records/records.service.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import type { SampleStart } from '../../platform/area.ts';
+import type { Server } from '../../platform/server.ts';
+import { dayAfter, randomNumbers } from '../core/sample/names.service.ts';
+import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { options } from './options.service.ts';
 

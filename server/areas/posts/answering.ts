@@ -3,7 +3,7 @@ import { hasScale, QuestionType, typedInPosts } from '../../../src/app/posts/sur
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { readings } from './feed.ts';
 import { posts, postSubmissions } from './posts.service.ts';
 import { shownSurvey } from './shown-survey.ts';

@@ -3,7 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { fileSharings, uploadedFile } from '../core/uploads.service.ts';
+import { fileSharings, uploadedFile } from '../files/uploads.service.ts';
 import { findReader, isShownTo, reader, shownComment } from './feed.ts';
 import { postComments, postReaders, posts } from './posts.service.ts';
 

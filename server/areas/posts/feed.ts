@@ -5,7 +5,7 @@ import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import {
   postComments,
   postReaders,

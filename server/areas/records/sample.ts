@@ -1,3 +1,5 @@
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
@@ -8,12 +10,10 @@ import {
   lastNames,
   randomNumbers,
   type RandomNumbers,
-} from '../core/sample-names.service.ts';
-import type { SampleStart } from '../../platform/area.ts';
+} from '../core/sample/names.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 
 const ratings = ['Poor', 'Fair', 'Good', 'Very good', 'Excellent'];
 

@@ -4,7 +4,7 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { listedRoomTypes, sentRoomType } from './lists.ts';
 import { ownRooms, ownRoomTypes, roomTypes, standardRoomTypes } from './rooms.service.ts';

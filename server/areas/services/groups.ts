@@ -8,7 +8,7 @@ import { Owned } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
+import { uploadedFile } from '../files/uploads.service.ts';
 import { serviceType } from './item-form.ts';
 import {
   ownServiceCategories,

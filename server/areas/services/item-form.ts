@@ -1,10 +1,10 @@
 import { predefinedIcons } from '../../../src/app/guest-services/service.model.ts';
 import { field } from '../../platform/fields.ts';
-import { ownDepartments } from '../core/employee.service.ts';
-import { ownFiles, uploadedFile } from '../core/uploads.service.ts';
+import { ownFiles, uploadedFile } from '../files/uploads.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
+import { ownDepartments } from '../staff/staff.service.ts';
 import { ownServiceCategories, serviceTypes } from './services.service.ts';
 
 export const serviceType = field.choice(serviceTypes, 'refServiceId', 'Description').sentAs('serviceType');

@@ -4,8 +4,8 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { nextPosition, putInOrder } from '../../platform/positions.ts';
 import type { Server } from '../../platform/server.ts';
-import { ownDepartments } from '../core/employee.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
+import { listedDepartments } from '../staff/staff.service.ts';
 import { listedHour } from './hours.ts';
 import { departmentId, itemForm } from './item-form.ts';
 import { optionLink } from './options.ts';
@@ -38,9 +38,7 @@ export function addItems(server: Server): void {
   server.get('/services/statusofGuestServiceList', 'admin', () => stayStatuses);
   server.get('/services/getTagFilterLines', 'admin', { item }, ({ sent }) => sent.item.tagFilterLines);
   server.get('/services/getAssignDepartments', 'admin', (call) =>
-    ownDepartments
-      .list(call)
-      .map(({ id, departmentName }) => ({ refDepartmentid: id, Description: departmentName, showInTaskManager: 1 })),
+    listedDepartments(call).map((department) => ({ ...department, showInTaskManager: 1 })),
   );
 
   server.post('/services/addServiceItem', 'admin', newItem, (call) => {

@@ -5,12 +5,12 @@ import { field, read, readPlain, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { systemValues } from '../records/lists/system-values.service.ts';
 import { openRecord, recordIds } from '../records/parts.service.ts';
 import { contactOf, type Stay } from '../records/records.service.ts';
+import { fullName } from '../staff/staff.service.ts';
 import {
   inCatalogueOrder,
   optionsOf,

@@ -1,8 +1,8 @@
 import { predefinedIcons } from '../../../src/app/guest-services/service.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import { departments } from '../core/employee.service.ts';
-import { samplePicture } from '../core/sample-pictures.service.ts';
+import { samplePicture } from '../core/sample/pictures.service.ts';
+import { departments } from '../staff/staff.service.ts';
 import {
   serviceCategories,
   serviceFamilies,

@@ -1,8 +1,8 @@
 import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { blankUser } from '../core/employee.service.ts';
 import { viewsOf } from '../record-views/record-view.service.ts';
+import { blankUser } from './staff.service.ts';
 
 export function addSampleStaff({ store }: Server, { password, today }: SampleStart): void {
   for (const user of [...users(store).all()]) {

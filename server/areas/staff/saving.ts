@@ -9,7 +9,6 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { administeredEmployees, blankUser, ownDepartments } from '../core/employee.service.ts';
 import { allRights, channel } from '../core/lists.service.ts';
 import { ownLocations } from '../locations/locations.service.ts';
 import {
@@ -21,6 +20,7 @@ import {
 } from '../record-views/record-view.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
 import { ownAvailabilityGroups } from '../user-settings/availability.service.ts';
+import { administeredEmployees, blankUser, ownDepartments } from './staff.service.ts';
 
 /** A role is a name; what a user may do stands in the rights alone. */
 export const roles: UserRole[] = [

@@ -4,10 +4,10 @@ import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { ownDepartments } from '../core/employee.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
+import { ownDepartments } from '../staff/staff.service.ts';
 import {
   ownQuestionGroups,
   ownQuestions,

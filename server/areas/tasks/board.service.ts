@@ -1,18 +1,18 @@
-import { isClosed, statusNames, type Task, type TaskGroup } from '../../../src/app/tasks/task.model.ts';
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
+import { isClosed, statusNames, type Task, type TaskGroup } from '../../../src/app/tasks/task.model.ts';
 import { users } from '../../platform/accounts.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { departments, fullName } from '../core/employee.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { valueText } from '../labels/label-values.service.ts';
 import { buildingLabel, labels, listValues } from '../labels/labels.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
+import { departments, fullName } from '../staff/staff.service.ts';
 import { groupsOf, surveys } from '../surveys/surveys.service.ts';
-import { allSeries } from './series.ts';
+import { allSeries } from './planning/series.ts';
 import { isPressing, type StoredTask, workPeriods } from './tasks.service.ts';
 
 /** A group for each department, by name; the tasks without one come last. */

@@ -3,19 +3,19 @@ import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { board, taskShower } from './board.service.ts';
-import { addChecklistEvents } from './checklist.ts';
-import { addDetailEvents } from './details.ts';
 import { addSavedFilters } from './finding/saved-filters.ts';
 import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
 import { addBulkUpdate } from './many/bulk.ts';
 import { addCalendar } from './many/calendar.ts';
-import { addPlanning } from './planning.ts';
-import { keepSeriesUp } from './repeating.ts';
-import { addSampleTasks } from './sample.ts';
+import { addPlanning } from './planning/planning.ts';
+import { keepSeriesUp } from './planning/repeating.ts';
+import { addTemplateEndpoints } from './planning/templates.ts';
+import { addSampleTasks } from './sample/tasks.ts';
 import { ownTasks } from './tasks.service.ts';
-import { addTemplateEndpoints } from './templates.ts';
-import { addWorkEndpoints } from './work.ts';
+import { addChecklistEvents } from './work/checklist.ts';
+import { addDetailEvents } from './work/details.ts';
+import { addWorkEndpoints } from './work/work.ts';
 
 export const tasksArea: Area = {
   name: 'tasks',

@@ -9,7 +9,7 @@ import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { orderedMessages } from '../messages/stored-messages.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
-import { ownTaskTemplates } from '../tasks/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { actionsThatSet, otherRules, rulesStartedBy } from './loops.ts';
 import { componentTypes, configurationTypes, fieldListValues, metadata } from './metadata.ts';
 import { runTypedQuery } from './query/typed-query.ts';

@@ -4,12 +4,12 @@ import type { Named, WorkflowMetadata } from '../../../src/app/workflowengine/wo
 import type { ListOption } from '../../../src/app/workflowengine/workflow-rule.model.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { companyTypes } from '../companies/companies.service.ts';
-import { ownDepartments } from '../core/employee.service.ts';
 import { invoiceStatuses } from '../invoices/invoices.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { optionStatuses } from '../options/options.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
+import { ownDepartments } from '../staff/staff.service.ts';
 
 /** Entries that are numbered from 1, in the order given: add new ones at the end. */
 const numbered = <Stem extends string>(stem: Stem, names: string[]) =>

@@ -7,7 +7,7 @@ import { ownLabels } from '../labels/labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
-import { ownTaskTemplates } from '../tasks/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { configurationTypes, metadata } from './metadata.ts';
 
 export const longestQuery = 20_000;

@@ -14,7 +14,7 @@ import { ownLabels, ownListValues } from '../labels/labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
 import { linkableContacts, personName } from '../records/records.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
-import { ownTaskTemplates } from '../tasks/templates.service.ts';
+import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
 import { fieldListValues, findField, metadata, valueTypeOf } from './metadata.ts';
 import { onWallClock } from './wall-clock.ts';
 import type { StoredAction, StoredCondition, StoredWorkflowRule } from './workflow-rule.service.ts';

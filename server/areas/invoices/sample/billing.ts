@@ -5,7 +5,7 @@ import { calculateInvoiceItem, dayNumber } from '../../../../src/app/invoices/pr
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, product, share } from '../../../../src/app/shared/money/money.model.ts';
 import type { Store } from '../../../platform/store.ts';
-import { dayAfter, randomNumbers } from '../../core/sample-names.service.ts';
+import { dayAfter, randomNumbers } from '../../core/sample/names.service.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { blankInvoice } from '../bills/billing.ts';
 import {

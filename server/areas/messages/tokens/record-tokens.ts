@@ -2,11 +2,11 @@ import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, type Company } from '../../companies/companies.service.ts';
-import { fullName } from '../../core/employee.service.ts';
 import { listValues } from '../../labels/labels.service.ts';
 import { leaseRateTypes, optionStatuses } from '../../options/options.service.ts';
 import { contactStatuses, personName, stayStatuses, type Contact } from '../../records/records.service.ts';
 import { buildingOf, roomTypes } from '../../rooms/rooms.service.ts';
+import { fullName } from '../../staff/staff.service.ts';
 import { optionsOf, tokenTable, type About, type TokenGroup } from '../render.service.ts';
 
 type Table<T> = Parameters<typeof tokenTable<T>>[3];

@@ -3,10 +3,10 @@ import { moveDependents } from '../../../platform/dependents.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
-import { fullName } from '../../core/employee.service.ts';
 import { changesOf, labelChanges, writeHistory } from '../../history/history.service.ts';
 import { addToJourney } from '../../journey/journey.service.ts';
 import { labels } from '../../labels/labels.service.ts';
+import { fullName } from '../../staff/staff.service.ts';
 import { linkableContacts, stays, type Stay } from '../records.service.ts';
 import { childrenToMove, settleType, stayInWords } from './groups.ts';
 

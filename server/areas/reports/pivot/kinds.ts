@@ -3,7 +3,6 @@ import { round, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { statusNames } from '../../../../src/app/tasks/task.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
-import { fullName } from '../../core/employee.service.ts';
 import {
   contactName,
   invoices,
@@ -23,6 +22,7 @@ import {
   stayStatuses,
 } from '../../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
+import { fullName } from '../../staff/staff.service.ts';
 import { type StoredTask, workRights } from '../../tasks/tasks.service.ts';
 import { calendarOf } from '../catalogue/calendar.ts';
 import { rateTypeName } from '../catalogue/revenue.ts';

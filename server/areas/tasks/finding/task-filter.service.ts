@@ -9,7 +9,7 @@ import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { fold, nameTest, wordsOf } from '../../records/lists/names.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { rooms, roomsInBuildings } from '../../rooms/rooms.service.ts';
-import { zoneOf } from '../dates.ts';
+import { zoneOf } from '../planning/dates.ts';
 import { isPressing, ownTasks, type StoredTask } from '../tasks.service.ts';
 
 /** What a list of tasks can be narrowed by. A new criterion is a line here and one in `selectTasks`. */

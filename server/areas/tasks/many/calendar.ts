@@ -7,16 +7,16 @@ import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { fullName, listedEmployees } from '../../core/employee.service.ts';
+import { fullName, listedEmployees } from '../../staff/staff.service.ts';
 import { taskShower } from '../board.service.ts';
-import { inZone, storedMoment } from '../dates.ts';
 import { selectTasks, taskFilter } from '../finding/task-filter.service.ts';
-import { keepSeriesUp } from '../repeating.ts';
+import { inZone, storedMoment } from '../planning/dates.ts';
+import { keepSeriesUp } from '../planning/repeating.ts';
+import { withPeople } from '../planning/unstarted.ts';
 import type { Person, StoredTask } from '../tasks.service.ts';
 import { notifyMembers } from '../telling.ts';
-import { withPeople } from '../unstarted.ts';
-import { changeTask } from '../work.service.ts';
-import { task } from '../work.ts';
+import { changeTask } from '../work/work.service.ts';
+import { task } from '../work/work.ts';
 
 const period = {
   ...taskFilter,

@@ -3,13 +3,13 @@ import { setImmediate } from 'node:timers/promises';
 import { ownUsers } from '../../../platform/accounts.ts';
 import type { Asker, Owned, OwnedRecord } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
-import { ownDepartments } from '../../core/employee.service.ts';
 import { ownLabels, ownListValues } from '../../labels/labels.service.ts';
 import { ownMessages } from '../../messages/stored-messages.service.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
 import { ownServiceItems } from '../../services/services.service.ts';
-import { ownTaskTemplates } from '../../tasks/templates.service.ts';
+import { ownDepartments } from '../../staff/staff.service.ts';
+import { ownTaskTemplates } from '../../tasks/planning/templates.service.ts';
 import type { Table } from './select.ts';
 
 const rowsInPiece = 2000;

@@ -1,28 +1,28 @@
 import { DateTime } from 'luxon';
 
-import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { taskAddresses, type TaskSchedule, TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import type { Call } from '../../platform/endpoint.ts';
-import { Field, field, type Fields, type Sent } from '../../platform/fields.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
-import { ownRequests } from '../journey/journey.service.ts';
-import { acceptedLabels } from '../labels/label-values.service.ts';
-import { labels } from '../labels/labels.service.ts';
-import { companyLimit } from '../record-views/record-view.service.ts';
-import { linkableContacts, linkableStays, type Stay, stays } from '../records/records.service.ts';
-import { ownRooms } from '../rooms/rooms.service.ts';
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { taskAddresses, type TaskSchedule, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { Field, field, type Fields, type Sent } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { ownRequests } from '../../journey/journey.service.ts';
+import { acceptedLabels } from '../../labels/label-values.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { companyLimit } from '../../record-views/record-view.service.ts';
+import { linkableContacts, linkableStays, type Stay, stays } from '../../records/records.service.ts';
+import { ownRooms } from '../../rooms/rooms.service.ts';
+import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
+import { notifyMembers } from '../telling.ts';
+import { changeTask } from '../work/work.service.ts';
+import { task } from '../work/work.ts';
 import { inZone, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn, valuesAround } from './people.ts';
 import { addedEvent, addTasks } from './planning.service.ts';
 import { startSeries, stopSeries } from './repeating.ts';
 import { allSeries, checked } from './series.ts';
 import { taskForm, taskLabelValue } from './task-form.ts';
-import { deedOf, type StoredTask, type TaskLink, tasks } from './tasks.service.ts';
-import { notifyMembers } from './telling.ts';
 import { barePlan, waitingStatus } from './unstarted.ts';
-import { changeTask } from './work.service.ts';
-import { task } from './work.ts';
 
 const newTask = {
   ...taskForm,

@@ -1,5 +1,5 @@
-import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import type { Person, StoredTask, TaskPlan } from './tasks.service.ts';
+import { TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import type { Person, StoredTask, TaskPlan } from '../tasks.service.ts';
 
 /** The status of a task that nobody works on yet. */
 export const waitingStatus = ({ people }: Pick<TaskPlan, 'people'>): number =>

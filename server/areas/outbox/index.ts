@@ -1,19 +1,22 @@
 import type { FastifyRequest } from 'fastify';
 
+import type { Area } from '../../platform/area.ts';
 import { tokenDigest } from '../../platform/credentials.ts';
+import { field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
-import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { downloadOf, messageAttachments } from './message-attachments.service.ts';
+import { downloadOf, messageAttachments } from '../files/attachments.service.ts';
 
 const withKey = { key: field.text().or('') };
 const ofAttachment = { ...withKey, id: field.id(), attachmentId: field.id() };
 const answerForm = { ...withKey, id: field.id(), text: field.text(1500) };
 
 /** The other side of every message: what guests and users would find on their phones and in their mail. */
-export function addOutboxPage(server: Server): void {
+export const outboxArea: Area = { name: 'outbox', setUp: addOutboxPage };
+
+function addOutboxPage(server: Server): void {
   const { outbox, store } = server;
 
   /** It shows sign-in codes: only to this machine, or for the key. Gives what the page's own addresses must end in. */

@@ -1,9 +1,9 @@
-import { type TaskSchedule, weekdays } from '../../../src/app/tasks/task.model.ts';
-import { hangsOn, inField } from '../../platform/dependents.ts';
-import { field } from '../../platform/fields.ts';
-import type { OwnedRecord } from '../../platform/owned.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Store } from '../../platform/store.ts';
+import { type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
+import { hangsOn, inField } from '../../../platform/dependents.ts';
+import { field } from '../../../platform/fields.ts';
+import type { OwnedRecord } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
 
 /** A repetition. Its next task is a copy of its newest one. */
 export interface Series extends OwnedRecord {

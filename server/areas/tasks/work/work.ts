@@ -1,11 +1,11 @@
-import { taskAddresses, TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
-import type { Asker } from '../../platform/owned.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
-import { taskShower } from './board.service.ts';
-import { deedOf, ownTasks, type StoredTask, workPeriods, workRights } from './tasks.service.ts';
+import { taskAddresses, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { taskShower } from '../board.service.ts';
+import { deedOf, ownTasks, type StoredTask, workPeriods, workRights } from '../tasks.service.ts';
 import { archiveTask, cancelTask, changeTask, closeTask, pauseTask, reopenTask, startTask } from './work.service.ts';
 
 export const task = field.record(ownTasks).sentAs('maintenanceId');

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import type { TaskSchedule } from '../../../src/app/tasks/task.model.ts';
+import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
 import { inZone, movedWith, occurrenceAt, storedMoment } from './dates.ts';
 
 const newYork = (moment: string) => inZone(moment, 'America/New_York');

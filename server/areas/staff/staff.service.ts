@@ -4,8 +4,8 @@ import { customers, ownUsers, users, type Session, type User } from '../../platf
 import { pivotDataPath, reportCredential } from '../../platform/credentials.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
+import { securityOptions } from '../core/lists.service.ts';
 import { companyLimit, customerViews } from '../record-views/record-view.service.ts';
-import { securityOptions } from './lists.service.ts';
 
 export interface Department extends Stored {
   customerId: number;
@@ -14,6 +14,9 @@ export interface Department extends Stored {
 
 export const departments = (store: Store) => store.collection<Department>('departments');
 export const ownDepartments = new Owned('department', departments, { name: ({ departmentName }) => departmentName });
+
+export const listedDepartments = (asker: Asker) =>
+  ownDepartments.list(asker).map(({ id, departmentName }) => ({ refDepartmentid: id, Description: departmentName }));
 
 /** What a user starts with: no right, no password, and two-factor sign-in still to be set up. */
 export const blankUser: Omit<User, 'id' | 'customerId' | 'username'> = {

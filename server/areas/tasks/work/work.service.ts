@@ -1,13 +1,13 @@
-import { isClosed, statusNames, TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import type { Asker } from '../../platform/owned.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
-import type { Store } from '../../platform/store.ts';
-import { fullName } from '../core/employee.service.ts';
-import { acceptedLabels } from '../labels/label-values.service.ts';
-import { deedOf, type StoredTask, tasks, workPeriods } from './tasks.service.ts';
-import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from './telling.ts';
-import { waitingStatus } from './unstarted.ts';
+import { isClosed, statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { acceptedLabels } from '../../labels/label-values.service.ts';
+import { fullName } from '../../staff/staff.service.ts';
+import { waitingStatus } from '../planning/unstarted.ts';
+import { deedOf, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
+import { announceTask, notifyMembers, refreshRecords, type TaskEvent, writeTaskHistory } from '../telling.ts';
 
 type Changes = Partial<Omit<StoredTask, 'id'>>;
 

@@ -1,11 +1,11 @@
 import { DateTime } from 'luxon';
 
-import { labelAnchor, type TaskSchedule, weekdays } from '../../../src/app/tasks/task.model.ts';
-import { customers } from '../../platform/accounts.ts';
-import { field } from '../../platform/fields.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Store } from '../../platform/store.ts';
-import { contactOf, stays } from '../records/records.service.ts';
+import { labelAnchor, type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
+import { customers } from '../../../platform/accounts.ts';
+import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { contactOf, stays } from '../../records/records.service.ts';
 
 // Days, weeks and months are counted on the property's own clock: 9:00 stays 9:00 when the clocks change.
 

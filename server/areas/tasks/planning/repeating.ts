@@ -1,10 +1,10 @@
-import { type TaskSchedule, TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Store } from '../../platform/store.ts';
-import { stays } from '../records/records.service.ts';
+import { type TaskSchedule, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { stays } from '../../records/records.service.ts';
+import { taskComments, type StoredTask, tasks } from '../tasks.service.ts';
 import { inZone, movedWith, occurrenceAt, storedMoment, zoneOf } from './dates.ts';
 import { allSeries, type Series } from './series.ts';
-import { taskComments, type StoredTask, tasks } from './tasks.service.ts';
 import { unstarted } from './unstarted.ts';
 
 /** A repetition makes so many tasks at once; later ones appear so many days before they are due. */

@@ -1,20 +1,20 @@
-import { TaskStatus } from '../../../src/app/tasks/task.model.ts';
-import { users } from '../../platform/accounts.ts';
-import type { Server } from '../../platform/server.ts';
-import { departments } from '../core/employee.service.ts';
-import type { SampleStart } from '../../platform/area.ts';
-import type { Store } from '../../platform/store.ts';
-import { sentMessages } from '../messages/sent-messages.service.ts';
-import { type Stay, stays } from '../records/records.service.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { rooms } from '../rooms/rooms.service.ts';
-import { journeyEntries, type StoredEntry } from '../journey/journey.service.ts';
-import { labels } from '../labels/labels.service.ts';
-import { surveys } from '../surveys/surveys.service.ts';
-import { inZone, storedMoment, zoneOf } from './dates.ts';
-import { addSampleTemplates } from './sample-templates.ts';
-import { taskComments, tasks, workPeriods } from './tasks.service.ts';
-import { barePlan, unstarted } from './unstarted.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { users } from '../../../platform/accounts.ts';
+import type { SampleStart } from '../../../platform/area.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store } from '../../../platform/store.ts';
+import { journeyEntries, type StoredEntry } from '../../journey/journey.service.ts';
+import { labels } from '../../labels/labels.service.ts';
+import { sentMessages } from '../../messages/sent-messages.service.ts';
+import { type Stay, stays } from '../../records/records.service.ts';
+import { rooms } from '../../rooms/rooms.service.ts';
+import { departments } from '../../staff/staff.service.ts';
+import { surveys } from '../../surveys/surveys.service.ts';
+import { inZone, storedMoment, zoneOf } from '../planning/dates.ts';
+import { barePlan, unstarted } from '../planning/unstarted.ts';
+import { taskComments, tasks, workPeriods } from '../tasks.service.ts';
+import { addSampleTemplates } from './templates.ts';
 
 interface SampleTask {
   text: string;

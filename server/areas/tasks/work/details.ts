@@ -1,14 +1,14 @@
-import type { TaskComment } from '../../../src/app/tasks/task.model.ts';
-import { field } from '../../platform/fields.ts';
-import { escapeHtml } from '../../platform/html.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
-import { fullName } from '../core/employee.service.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
-import { taskShower } from './board.service.ts';
-import { taskLabel, taskLabelValue } from './task-form.ts';
-import { deedOf, ownTasks, type StoredTaskComment, taskComments, tasks } from './tasks.service.ts';
-import { notifyMembers, tellFollowers } from './telling.ts';
+import type { TaskComment } from '../../../../src/app/tasks/task.model.ts';
+import { field } from '../../../platform/fields.ts';
+import { escapeHtml } from '../../../platform/html.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import { uploadedFile } from '../../files/uploads.service.ts';
+import { fullName } from '../../staff/staff.service.ts';
+import { taskShower } from '../board.service.ts';
+import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
+import { deedOf, ownTasks, type StoredTaskComment, taskComments, tasks } from '../tasks.service.ts';
+import { notifyMembers, tellFollowers } from '../telling.ts';
 import { changeTask } from './work.service.ts';
 import { task } from './work.ts';
 

@@ -1,12 +1,12 @@
-import { type TaskTemplate, TaskTemplateLinkType } from '../../../src/app/tasks/templates/task-template.model.ts';
-import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
-import type { Asker } from '../../platform/owned.ts';
-import type { Server } from '../../platform/server.ts';
-import { storedMessages } from '../messages/stored-messages.service.ts';
+import { type TaskTemplate, TaskTemplateLinkType } from '../../../../src/app/tasks/templates/task-template.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
+import type { Asker } from '../../../platform/owned.ts';
+import type { Server } from '../../../platform/server.ts';
+import { storedMessages } from '../../messages/stored-messages.service.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
-import { commonFields } from './task-form.ts';
 import { checked } from './series.ts';
+import { commonFields } from './task-form.ts';
 import { defaultTaskTemplate, ownTaskTemplates, type StoredTaskTemplate, taskTemplates } from './templates.service.ts';
 
 /** Stored messages and automation rules name templates too. */

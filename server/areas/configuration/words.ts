@@ -2,10 +2,7 @@ import type { TranslationGroup } from '../../../src/app/core/translation.service
 import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-
-export function translationEntries({ words }: Customer) {
-  return Object.entries(words).map(([key, value]) => ({ key, value }));
-}
+import type { Server } from '../../platform/server.ts';
 
 /** The words that a customer may replace by its own, with what they are. */
 const terms: Record<string, Record<string, string>> = {
@@ -21,19 +18,19 @@ const terms: Record<string, Record<string, string>> = {
   Headings: { customerDetails: 'Details of a record', contactDetails: 'Details of a new contact' },
 };
 
-export function groupedWords({ words }: Customer): TranslationGroup[] {
+function groupedWords({ words }: Customer): TranslationGroup[] {
   return Object.entries(terms).map(([group, known]) => ({
     group,
     items: Object.entries(known).map(([key, description]) => ({ key, value: words[key] ?? '', description })),
   }));
 }
 
-export const wordsForm = {
+const wordsForm = {
   groupedTranslate: field.list({ items: field.list({ key: field.text(), value: field.text(100).optional() }) }),
 };
 
 /** A word that was emptied is the console's own again. */
-export function saveWords({ store, customer, sent }: Call<typeof wordsForm>) {
+function saveWords({ store, customer, sent }: Call<typeof wordsForm>) {
   const known = Object.values(terms).flatMap((group) => Object.keys(group));
   const words = { ...customer.words };
   for (const { key, value } of sent.groupedTranslate.flatMap(({ items }) => items)) {
@@ -65,4 +62,14 @@ const texts: Record<string, Record<string, string>> = {
   },
 };
 
-export const systemTexts = (languageCode: string) => texts[Object.hasOwn(texts, languageCode) ? languageCode : 'en'];
+const systemTexts = (languageCode: string) => texts[Object.hasOwn(texts, languageCode) ? languageCode : 'en'];
+
+export function addWords(server: Server): void {
+  server.get('/configuration/translate', 'everyone', ({ customer }) =>
+    Object.entries(customer.words).map(([key, value]) => ({ key, value })),
+  );
+  server.get('/configuration/groupedTranslate', 'admin', ({ customer }) => groupedWords(customer));
+  server.post('/configuration/saveTranslate', 'admin', wordsForm, saveWords);
+  const asked = { languageCode: field.text(20).or('en') };
+  server.get('/languageOpen/getSystemTranslation', 'everyone', asked, ({ sent }) => systemTexts(sent.languageCode));
+}

@@ -1,8 +1,8 @@
-import type { TaskSchedule } from '../../../src/app/tasks/task.model.ts';
-import { hangsOn } from '../../platform/dependents.ts';
-import { Owned, type OwnedRecord } from '../../platform/owned.ts';
-import type { Store } from '../../platform/store.ts';
-import { inPeople, type Person } from './tasks.service.ts';
+import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
+import { hangsOn } from '../../../platform/dependents.ts';
+import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
+import type { Store } from '../../../platform/store.ts';
+import { inPeople, type Person } from '../tasks.service.ts';
 
 export interface StoredTaskTemplate extends OwnedRecord {
   templatename: string;

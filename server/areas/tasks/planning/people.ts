@@ -1,11 +1,11 @@
-import type { LabelValue } from '../../../src/app/labels/label.model.ts';
-import { ownUsers } from '../../platform/accounts.ts';
-import { field, read } from '../../platform/fields.ts';
-import type { Store } from '../../platform/store.ts';
-import { ownLabels } from '../labels/labels.service.ts';
-import { contactOf, stays } from '../records/records.service.ts';
-import { rooms } from '../rooms/rooms.service.ts';
-import type { Person, TaskLink } from './tasks.service.ts';
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { ownUsers } from '../../../platform/accounts.ts';
+import { field, read } from '../../../platform/fields.ts';
+import type { Store } from '../../../platform/store.ts';
+import { ownLabels } from '../../labels/labels.service.ts';
+import { contactOf, stays } from '../../records/records.service.ts';
+import { rooms } from '../../rooms/rooms.service.ts';
+import type { Person, TaskLink } from '../tasks.service.ts';
 
 /** Members as a form names them. One with neither user nor label stands for whoever makes the task. */
 const members = (responsible: 0 | 1) =>

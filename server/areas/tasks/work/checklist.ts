@@ -1,20 +1,20 @@
-import { type LabelValue, ModuleId, valueFieldOf } from '../../../src/app/labels/label.model.ts';
-import { QuestionType } from '../../../src/app/posts/surveys/survey.model.ts';
+import { type LabelValue, ModuleId, valueFieldOf } from '../../../../src/app/labels/label.model.ts';
+import { QuestionType } from '../../../../src/app/posts/surveys/survey.model.ts';
 import {
   noDate,
   type PastAnswer,
   type QuestionData,
   type QuestionRow,
-} from '../../../src/app/tasks/checklist/checklist.model.ts';
-import { users } from '../../platform/accounts.ts';
-import type { Call } from '../../platform/endpoint.ts';
-import { field, type Sent } from '../../platform/fields.ts';
-import { Refusal } from '../../platform/refusal.ts';
-import type { Server } from '../../platform/server.ts';
-import type { Store, Stored } from '../../platform/store.ts';
-import { uploadedFile } from '../core/uploads.service.ts';
-import { readLabelValue, valueText } from '../labels/label-values.service.ts';
-import { labels } from '../labels/labels.service.ts';
+} from '../../../../src/app/tasks/checklist/checklist.model.ts';
+import { users } from '../../../platform/accounts.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Server } from '../../../platform/server.ts';
+import type { Store, Stored } from '../../../platform/store.ts';
+import { uploadedFile } from '../../files/uploads.service.ts';
+import { readLabelValue, valueText } from '../../labels/label-values.service.ts';
+import { labels } from '../../labels/labels.service.ts';
 import {
   groupsOf,
   levelsOf,
@@ -23,8 +23,8 @@ import {
   sentQuestion,
   type StoredQuestion,
   surveys,
-} from '../surveys/surveys.service.ts';
-import { type Deed, deedOf, type StoredTask } from './tasks.service.ts';
+} from '../../surveys/surveys.service.ts';
+import { type Deed, deedOf, type StoredTask } from '../tasks.service.ts';
 import { changeTask } from './work.service.ts';
 import { task } from './work.ts';
 

@@ -1,13 +1,17 @@
+import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
+import { readForm } from '../../platform/form.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
-import { readForm } from '../../platform/form.ts';
-import { addAttachmentEndpoints } from './message-attachments.service.ts';
+import { addAttachmentEndpoints } from './attachments.service.ts';
 import { fileSharings, ownFiles } from './uploads.service.ts';
 
 const fileName = field.text(500);
 
-export function addFileEndpoints(server: Server): void {
+/** Uploads, and the files that go out with messages. */
+export const filesArea: Area = { name: 'files', setUp: addFileEndpoints };
+
+function addFileEndpoints(server: Server): void {
   server.post('/upload/image', 'everyone', (call) => takeUpload(server, call));
   server.post('/upload/file', 'everyone', (call) => takeUpload(server, call));
   addAttachmentEndpoints(server);
