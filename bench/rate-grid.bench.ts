@@ -1,7 +1,7 @@
-import { dayPlus } from '../server/areas/invoices/schedules/periods.service.ts';
 import { buildings, listValues } from '../server/areas/labels/labels.service.ts';
 import { rates } from '../server/areas/rates/rates.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { dayPlus } from '../server/platform/days.ts';
 import { startTestServer } from '../server/test-client.ts';
 import { report, timeOf } from './bench.ts';
 

@@ -1,10 +1,9 @@
 import type { Locator, Page } from '@playwright/test';
 
 import { invoices, payments } from '../server/areas/invoices/invoices.service.ts';
-import { calendarOf } from '../server/areas/reports/catalogue/calendar.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
-import { shownDay } from '../server/platform/days.ts';
+import { calendarOf, shownDay } from '../server/platform/days.ts';
 import type { Right } from '../src/app/core/rights.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect as expectSoon, test } from './console.ts';

@@ -1,12 +1,13 @@
-import { afterAll, describe, expect, test } from 'vitest';
+import { afterAll, describe, expect, test, vi } from 'vitest';
 import { io } from 'socket.io-client';
 
 import { rights, type Access } from '../src/app/core/rights.model.ts';
-import { customers, users } from './platform/accounts.ts';
+import { customers, users, type User } from './platform/accounts.ts';
 import { startSession, type Caller } from './platform/credentials.ts';
 import type { Endpoint } from './platform/endpoint.ts';
 import { asField } from './platform/fields.ts';
 import { Refusal } from './platform/refusal.ts';
+import { Collection } from './platform/store.ts';
 import { startTestServer } from './test-client.ts';
 
 // Goes through whatever the areas have registered: a new endpoint or event needs no line here.
@@ -104,6 +105,45 @@ test('a user with every right but those named is refused', async () => {
   }
 });
 
+/** Calls the endpoint and takes back what it wrote, so that the next call finds the same records. */
+async function failureOf(endpoint: Endpoint<never>, caller: Caller, sent: unknown): Promise<unknown> {
+  const takenBack = new Error();
+  let answer: Promise<unknown> | undefined;
+  try {
+    store.transaction(() => {
+      answer = endpoint.answer(store, caller, sent, { reply() {}, http: { headers: {} } } as never);
+      throw takenBack;
+    });
+  } catch (failure) {
+    if (failure !== takenBack) throw failure;
+  }
+  return answer!.then(
+    () => undefined,
+    (failure: unknown) => (failure instanceof Refusal ? undefined : failure),
+  );
+}
+
+function callerOf(user: User): Caller {
+  const { session } = startSession(store, user.id, 'full', { ip: '', remember: false });
+  return { user, session, customer: customers(store).get(user.customerId)! };
+}
+
+test('a user who is limited to a company changes nothing of the set-up, whatever the rights', async () => {
+  const { id } = as('travel@northwind.test').user;
+  const caller = callerOf(users(store).update(id, { security: admin.user.security }));
+  const writes = (['insert', 'update', 'remove'] as const).map((name) => vi.spyOn(Collection.prototype, name));
+  const setUp = requests.filter(({ endpoint }) => ['admin', 'manage', 'alexa'].includes(String(endpoint.access)));
+  const writing: string[] = [];
+  for (const { path, endpoint } of setUp) {
+    vi.clearAllMocks();
+    await failureOf(endpoint, caller, endpoint.fields?.parts.example({ store, user: caller.user }));
+    // The widget's key is made when it is first read.
+if (writes.some(({ mock }) => mock.calls.length) && !path.includes('/get')) writing.push(path);
+  }
+  vi.restoreAllMocks();
+  expect(writing, 'Add these through `wholeHouse(server)`').toEqual([]);
+});
+
 describe('what is sent in the wrong shape is never the fault of the server', () => {
   const wrong: unknown[] = [
     undefined,
@@ -130,45 +170,7 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
     ];
   }
 
-  /** Calls the endpoint and takes back what it wrote, so that the next call finds the same records. */
-  async function failureOf(endpoint: Endpoint<never>, caller: Caller, sent: unknown): Promise<unknown> {
-    const takenBack = new Error();
-    let answer: Promise<unknown> | undefined;
-    try {
-      store.transaction(() => {
-        answer = endpoint.answer(store, caller, sent, { reply() {}, http: { headers: {} } } as never);
-        throw takenBack;
-      });
-    } catch (failure) {
-      if (failure !== takenBack) throw failure;
-    }
-    return answer!.then(
-      () => undefined,
-      (failure: unknown) => (failure instanceof Refusal ? undefined : failure),
-    );
-  }
-
-  const reading = [...requests, ...events].filter(({ endpoint }) => endpoint.fields);
-  test.each(reading.map(({ name, endpoint }) => [name, endpoint] as const))(
-    'the fields of %s',
-    async (_name, endpoint) => {
-      const { user } = admin;
-      const { session } = startSession(store, user.id, 'full', { ip: '', remember: false });
-      const caller = { user, session, customer: customers(store).get(user.customerId)! };
-      const { example, read } = endpoint.fields!.parts;
-      const good = example({ store, user });
-      try {
-        read(good, 'request', { store, user });
-      } catch (failure) {
-        // Missing is the id of a kind of which the sample data has no record.
-        expect(String(failure), 'Give that field an example with like()').toMatch(/is missing$/);
-      }
-      for (const sent of [good, ...spoilt(good)]) {
-        expect(await failureOf(endpoint, caller, sent), JSON.stringify(sent)).toBeUndefined();
-      }
-    },
-  );
-
+  // First: while the cases below keep the process busy, the open connection runs out.
   test('a whole body, or a query that names every key twice', async () => {
     const all = [
       ...requests.map((one) => ({ ...one, fields: one.endpoint.fields })),
@@ -183,4 +185,24 @@ describe('what is sent in the wrong shape is never the fault of the server', () 
       expect.soft(statuses, request.path).not.toContain(500);
     }
   }, 60_000);
+
+  const reading = [...requests, ...events].filter(({ endpoint }) => endpoint.fields);
+  test.each(reading.map(({ name, endpoint }) => [name, endpoint] as const))(
+    'the fields of %s',
+    async (_name, endpoint) => {
+      const { user } = admin;
+      const caller = callerOf(user);
+      const { example, read } = endpoint.fields!.parts;
+      const good = example({ store, user });
+      try {
+        read(good, 'request', { store, user });
+      } catch (failure) {
+        // Missing is the id of a kind of which the sample data has no record.
+        expect(String(failure), 'Give that field an example with like()').toMatch(/is missing$/);
+      }
+      for (const sent of [good, ...spoilt(good)]) {
+        expect(await failureOf(endpoint, caller, sent), JSON.stringify(sent)).toBeUndefined();
+      }
+    },
+  );
 });

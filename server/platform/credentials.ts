@@ -1,8 +1,8 @@
 import { createHash, createHmac, randomBytes, scrypt, timingSafeEqual } from 'node:crypto';
 import { promisify } from 'node:util';
-import { DateTime } from 'luxon';
 
 import { customers, sessions, users, type Customer, type Session, type User } from './accounts.ts';
+import { todayOf } from './days.ts';
 import type { Store } from './store.ts';
 
 const slowly = promisify(scrypt) as (secret: string, salt: Buffer, length: number) => Promise<Buffer>;
@@ -80,11 +80,11 @@ export function callerOfSession(store: Store, sessionId: number): Caller | undef
   return session && user && customer && { user, customer, session };
 }
 
-/** A user's last day ends on the customer's clock. */
-export function maySignIn(store: Store, user: User): boolean {
-  const today = () => DateTime.now().setZone(customers(store).get(user.customerId)?.timeZone).toISODate()!;
-  return user.active && user.systemaccess !== 0 && (!user.expiration || user.expiration >= today());
-}
+/** Whether a user still belongs to the staff. The last day ends on the customer's clock. */
+export const isAtWork = (store: Store, { active, expiration, customerId }: User): boolean =>
+  active && (!expiration || expiration >= todayOf(store, customerId));
+
+export const maySignIn = (store: Store, user: User): boolean => user.systemaccess !== 0 && isAtWork(store, user);
 
 /** Reads "Bearer base64(user&&&<userId>&&&<customerId>&&&<token>)". */
 export function readBearer(header: string | undefined): Parameters<typeof findCaller>[1] | undefined {

@@ -51,10 +51,18 @@ export class Endpoint<Extra> {
   readonly fields: Field<unknown> | undefined;
   readonly #handler: Handler<Call & Extra>;
 
-  static register<Extra>(add: (address: string, endpoint: Endpoint<Extra>) => void): Register<Extra> {
+  /** `check` may refuse a call before its handler sees it. */
+  static register<Extra>(
+    add: (address: string, endpoint: Endpoint<Extra>) => void,
+    check?: (call: Call) => void,
+  ): Register<Extra> {
     return (address: string, access: Access, ...rest: unknown[]) => {
       const handler = rest.pop() as Handler<Call & Extra>;
-      add(address, new Endpoint(access, rest[0] as Shape | undefined, handler));
+      const checked: typeof handler = (call) => {
+        check?.(call);
+        return handler(call);
+      };
+      add(address, new Endpoint(access, rest[0] as Shape | undefined, checked));
     };
   }
 

@@ -143,6 +143,21 @@ export const field = {
       return moment ?? refuse(name, 'must be a date and time');
     }),
 
+  /** "HH:mm"; seconds are dropped. */
+  timeOfDay: () =>
+    field
+      .text(8)
+      .must('a time of day', (time) => /^([01]\d|2[0-3])(:[0-5]\d){1,2}$/.test(time))
+      .map((time) => time.slice(0, 5))
+      .like('09:30'),
+
+  /** As a style sheet writes one. */
+  color: () =>
+    field
+      .text(40)
+      .must('a color', (text) => /^(#[\da-f]{3,8}|[a-z]+(\([\d\s.,%/]+\))?)$/i.test(text))
+      .like('#2563ae'),
+
   oneOf: <const V extends string | number>(values: readonly V[]) =>
     required({ example: () => values[0], isId: !values.includes(0 as V) }, (sent, name) => {
       const text = typeof sent === 'object' ? undefined : String(sent);
@@ -211,6 +226,9 @@ export const field = {
       if (typeof sent !== 'object' || Array.isArray(sent)) refuse(name, 'must be a record');
       return Object.fromEntries(Object.entries(sent).map(([key, value]) => [key, of.parts.read(value, key, asker)]));
     }),
+
+  /** A record that the console wants back as it sent it, such as a filter. */
+  keptAsSent: () => field.byName(field.unread()).must('shorter', (sent) => JSON.stringify(sent).length < 200_000),
 
   /** Whatever was sent, for a value whose kind depends on another field: hand it to `read` then. */
   unread: () => new Field<unknown>({ read: (sent) => sent, example: () => 'a' }),

@@ -117,6 +117,11 @@ export class Server {
     });
   }
 
+  /** `post` and `put` for endpoints that have a condition beside their right; `check` refuses who doesn't meet it. */
+  checking(check: (call: Call) => void) {
+    return { post: this.#register('POST', check), put: this.#register('PUT', check) };
+  }
+
   /** Signs the user out everywhere, but for one session: requests are refused, and open consoles hear nothing more. */
   endSessions(userId: number, keptSessionId?: number): void {
     for (const { id } of sessions(this.store).by('userId', userId)) {
@@ -154,8 +159,8 @@ export class Server {
     this.files.close();
   }
 
-  #register(method: Method): Register<RequestParts> {
-    return Endpoint.register((path, endpoint) => this.#add(method, path, endpoint));
+  #register(method: Method, check?: (call: Call) => void): Register<RequestParts> {
+    return Endpoint.register((path, endpoint) => this.#add(method, path, endpoint), check);
   }
 
   #add(method: Method, path: string, endpoint: Endpoint<RequestParts>): void {

@@ -1,12 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { stays } from '../records/records.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const desk = () => running.as('frontdesk@demo.test');
 const someStay = () =>

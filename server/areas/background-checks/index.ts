@@ -1,6 +1,6 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Area } from '../../platform/area.ts';
-import { shownDay } from '../../platform/days.ts';
+import { dayIn, shownDay } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
@@ -9,6 +9,7 @@ import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { emailChannel } from '../core/lists.service.ts';
 import { allowed, editedTexts, messageEdits } from '../messages/edits.service.ts';
 import { aboutRecord } from '../messages/render.service.ts';
 import { sendStored } from '../messages/send.service.ts';
@@ -19,7 +20,7 @@ import { addSampleApplications } from './sample.ts';
 
 const statusNames = ['', 'Not Submitted', 'Being Processed', 'Accepted', 'Rejected', 'Cancelled'];
 const answerKind = 'background check';
-const emailChannel = 3;
+
 const agencyTakes = 20_000;
 
 const stay = field.record(ownStays).sentAs('customerguestinstanceId');
@@ -82,14 +83,14 @@ function addBackgroundChecks(server: Server): void {
     return sentApplication(change(store, application, { statusId: status.cancelled }));
   });
 
-  server.post(recordAddresses.backgroundResult, 'recordManager', ofApplication, async ({ sent }) => {
+  server.post(recordAddresses.backgroundResult, 'recordManager', ofApplication, async ({ sent, customer }) => {
     const application = decided(store, sent.backgroundcheckId);
     if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
     const { firstName, lastName, email, lastModifiedDate } = application;
     const report = `
       <h1>Background Check</h1>
       <p>Applicant: ${escapeHtml(`${firstName} ${lastName}, ${email}`)}</p>
-      <p>Result: Accepted on ${shownDay(lastModifiedDate)}</p>`;
+      <p>Result: Accepted on ${shownDay(dayIn(customer.timeZone, lastModifiedDate))}</p>`;
     const pdf = await pdfFromHtml(report, { title: `Background Check: ${firstName} ${lastName}` });
     return () => ({ pdf: pdf.toString('base64') });
   });

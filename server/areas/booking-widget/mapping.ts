@@ -7,7 +7,6 @@ import { uploadedFile } from '../files/uploads.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { mappingDefinitions, paymentPlans } from './definitions.ts';
 import { type MappingRow, mappingRows } from './widget.service.ts';
 
@@ -50,7 +49,6 @@ export const mappingForm = { mapping: field.list(element.optional(), 1000) };
 
 /** What is sent is the whole mapping. */
 export function saveMapping(call: Call<typeof mappingForm>): void {
-  demandWholeHouse(call);
   const { store, customer, sent } = call;
   for (const { id } of mappingRows(store).by('customerId', customer.id)) mappingRows(store).remove(id);
   for (const one of sent.mapping) {

@@ -6,7 +6,6 @@ import { ownDocuments } from '../documents/documents.service.ts';
 import { ownSchedules } from '../invoices/schedules/schedules.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { settingDefinitions } from './definitions.ts';
 import { widgetSettings } from './widget.service.ts';
 
@@ -40,7 +39,6 @@ export const settingForm = {
 };
 
 export function saveSetting(call: Call<typeof settingForm>): void {
-  demandWholeHouse(call);
   const { store, customer, sent } = call;
   const { propertyname } = sent;
   const { options, optionType, bookingwidgetconfigname } = settingDefinitions.find(

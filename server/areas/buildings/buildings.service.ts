@@ -2,7 +2,7 @@ import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { countries } from '../core/countries.service.ts';
+import { countryField } from '../core/countries.service.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { buildingLabel, listValues, ownListValues, type StoredListValue } from '../labels/labels.service.ts';
 
@@ -35,7 +35,7 @@ const inHistory = {
   city: line('City'),
   state: line('State'),
   postal: line('Zip'),
-  countryId: field.choice(countries, 'countryId', 'countryName').titled('Country'),
+  countryId: countryField.titled('Country'),
 };
 
 export function writeBuildingChanges(asker: Asker, before: StoredListValue | null, after: StoredListValue): void {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 
+import { dayPlus, todayOf } from '../../platform/days.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
 import type { OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -17,11 +18,10 @@ export const cardLinks = (store: Store) => store.collection<CardLink>('cardLinks
 hangsOn('contact', cardLinks, inList('contactIds'), 'let go');
 
 const validDays = 30;
-const dayIn = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
 
 /** The messages of one day to the same people, previews too, share a link. */
 export function cardLinkFor(store: Store, customerId: number, contactIds: number[]): CardLink {
-  const validUntil = dayIn(validDays);
+  const validUntil = dayPlus(todayOf(store, customerId), { days: validDays });
   const made = cardLinks(store)
     .by('validUntil', validUntil)
     .find((link) => link.customerId === customerId && link.contactIds.join() === contactIds.join());
@@ -31,6 +31,6 @@ export function cardLinkFor(store: Store, customerId: number, contactIds: number
 
 export function getCardLink(store: Store, shortCode: string): CardLink {
   const [link] = cardLinks(store).by('shortCode', shortCode);
-  if (!link || link.validUntil < dayIn(0)) throw new Refusal(404, 'This link is not valid');
+  if (!link || link.validUntil < todayOf(store, link.customerId)) throw new Refusal(404, 'This link is not valid');
   return link;
 }

@@ -1,5 +1,6 @@
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
+import { numbered } from '../../platform/lists.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -23,15 +24,19 @@ export const ownCompanies = new Owned('company', companies, {
 });
 holdsLabelValues(companies);
 
-export const companyTypes = ['Corporate', 'University', 'Travel Agency', 'Supplier'].map((companytypeName, index) => ({
-  companytypeId: index + 1,
-  companytypeName,
-}));
+export const companyTypes = numbered('companytypeId', 'companytypeName', [
+  'Corporate',
+  'University',
+  'Travel Agency',
+  'Supplier',
+]);
 
-export const paymentTerms = ['Due on receipt', 'Net 15', 'Net 30', 'Net 60'].map((paymenttermname, index) => ({
-  paymenttermId: index + 1,
-  paymenttermname,
-}));
+export const paymentTerms = numbered('paymenttermId', 'paymenttermname', [
+  'Due on receipt',
+  'Net 15',
+  'Net 30',
+  'Net 60',
+]);
 
 export const companyTypeName = (id: number | null): string =>
   companyTypes.find(({ companytypeId }) => companytypeId === id)?.companytypeName ?? '';

@@ -1,12 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { TransactionHistoryEntry } from '../../../src/app/labels/history/change-history.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const detail = async (companyId: number, username = 'manager@demo.test') =>
   (await running.as(username).call<CompanyRecord[]>('/company/getUpdatedCompany/', { companyId })).data?.[0];

@@ -1,5 +1,5 @@
 import { field } from '../../platform/fields.ts';
-import { countries } from '../core/countries.service.ts';
+import { countryField } from '../core/countries.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
 import { labelValues } from '../labels/label-values.service.ts';
@@ -29,7 +29,7 @@ export const companyForm = {
   state: line.titled('State'),
   postal: line.titled('Zip'),
   zip: line,
-  countryId: field.choice(countries, 'countryId', 'countryName').optional().titled('Country'),
+  countryId: countryField.optional().titled('Country'),
   weathercelcius: field.flag().titled('Celcius'),
   active: field.flag().titled('Active'),
   labels: labelValues,

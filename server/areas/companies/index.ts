@@ -1,12 +1,13 @@
 import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { acceptedLabels } from '../labels/label-values.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { contactTypes, linkableContacts } from '../records/records.service.ts';
 import {
   companies,
@@ -43,14 +44,13 @@ export const companiesArea: Area = {
     server.post('/company/getCompanyList', 'everyone', (call) =>
       ownCompanies
         .list(call)
-        .sort((one, other) => one.companyname.localeCompare(other.companyname, 'en', { sensitivity: 'base' }))
+        .sort((one, other) => compareNames(one.companyname, other.companyname))
         .map(listed),
     );
 
     server.post('/company/getUpdatedCompany', 'manage', { company }, (call) => [detailed(call, call.sent.company)]);
 
-    server.post('/company/addCompany', formsWithCompany, companyForm, (call) => {
-      demandWholeHouse(call);
+    wholeHouse(server).post('/company/addCompany', formsWithCompany, companyForm, (call) => {
       const labels = acceptedLabels(call, [], call.sent.labels);
       const added = companies(store).insert({ ...call.sent, labels, customerId: call.customer.id });
       writeChanges(call, 'company', companyForm, undefined, added);

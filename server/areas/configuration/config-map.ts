@@ -2,7 +2,6 @@ import { configGroups, type KeyDefinition } from '../../../src/app/core/config-k
 import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
 
 const secrets = Object.values(configGroups)
   .flatMap((group) => Object.entries<KeyDefinition>(group))
@@ -22,9 +21,7 @@ export const autoReplyForm = {
   CHAT_AUTO_END: field.text(40).or('').ifSent().sentAs('end'),
 };
 
-export function saveAutoReply({ store, customer, user, sent }: Call<typeof autoReplyForm>) {
-  // It answers every guest of the house.
-  demandWholeHouse({ store, user });
+export function saveAutoReply({ store, customer, sent }: Call<typeof autoReplyForm>) {
   customers(store).update(customer.id, { config: { ...customer.config, ...sent } });
   return { status: 'saved' };
 }

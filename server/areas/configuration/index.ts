@@ -1,6 +1,8 @@
 import type { NewsOption } from '../../../src/app/administration/configuration/configuration.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { AccountingSystem } from './accounting.ts';
 import { autoReplyForm, configMap, saveAutoReply } from './config-map.ts';
 import { changeGuestApp, guestAppOf } from './guest-app.ts';
@@ -10,10 +12,7 @@ import { addSampleGuestApp } from './sample.ts';
 import { saveStyle, styleForm, styleOf } from './style.ts';
 import { addWords } from './words.ts';
 
-const newsSources = ['World', 'Local', 'Business', 'Sports', 'Culture', 'Travel'].map((label, index) => ({
-  label,
-  newsSourceId: index + 1,
-}));
+const newsSources = numbered('newsSourceId', 'label', ['World', 'Local', 'Business', 'Sports', 'Culture', 'Travel']);
 
 const configData = field.list({
   newsSourceId: field.choice(newsSources, 'newsSourceId', 'label'),
@@ -24,15 +23,16 @@ const configData = field.list({
 export const configurationArea: Area = {
   name: 'configuration',
   setUp(server) {
+    const house = wholeHouse(server);
     server.get('/configuration/getGroupedConfig', 'admin', groupedConfig);
-    server.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
+    house.post('/configuration/saveConfigOption', 'admin', optionForm, saveOption);
 
     server.post('/config/getConfigObject', 'everyone', ({ customer }) => configMap(customer));
-    server.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
+    house.post('/chat/updateAutoReply', 'recordManager', autoReplyForm, saveAutoReply);
     addWords(server);
     addNavigation(server);
     server.get('/concierge/getConfig', 'admin', styleOf);
-    server.post('/config/saveWebappConfig', 'admin', styleForm, saveStyle);
+    house.post('/config/saveWebappConfig', 'admin', styleForm, saveStyle);
 
     server.get('/news/getNewsOptions', 'admin', (call): NewsOption[] =>
       newsSources.map((source) => ({
@@ -41,7 +41,7 @@ export const configurationArea: Area = {
         active: Number(guestAppOf(call).newsSourceIds.includes(source.newsSourceId)),
       })),
     );
-    server.post('/news/saveNewsOptions', 'admin', { configData }, (call) => {
+    house.post('/news/saveNewsOptions', 'admin', { configData }, (call) => {
       const chosen = new Set(guestAppOf(call).newsSourceIds);
       for (const { newsSourceId, active } of call.sent.configData) chosen[active ? 'add' : 'delete'](newsSourceId);
       return changeGuestApp(call, { newsSourceIds: [...chosen] });
@@ -50,16 +50,16 @@ export const configurationArea: Area = {
     server.get('/customer/getCustomerCode/:customerId', 'admin', (call) => [
       { customerCode: guestAppOf(call).customerCode },
     ]);
-    server.post('/customer/saveCustomerCode', 'admin', { code: field.exactText(100).or('').titled('Code') }, (call) =>
+    house.post('/customer/saveCustomerCode', 'admin', { code: field.exactText(100).or('').titled('Code') }, (call) =>
       changeGuestApp(call, { customerCode: call.sent.code }),
     );
 
     const accounting = new AccountingSystem(server);
-    server.post('/qbConnection/quickbookauthUri', 'admin', async (call) => {
+    house.post('/qbConnection/quickbookauthUri', 'admin', async (call) => {
       const authURI = await accounting.authorisationAddress(call);
       return () => ({ status: 'SUCCESS', authURI });
     });
-    server.post('/qbConnection/qbDisconnect', 'admin', ({ store, customer }) => {
+    house.post('/qbConnection/qbDisconnect', 'admin', ({ store, customer }) => {
       setConfig(store, customer, 'QB_ACCESS', 0);
       return { status: 'QuickBooks has been disconnected' };
     });

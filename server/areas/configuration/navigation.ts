@@ -1,6 +1,7 @@
 import type { NavMenuItem } from '../../../src/app/administration/configuration/configuration.model.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { changeGuestApp, guestAppOf, navGroups, navPages, ownNavGroups } from './guest-app.ts';
 
 const navGroupTitle = field.text(60).titled('Title');
@@ -12,21 +13,22 @@ const sortData = field.list({
 
 export function addNavigation(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   server.get('/concierge/getCustomerNav', 'admin', (call): NavMenuItem[] =>
     guestAppOf(call).nav.map(({ key, navGroupId, iconLabel }, order) => ({ key, navGroupId, iconLabel, order })),
   );
   server.get('/navGroups/get', 'admin', (call) => ({
     result: ownNavGroups.list(call).map(({ id, navGroupTitle }) => ({ navGroupId: id, navGroupTitle })),
   }));
-  server.post('/navGroups/add', 'admin', { navGroupTitle }, ({ sent, customer }) => ({
+  house.post('/navGroups/add', 'admin', { navGroupTitle }, ({ sent, customer }) => ({
     insertId: navGroups(store).insert({ ...sent, customerId: customer.id }).id,
   }));
-  server.post('/navGroups/update', 'admin', { group, navGroupTitle }, ({ sent: { group, ...title } }) => ({
+  house.post('/navGroups/update', 'admin', { group, navGroupTitle }, ({ sent: { group, ...title } }) => ({
     navGroupId: navGroups(store).update(group.id, title).id,
   }));
 
   // The entries that are named fill the places that they had among them; the others keep theirs.
-  server.post('/configuration/saveSortedNav', 'admin', { sortData }, (call) => {
+  house.post('/configuration/saveSortedNav', 'admin', { sortData }, (call) => {
     const { nav } = guestAppOf(call);
     const groupOf = new Map(call.sent.sortData.map(({ key, groupd }) => [key, groupd]));
     const sorted = [...groupOf].map(([key, navGroupId]) => ({ ...nav.find((one) => one.key === key)!, navGroupId }));

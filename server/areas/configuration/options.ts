@@ -6,7 +6,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field, type Field, isOn, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { changeGuestApp, guestAppOf, navPages } from './guest-app.ts';
 
 const definitions = new Map(Object.values(configGroups).flatMap((group) => Object.entries<KeyDefinition>(group)));
@@ -48,7 +48,7 @@ export const optionForm = {
   configKey: field.oneOf([...definitions.keys(), ...navPages.map(({ key }) => key)]),
   value: field.unread(),
   iconLabel: field.text(60).optional().titled('Label'),
-  iconPath: uploadedFile.optional().like(null),
+  iconPath: optionalFile,
 };
 
 /** What kind of value an option takes is the server's knowledge, whatever the request says of it. */
@@ -91,10 +91,7 @@ function valueField({ dataType, secret, options = [] }: KeyDefinition): Field<un
     case 'select':
       return field.oneOf(options.map(({ value }) => value)).optional();
     case 'time':
-      return field
-        .text(5)
-        .must('a time of day', (time) => /^([01]\d|2[0-3]):[0-5]\d$/.test(time))
-        .optional();
+      return field.timeOfDay().optional();
     case 'text':
       return field.text().optional();
     case 'textarea':

@@ -2,16 +2,13 @@ import { type StyleColor, styleColors } from '../../../src/app/administration/co
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Fields, partial, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { changeGuestApp, guestAppOf, ownGuestApps } from './guest-app.ts';
 
 const shown = field.flag().map(Boolean);
-const picture = uploadedFile.optional().like(null);
+
 const font = field.text(100).optional();
-const color = field
-  .text(40)
-  .must('a color', (text) => /^(#[\da-f]{3,8}|[a-z]+(\([\d\s.,%/]+\))?)$/i.test(text))
-  .optional();
+const color = field.color().optional();
 
 /** A JSON text with some of these members. */
 const display = (members: Fields) =>
@@ -23,12 +20,12 @@ const display = (members: Fields) =>
 
 export const styleForm = {
   configId: field.idOf(ownGuestApps).optional(),
-  homeDisplay: display({ requests: shown, feed: shown, weather: shown, rating: shown, chatIcon: picture }),
+  homeDisplay: display({ requests: shown, feed: shown, weather: shown, rating: shown, chatIcon: optionalFile }),
   checkInDisplay: display({ requests: shown, feed: shown, weather: shown }).sentAs('checkinDisplay'),
   feedbackDisplay: display({ feed: shown }),
   ...partial({
     ...(Object.fromEntries(Object.keys(styleColors).map((name) => [name, color])) as Record<StyleColor, typeof color>),
-    background: picture.sentAs('bgImage'),
+    background: optionalFile.sentAs('bgImage'),
     bodyFont: font,
     headingFont: font,
     titleFont: font,

@@ -1,11 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { TranslationEntry, TranslationGroup } from '../../../src/app/core/translation.service.ts';
 import { startTestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.server.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 test('an administrator gives the customer words of its own, and takes them back', async () => {
   const { call } = running.as('admin@other.test');

@@ -3,6 +3,7 @@ import { customers, type Customer } from '../../platform/accounts.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 /** The words that a customer may replace by its own, with what they are. */
 const terms: Record<string, Record<string, string>> = {
@@ -69,7 +70,7 @@ export function addWords(server: Server): void {
     Object.entries(customer.words).map(([key, value]) => ({ key, value })),
   );
   server.get('/configuration/groupedTranslate', 'admin', ({ customer }) => groupedWords(customer));
-  server.post('/configuration/saveTranslate', 'admin', wordsForm, saveWords);
+  wholeHouse(server).post('/configuration/saveTranslate', 'admin', wordsForm, saveWords);
   const asked = { languageCode: field.text(20).or('en') };
   server.get('/languageOpen/getSystemTranslation', 'everyone', asked, ({ sent }) => systemTexts(sent.languageCode));
 }

@@ -1,3 +1,5 @@
+import { field } from '../../platform/fields.ts';
+
 // An id is a place in this list: new countries are added at its end.
 const countryCodes =
   'US CA MX GB IE DE FR IT ES PT NL BE LU CH AT DK SE NO FI IS PL CZ SK HU SI HR RS BA ME MK AL GR CY MT BG RO MD UA BY LT LV EE ' +
@@ -11,3 +13,22 @@ const country = new Intl.DisplayNames('en', { type: 'region' });
 export const countries = countryCodes
   .split(' ')
   .map((code, index) => ({ countryId: index + 1, countryName: country.of(code)! }));
+
+export const countryField = field.choice(countries, 'countryId', 'countryName');
+
+const line = field.text(200).optional();
+
+/** The lines of the address form. */
+export const addressFields = {
+  buildingName: line,
+  streetAddress1: line,
+  streetAddress2: line,
+  streetAddress3: line,
+  streetAddress4: line,
+  city: line,
+  state: line,
+  postal: line,
+  zip: line,
+  countryId: countryField.optional(),
+  weathercelcius: field.flag(),
+};

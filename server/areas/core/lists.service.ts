@@ -13,6 +13,8 @@ export const languages = [
 
 export const channel = field.choice(notificationChannels, 'refNotificationTypeId', 'refNotificationTypeDescription');
 
+export const emailChannel = 3;
+
 export const allRights = Object.keys(rights);
 
 export const securityOptions = Object.entries(rights).map(([securityOptionName, securityOptionDescription]) => ({

@@ -5,7 +5,7 @@ import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { ownLabels } from '../labels/labels.service.ts';
-import { livingRows, keptAsSent } from './kept-filters.ts';
+import { livingRows } from './kept-filters.ts';
 
 type Kind = DashboardConfigurationOption['dashboardConfigurationType'];
 const { room, stay } = ModuleId;
@@ -50,7 +50,7 @@ const option = {
     .like('#000000')
     .or(undefined),
   labels: field
-    .list(keptAsSent, 200)
+    .list(field.keptAsSent(), 200)
     .map((rows) => (labelTest(readPlain(labelFilter, rows)), rows as OptionValue['labels']))
     .like([])
     .ifSent(),

@@ -123,13 +123,17 @@ test("the configuration is the user's own, and shapes the rows", async () => {
   expect(rows[2]!.bgColor).toBeUndefined();
 });
 
-test('everybody lists a view; only its owner changes it', async () => {
+test('the whole house lists a view; only its owner changes it', async () => {
   const view = { savedguestfiltername: 'Lofts', configuration: [], filter: { filter: { roomType: [4] } } };
   await call('saveDashboardPreset', view);
   expect((await call('saveDashboardPreset', view)).status).toBe(400);
   const listed = (await call<DashboardPreset[]>('getDashboardConfigurationPresets', {}, 'admin@demo.test')).data;
   const saved = listed.find(({ savedguestfiltername }) => savedguestfiltername === 'Lofts')!;
   expect(JSON.parse(saved.savedguestfilterobject)).toMatchObject({ filter: view.filter });
+  const { store } = running.server;
+  users(store).update(running.as('travel@northwind.test').user.id, { security: { dashboard: 1 } });
+  expect((await call('getDashboardConfigurationPresets', {}, 'travel@northwind.test')).data).toEqual([]);
+  users(store).update(running.as('travel@northwind.test').user.id, { security: { recordManager: 1 } });
   const named = { ...view, presetId: saved.lnksavedguestfilterId, dashboardPresetId: saved.lnksavedguestfilterId };
   for (const path of ['saveDashboardPreset', 'deleteDashboardConfigurationPreset']) {
     const tries = ['admin@other.test', 'admin@demo.test', 'manager@demo.test'];

@@ -1,15 +1,15 @@
 import { type DashboardItem, type DashboardRow, defaultPeriod } from '../../../src/app/dashboard/dashboard.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { todayOf } from '../invoices/invoices.service.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { compare, foldedNames } from '../records/lists/names.service.ts';
+import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, personName, stays } from '../records/records.service.ts';
 import { roomsInBuildings } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
 import { itemMaker, taskEntry } from './items.ts';
-import { stayValues } from './labelled.ts';
 import { type guestRequest, periodOf } from './requests.ts';
 import { tasksOf } from './room-rows.ts';
 

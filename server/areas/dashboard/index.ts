@@ -3,11 +3,12 @@ import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { demand } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { ownEntries, subjectOf } from '../journey/journey.service.ts';
 import { entriesOf } from '../journey/timeline.service.ts';
 import { contactOf, ownStays, personName, stays, stayStatuses, type Stay } from '../records/records.service.ts';
-import { rooms } from '../rooms/rooms.service.ts';
+import { noRoom, rooms } from '../rooms/rooms.service.ts';
 import { choicesIn, choicesOf, configurationField, saveChoices, sentConfiguration } from './configuration.ts';
 import { guestRows } from './guest-rows.ts';
 import { statusColors } from './items.ts';
@@ -62,10 +63,10 @@ function groupOf(asker: Asker, master: Stay): MasterGuestInfo {
       .filter(ownStays.reachedBy(asker))
       .map((stay) => {
         const room = rooms(store).get(stay.roomId ?? 0)?.LocationNumber;
-        const parts = [personName(contactOf(store, stay)), room !== '0' && room];
+        const parts = [personName(contactOf(store, stay)), room !== noRoom && room];
         return { value: stay.id, label: parts.filter(Boolean).join(' - ') };
       })
-      .sort((one, other) => one.label.localeCompare(other.label));
+      .sort((one, other) => compareNames(one.label, other.label));
   const canJoin = (stay: Stay) =>
     stay.arrival < master.departure &&
     master.arrival < stay.departure &&

@@ -4,9 +4,10 @@ import { InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { shownMoney } from '../../../src/app/shared/money/money.model.ts';
 import { isClosed } from '../../../src/app/tasks/task.model.ts';
+import { calendarOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { companies } from '../companies/companies.service.ts';
-import { charges, invoiceItems, ownInvoices, statusName, statusOf, todayOf } from '../invoices/invoices.service.ts';
+import { chargesFor, ownInvoices, statusName, statusOf } from '../invoices/invoices.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import type { Option } from '../options/options.service.ts';
@@ -57,7 +58,8 @@ export const takenItem = (stay: Stay): DashboardItem => ({
 /** Turns records into the items of one answer, as its user has configured them. */
 export function itemMaker(asker: Asker, choices: Choices, period: Period) {
   const { store, user } = asker;
-  const today = todayOf(store, user.customerId);
+  const dayAtHouse = calendarOf(asker);
+  const today = dayAtHouse();
   const stayColor = colorRule(choices.stayColor);
   const showsMessages = Boolean(choices.includeMessages[0]?.boolValue) && may(user, 'recordJourney');
   const showsInvoices = may(user, 'invoices');
@@ -91,9 +93,8 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
   }
 
   function invoicesOf(stay: Stay) {
-    const items = showsInvoices ? invoiceItems(store).by('stayId', stay.id) : [];
-    if (!items.length) return [];
-    const ids = items.flatMap(({ id }) => charges(store).by('invoiceitemId', id)).map(({ invoiceId }) => invoiceId);
+    const ids = showsInvoices ? chargesFor(store, 'stayId', stay.id).map(({ invoiceId }) => invoiceId) : [];
+    if (!ids.length) return [];
     return [...new Set(ids)]
       .flatMap((id) => ownInvoices.find(asker, id) ?? [])
       .filter(({ isVoid, duedate }) => !isVoid && isInPeriod(duedate))
@@ -107,7 +108,7 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
   const messagesOf = (stay: Stay) =>
     journeyEntries(store)
       .by('subject', `stay ${stay.id}`)
-      .filter(({ type, timestamp }) => type === 'message' && isInPeriod(timestamp))
+      .filter(({ type, timestamp }) => type === 'message' && isInPeriod(dayAtHouse(timestamp)))
       .map(({ id, timestamp, details }) => ({ time: timestamp, text: details.message ?? 'Message', data: { id } }));
 
   /** A bar leads to one invoice: any further one gets a bar of its own. */

@@ -1,6 +1,5 @@
 import type { DashboardRoomFilter } from '../../../src/app/dashboard/dashboard.model.ts';
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
-import { field } from '../../platform/fields.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownLabels } from '../labels/labels.service.ts';
@@ -8,9 +7,6 @@ import { systemLabels } from '../labels/system-labels.service.ts';
 import { withoutLabel } from '../labels/value-holders.service.ts';
 
 export type KeptFilter = Partial<DashboardRoomFilter>;
-
-/** A record that the console wants back as it sent it. */
-export const keptAsSent = field.byName(field.unread()).must('shorter', (sent) => JSON.stringify(sent).length < 200_000);
 
 const lastFilters = (store: Store) =>
   store.collection<OwnedRecord & { userId: number; filter: KeptFilter }>('lastDashboardFilters');

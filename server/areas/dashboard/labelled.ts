@@ -5,16 +5,6 @@ import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { valueText } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { systemLabels } from '../labels/system-labels.service.ts';
-import { systemValues } from '../records/lists/system-values.service.ts';
-import { contactOf, type Stay } from '../records/records.service.ts';
-
-/** What a stay and its guest hold, with those of the system's labels that the filter asks about. */
-export function stayValues(store: Store, stay: Stay, asked: { tagId: number }[] = []): LabelValue[] {
-  const contact = contactOf(store, stay);
-  const system = systemLabels.filter(({ tagId }) => asked.some((row) => row.tagId === tagId));
-  return [...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)];
-}
 
 /** The chosen labels with their values in words; one without a value has an empty text. */
 export const namedValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>

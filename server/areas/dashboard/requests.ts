@@ -1,7 +1,8 @@
 import { defaultPeriod, longestPeriod, showRoomsChoices } from '../../../src/app/dashboard/dashboard.model.ts';
+import { dayPlus } from '../../platform/days.ts';
 import { field, read, readPlain, type Sent } from '../../platform/fields.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { keptAsSent, type KeptFilter } from './kept-filters.ts';
+import type { KeptFilter } from './kept-filters.ts';
 
 const hour = 3_600_000;
 
@@ -11,10 +12,7 @@ export interface Period {
   end: string;
 }
 
-export const periodOf = (start: string, days: number): Period => ({
-  start,
-  end: new Date(Date.parse(start) + days * 24 * hour).toISOString().slice(0, 10),
-});
+export const periodOf = (start: string, days: number): Period => ({ start, end: dayPlus(start, { days }) });
 
 /** The user's midnight. Written in UTC it has lost its zone, and stands for the midnight nearest to it. */
 const firstDay = field
@@ -63,7 +61,8 @@ const roomFilter = {
 export type RoomFilter = Sent<typeof roomFilter>;
 
 /** The room view's filter, read, and as it came. */
-export const roomRequest = keptAsSent
+export const roomRequest = field
+  .keptAsSent()
   .map((sent, asker) => ({ ...read(asker, roomFilter, sent), asSent: sent as KeptFilter }))
   .like({ startDate: '2030-01-15', periodLength: 7, filter: { sort: 1, buildingStatus: [1] }, labels: [] });
 

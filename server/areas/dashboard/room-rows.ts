@@ -1,16 +1,17 @@
 import type { DashboardItem, DashboardRow, ShowRooms } from '../../../src/app/dashboard/dashboard.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { isClosed, TaskStatus } from '../../../src/app/tasks/task.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
-import { todayOf } from '../invoices/invoices.service.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { options } from '../options/options.service.ts';
+import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
-import { ownRooms, roomTypes } from '../rooms/rooms.service.ts';
+import { noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
 import { eventsIn, itemMaker, takenItem, taskEntry } from './items.ts';
-import { colorRule, filledValues, namedValues, stayValues } from './labelled.ts';
+import { colorRule, filledValues, namedValues } from './labelled.ts';
 import { type Period, periodOf, type RoomFilter } from './requests.ts';
 import { findUnits, narrowsUnits, type Unit } from './units.ts';
 
@@ -123,7 +124,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
 
   /** Who still needs a unit stands last. */
   function waitingRow(): DashboardRow[] {
-    const [none] = ownRooms.by(asker, 'LocationNumber', '0');
+    const [none] = ownRooms.by(asker, 'LocationNumber', noRoom);
     const waiting = [...(none ? stays(store).by('roomId', none.id) : []), ...stays(store).by('roomId', null)].filter(
       (stay) => isDrawn(stay) && reaches(stay) && fits([stay], {}),
     );

@@ -1,8 +1,9 @@
 import type { Location } from '../../../src/app/dashboard/dashboard.model.ts';
+import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { buildingLabel, listValues } from '../labels/labels.service.ts';
-import { ownRooms, type Room } from '../rooms/rooms.service.ts';
+import { noRoom, ownRooms, type Room } from '../rooms/rooms.service.ts';
 import { findPlace, milesBetween } from './places.ts';
 import type { RoomFilter } from './requests.ts';
 
@@ -11,8 +12,6 @@ export interface Unit {
   buildingName: string;
   distance?: number;
 }
-
-const inOrder = new Intl.Collator('en', { numeric: true }).compare;
 
 /** The units that fit the filter's own conditions, in its order; with an address, the nearest first. */
 export function findUnits(asker: Asker, { filter, labels, buildingFilter, locationFilter }: RoomFilter): Unit[] {
@@ -26,7 +25,7 @@ export function findUnits(asker: Asker, { filter, labels, buildingFilter, locati
     const building = listValues(store).get(room.labels.find(({ tagId }) => tagId === structure)?.valuelist ?? 0);
     const buildingStatus = Number(building?.active ?? 1);
     const fits =
-      room.LocationNumber !== '0' &&
+      room.LocationNumber !== noRoom &&
       (!chosen.size || chosen.has(room.id)) &&
       (!filter.roomType.length || filter.roomType.includes(room.roomTypeId ?? 0)) &&
       (filter.roomStatus === null || Boolean(filter.roomStatus) === Boolean(room.TabletStatus)) &&
@@ -43,8 +42,10 @@ export function findUnits(asker: Asker, { filter, labels, buildingFilter, locati
   return units.sort(
     (one, other) =>
       (one.distance ?? far) - (other.distance ?? far) ||
-      (filter.sort === 1 && one.buildingName !== other.buildingName && inOrder(one.buildingName, other.buildingName)) ||
-      inOrder(one.room.LocationNumber, other.room.LocationNumber),
+      (filter.sort === 1 &&
+        one.buildingName !== other.buildingName &&
+        compareNames(one.buildingName, other.buildingName)) ||
+      compareNames(one.room.LocationNumber, other.room.LocationNumber),
   );
 }
 

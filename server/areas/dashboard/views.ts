@@ -1,9 +1,11 @@
 import type { DashboardPreset } from '../../../src/app/dashboard/dashboard.model.ts';
 import { field } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 import { type Choices, choicesIn, choicesOf, configurationField, sentConfiguration } from './configuration.ts';
 import { type KeptFilter, livingFilter } from './kept-filters.ts';
 import { roomRequest } from './requests.ts';
@@ -17,7 +19,14 @@ interface View extends OwnedRecord {
 }
 
 export const views = (store: Store) => store.collection<View>('dashboardViews');
-const ownViews = new Owned('view', views);
+
+/** Who is limited to a company is shown none of the house's: a view names guests and firms. */
+const ownViews = new Owned('view', views, {
+  reach: (asker) => {
+    const shares = !companyLimit(asker);
+    return ({ userId }) => shares || userId === asker.user.id;
+  },
+});
 
 const viewForm = {
   before: field.record(ownViews).optional().sentAs('presetId'),
@@ -33,7 +42,7 @@ export function addViews(server: Server): void {
   server.post('/dashboard/getDashboardConfigurationPresets', 'dashboard', {}, (call): DashboardPreset[] =>
     ownViews
       .list(call)
-      .sort((one, other) => one.name.localeCompare(other.name))
+      .sort((one, other) => compareNames(one.name, other.name))
       .map(({ id, name, readOnly, userId, choices, filter }) => ({
         lnksavedguestfilterId: id,
         savedguestfiltername: name,

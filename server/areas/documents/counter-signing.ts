@@ -1,11 +1,12 @@
 import { DocumentInstanceStatus } from '../../../src/app/documents/document-instance.model.ts';
+import { dayIn } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { changeEntry, ownEntries, resolveEntry } from '../journey/journey.service.ts';
 import { fullName } from '../staff/staff.service.ts';
-import { copiesInJourney, makeCopies, todayIn } from './final-copies.ts';
+import { copiesInJourney, makeCopies } from './final-copies.ts';
 import { changeInstance, ownInstances, signersOf } from './instances.service.ts';
 import { hasStrokes, signaturePicture } from './signature-fields.ts';
 
@@ -31,7 +32,7 @@ async function counterSign(server: Server, call: Call<typeof form>) {
     server,
     { ...instance, ...signed },
     signersOf(store, instance),
-    todayIn(customer.timeZone),
+    dayIn(customer.timeZone),
   );
 
   return () => {

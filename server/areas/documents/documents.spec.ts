@@ -1,15 +1,14 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const entries = () => journeyEntries(running.server.store);
 const beginningOf = async (fileName: string) =>

@@ -13,8 +13,6 @@ import { keepEncrypted } from './encrypted-documents.service.ts';
 import { nameOf, type Person, type StoredInstance } from './instances.service.ts';
 import { hasStrokes } from './signature-fields.ts';
 
-export const todayIn = (timeZone: string): string => new Date().toLocaleDateString('en-CA', { timeZone });
-
 /**
  * Draws the finished document from the text that was sent: encrypted, plain, or both with the plain copy redacted.
  * Gives the step that enters the files under the instance's id. `counterSignedOn` says that one was given by hand.

@@ -1,9 +1,11 @@
 import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
+import { field } from '../../platform/fields.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Draft, Store } from '../../platform/store.ts';
+import { emailChannel } from '../core/lists.service.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { aboutRecord, addTokens, render, type About } from '../messages/render.service.ts';
 import { sendStored } from '../messages/send.service.ts';
@@ -19,7 +21,6 @@ declare module '../messages/render.service.ts' {
 }
 
 export const documentLink = `[url]${linkToken('Document Link')}`;
-const emailChannel = 3;
 
 export function addDocumentLink(server: Server): void {
   addTokens(server, {

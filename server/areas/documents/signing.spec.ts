@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { DocumentInstance, DocumentSigner } from '../../../src/app/documents/document-instance.model.ts';
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
@@ -18,9 +18,8 @@ import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, ownStays, stays } from '../records/records.service.ts';
 import { documentInstances, documentPeople } from './instances.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const signature = `data:image/png;base64,${readFileSync(join(import.meta.dirname, '../journey/files/guest-signature.png'), 'base64')}`;
 const card = '4111 1111 1111 1111';

@@ -5,6 +5,7 @@ import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { render } from '../messages/render.service.ts';
 import { aboutTarget, target } from '../messages/target.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { documents, ownDocuments, type StoredDocument } from './documents.service.ts';
 import { surveyPdf } from './pdfs.ts';
@@ -55,7 +56,7 @@ export function addTemplates(server: Server): void {
     return [{ ...shown(call, document), documentHTML: render(server, document.documentHTML, about, 'html') }];
   });
 
-  server.post('/documents/saveDocument', 'manage', form, (call) => {
+  wholeHouse(server).post('/documents/saveDocument', 'manage', form, (call) => {
     const { document, ...sent } = call.sent;
     const { store, user } = call;
     const values = {

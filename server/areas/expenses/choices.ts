@@ -1,6 +1,7 @@
 import type { JournalMeta } from '../../../src/app/expenses/expense.model.ts';
 import { PaymentMethod } from '../../../src/app/invoices/invoice.model.ts';
 import { ModuleId } from '../../../src/app/labels/label.model.ts';
+import { numbered } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { paymentMethodsOf } from '../invoices/payment-methods.service.ts';
 
@@ -8,12 +9,17 @@ const kinds = { Reservation: ModuleId.stay, Room: ModuleId.room, Building: Modul
 
 export const journalMeta: Omit<JournalMeta, 'paymentMethod'> = {
   journalEntryFor: Object.entries(kinds).map(([entryFor, id]) => ({ journalEntryForId: id, entryFor, moduleId: id })),
-  journalStatus: ['Not Paid', 'Paid'].map((name, index) => ({ journalstatusId: index + 1, journalstatusname: name })),
-  expenseType: ['Rent', 'Utilities', 'Cleaning', 'Repairs', 'Supplies', 'Laundry', 'Catering'].map((name, index) => ({
-    expenseTypeId: index + 1,
-    expenseTypeName: name,
-  })),
-  refExpenseType: ['Expense', 'Bill'].map((typeName, index) => ({ typeId: index + 1, typeName })),
+  journalStatus: numbered('journalstatusId', 'journalstatusname', ['Not Paid', 'Paid']),
+  expenseType: numbered('expenseTypeId', 'expenseTypeName', [
+    'Rent',
+    'Utilities',
+    'Cleaning',
+    'Repairs',
+    'Supplies',
+    'Laundry',
+    'Catering',
+  ]),
+  refExpenseType: numbered('typeId', 'typeName', ['Expense', 'Bill']),
 };
 
 /** A credit memo is credit with the house, which pays no vendor. */

@@ -1,16 +1,12 @@
-import { round } from '../../../src/app/shared/money/money.model.ts';
 import { field } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
+import { figureField } from '../invoices/invoices.service.ts';
 import { paymentMethodField } from '../invoices/payment-methods.service.ts';
 import { ownListItems } from '../invoices/setup/setup.service.ts';
 import { buildingLabel, listValues, ownListValues } from '../labels/labels.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { journalMeta } from './choices.ts';
-
-export const figure = field
-  .number(-999_999_999, 999_999_999)
-  .must('a number with four decimals at most', (value) => round(value) === value);
 
 export const stayId = field.idOf(linkableStays).optional();
 export const roomId = field.idOf(ownRooms).optional();
@@ -58,8 +54,8 @@ export const journalForm = {
         startDate: field.day().optional().titled('Start date'),
         endDate: field.day().optional().titled('End date'),
         entryDetails: field.text(1000).titled('Description'),
-        amount: figure.titled('Amount'),
-        tax: figure.optional().titled('Tax'),
+        amount: figureField().titled('Amount'),
+        tax: figureField().optional().titled('Tax'),
         journalEntryNote: field.text(4000).optional().titled('Notes'),
       },
       200,

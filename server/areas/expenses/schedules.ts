@@ -1,10 +1,9 @@
 import { asKind, kindOf, type ScheduledExpenseCheck, targetIds } from '../../../src/app/expenses/expense.model.ts';
-import { atNoon } from '../../platform/days.ts';
+import { atNoon, todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { todayOf } from '../invoices/invoices.service.ts';
 import { ownSchedules, schedules } from '../invoices/schedules/schedules.service.ts';
 import { expenseTypeName } from './choices.ts';
 import {

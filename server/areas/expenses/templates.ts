@@ -4,12 +4,13 @@ import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
+import { figureField } from '../invoices/invoices.service.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
 import { labelField } from '../labels/label-field.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { journalMeta } from './choices.ts';
 import { expenseTemplates, ownExpenseTemplates } from './expenses.service.ts';
-import { booking, figure, vendor } from './forms.ts';
+import { booking, vendor } from './forms.ts';
 
 const form = {
   stored: field.record(ownExpenseTemplates).optional().sentAs('expensetemplateId'),
@@ -20,7 +21,7 @@ const form = {
   description: field.text(1000).titled('Description'),
   ...booking,
   lineitemnotes: field.text(4000).optional().titled('Line Item Notes'),
-  price: figure.optional().titled('Fixed Price'),
+  price: figureField().optional().titled('Fixed Price'),
   pricelabelId: labelField(LabelValueType.number, 'Price Label'),
   priceratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename').optional(),
   pricetypeId: field.oneOf(Object.values(PriceType)).optional(),
@@ -35,8 +36,7 @@ export function addTemplates(server: Server): void {
       .map(({ id, ...template }) => ({ ...template, expensetemplateId: id })),
   );
 
-  server.post('/accountPayable/saveExpenseTemplate', 'invoices', form, (call) => {
-    demandWholeHouse(call);
+  wholeHouse(server).post('/accountPayable/saveExpenseTemplate', 'invoices', form, (call) => {
     const { stored, ...template } = call.sent;
     const source = priceSourceOf(template);
     if (!source) throw new Refusal(400, 'Say where the price comes from');

@@ -10,7 +10,7 @@ import type { Store } from '../../platform/store.ts';
 import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { writableLabels } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 interface UsedLabel extends OwnedRecord {
   tagId: number;
@@ -63,7 +63,7 @@ export const extensionArea: Area = {
     server.post('/extension/getExtensionLabelDefaults', 'admin', ({ store, customer }) => ({
       room: roomDefaults(store).by('customerId', customer.id)[0]?.labels ?? [],
     }));
-    server.post('/extension/saveExtensionLabels', 'admin', form, save);
+    wholeHouse(server).post('/extension/saveExtensionLabels', 'admin', form, save);
   },
   sample({ store }) {
     for (const moduleId of [ModuleId.building, ModuleId.room]) {
@@ -103,7 +103,6 @@ function listedLabels({ store, customer }: Call, moduleId: number) {
 function save(call: Call<typeof form>) {
   const { store, sent } = call;
   const customerId = call.customer.id;
-  demandWholeHouse(call);
   for (const { id } of usedLabels(store).by('customerId', customerId)) usedLabels(store).remove(id);
   for (const used of sent.selectedLabels) {
     if (!writableLabels(store, customerId, used.moduleId).some(({ id }) => id === used.tagId))

@@ -1,11 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
+import { field } from '../../platform/fields.ts';
 import { startTestServer } from '../../test-client.ts';
 import { keepEncrypted } from '../documents/encrypted-documents.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 function caller(username: string) {
   const { user, token, call } = running.as(username);

@@ -10,5 +10,7 @@ export const uploadedFile = field
   .text(300)
   .must('a file that was uploaded', (fileName, asker) => ownFiles.by(asker, 'fileName', fileName).length);
 
+export const optionalFile = uploadedFile.optional().like(null);
+
 /** Who else opens a secure file: an area adds a test for the files that it shows to another customer's staff. */
 export const fileSharings = perServer((): ((asker: Asker, fileName: string) => boolean)[] => []);

@@ -4,7 +4,7 @@ import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { showInJourney } from '../journey/timeline.service.ts';
 import { announceChange } from '../records/announce.service.ts';
 import { addRecordPart } from '../records/parts.service.ts';
@@ -38,7 +38,7 @@ function addGuestChat(server: Server): void {
     stay && may(user, 'recordChat') ? chatOf(store, stay).map(journeyItem) : [],
   );
 
-  const written = { ...ofStay, message: field.exactText(5000).or(''), attachment: uploadedFile.optional().like(null) };
+  const written = { ...ofStay, message: field.exactText(5000).or(''), attachment: optionalFile };
   events.on('customermessage', 'recordChat', written, ({ sent, user }) => {
     if (!sent.attachment && !sent.message) throw new Refusal(400, '"message" is missing');
     staffWrites(server, sent.stay, user, sent.message, sent.attachment);

@@ -3,6 +3,7 @@ import { field } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 type StoredPage = OwnedRecord & Omit<CustomPage, 'customPageId'>;
 
@@ -27,7 +28,7 @@ export function addCustomPages(server: Server): void {
       .map(listed),
   );
 
-  server.post('/customPage/saveCustomPage', 'admin', pageForm, ({ sent: { page, ...form }, customer }) =>
+  wholeHouse(server).post('/customPage/saveCustomPage', 'admin', pageForm, ({ sent: { page, ...form }, customer }) =>
     listed(page ? pages.update(page.id, form) : pages.insert({ ...form, customerId: customer.id })),
   );
 }

@@ -9,7 +9,8 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 type Section = OwnedRecord & Omit<GuestInfoSubCategory, 'customerInfoCategoryId'> & { position: number };
 type Item = OwnedRecord & Omit<GuestInfoItem, 'customerinformationid' | 'title' | 'category'> & { position: number };
@@ -29,9 +30,8 @@ export const blankItem = {
   itemVideoLink: null,
 };
 
-const image = uploadedFile.optional().like(null);
 const section = field.record(ownSections).sentAs('customerInfoCategoryId');
-const sectionForm = { title: field.text(200).titled('Title'), titleimage: image.sentAs('titleImage') };
+const sectionForm = { title: field.text(200).titled('Title'), titleimage: optionalFile.sentAs('titleImage') };
 
 const item = field.record(ownItems).sentAs('customerInfoId');
 const itemForm = {
@@ -41,7 +41,7 @@ const itemForm = {
   address: field.text(500).optional().titled('Address'),
   customerInfoCategoryId: field.idOf(ownSections).titled('Sub Category'),
   bookingAvailable: field.flag(),
-  itemimage: image.sentAs('image'),
+  itemimage: optionalFile.sentAs('image'),
   itemVideoLink: field.exactText(5000).optional().sentAs('videoLink'),
 };
 
@@ -56,12 +56,13 @@ const listedSection = ({ id, position: _position, ...section }: Section): GuestI
 });
 
 function addSections(server: Server): void {
+  const house = wholeHouse(server);
   const sections = infoSections(server.store);
   const newSection = { ...sectionForm, category: field.choice(infoCategories, 'value', 'text') };
 
   server.get('/customerInfo/getInfoTitles', 'admin', (call) => inOrder(ownSections.list(call)).map(listedSection));
 
-  server.post('/customerInfo/addCustomerInfoTitle', 'admin', newSection, (call) => {
+  house.post('/customerInfo/addCustomerInfoTitle', 'admin', newSection, (call) => {
     const customerId = call.customer.id;
     const added = sections.insert({ ...call.sent, customerId, position: nextPosition(ownSections.list(call)) });
     // The page of items knows a sub-category only by its items.
@@ -74,7 +75,7 @@ function addSections(server: Server): void {
     return [listedSection(added)];
   });
 
-  server.post(
+  house.post(
     '/customerInfo/updateTitle',
     'admin',
     { section, ...sectionForm },
@@ -82,7 +83,7 @@ function addSections(server: Server): void {
       listedSection(sections.update(section.id, { title, titleimage: titleimage ?? section.titleimage })),
   );
 
-  server.post('/customerInfo/updateCustomerInfoCategoryOrder', 'admin', { sortedIds: field.list(section) }, (call) =>
+  house.post('/customerInfo/updateCustomerInfoCategoryOrder', 'admin', { sortedIds: field.list(section) }, (call) =>
     putInOrder(sections, ownSections.list(call), call.sent.sortedIds),
   );
 }
@@ -90,6 +91,7 @@ function addSections(server: Server): void {
 const lastPlace = (call: Call): number => nextPosition(ownItems.list(call));
 
 function addItems(server: Server): void {
+  const house = wholeHouse(server);
   const items = infoItems(server.store);
 
   server.get('/customerinformation/getOpen', 'admin', (call) =>
@@ -103,35 +105,35 @@ function addItems(server: Server): void {
     ),
   );
 
-  server.post('/customerInfo/addCustomerInfo', 'admin', itemForm, (call) => ({
+  house.post('/customerInfo/addCustomerInfo', 'admin', itemForm, (call) => ({
     insertId: items.insert({ ...call.sent, customerId: call.customer.id, position: lastPlace(call) }).id,
   }));
 
-  server.post('/customerInfo/updateCustomerInfo', 'admin', { item, ...itemForm }, (call) => {
+  house.post('/customerInfo/updateCustomerInfo', 'admin', { item, ...itemForm }, (call) => {
     const { item, ...form } = call.sent;
     const stays = form.customerInfoCategoryId === item.customerInfoCategoryId;
     items.update(item.id, { ...form, position: stays ? item.position : lastPlace(call) });
   });
 
-  server.post('/customerInfo/deleteItem', 'admin', { item: item.sentAs('infoId') }, ({ sent }) =>
+  house.post('/customerInfo/deleteItem', 'admin', { item: item.sentAs('infoId') }, ({ sent }) =>
     items.remove(sent.item.id),
   );
 
-  server.post(
+  house.post(
     '/customerInfo/removeInfoImage',
     'admin',
     { item },
     ({ sent }) => void items.update(sent.item.id, { itemimage: null }),
   );
 
-  server.put(
+  house.put(
     '/customerInfo/toggleBookingAvailability/:customerInfoId/:avail',
     'admin',
     { item, avail: field.oneOf([0, 1]) },
     ({ sent }) => void items.update(sent.item.id, { bookingAvailable: sent.avail }),
   );
 
-  server.post('/customerInfo/updateCustomerInfoItemOrder', 'admin', { sortedIds: field.list(item) }, (call) =>
+  house.post('/customerInfo/updateCustomerInfoItemOrder', 'admin', { sortedIds: field.list(item) }, (call) =>
     putInOrder(items, ownItems.list(call), call.sent.sortedIds),
   );
 }

@@ -14,7 +14,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { listValues, writableLabels } from '../labels/labels.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 /** The senders whose mails the service takes in. */
 const domains = ['bookings.example', 'campus-housing.example', 'relocation.example', 'travel-desk.example'];
@@ -87,9 +87,8 @@ export function addEmailTemplates(server: Server): void {
   server.post('/importEmailTemplates/getTemplates', 'admin', (call) =>
     ownTemplates.list(call).map(({ id, ...template }) => ({ ...template, templateId: id })),
   );
-  server.post('/importEmailTemplates/saveTemplate', 'admin', form, (call) => {
+  wholeHouse(server).post('/importEmailTemplates/saveTemplate', 'admin', form, (call) => {
     const { before, ...template } = call.sent;
-    demandWholeHouse(call);
     const mappable = mappableFields(call);
     for (const row of template.fields) {
       const fault = faultOf(row, mappable);

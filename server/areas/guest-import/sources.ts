@@ -1,15 +1,15 @@
 import {
   credentialFields,
   type GuestImportLogEntry,
-  type GuestImportSource,
 } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { hashPassword } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 /** One run that fetched guests from an outside reservation system. */
 type ImportRun = OwnedRecord & Omit<GuestImportLogEntry, 'passwordUpdated'>;
@@ -29,9 +29,13 @@ export const importCredentials = (store: Store) => store.collection<StoredCreden
 
 const findCredentials = ({ store, user }: Asker) => importCredentials(store).by('customerId', user.customerId)[0];
 
-const sources = ['Reservation System', 'E-mailed Arrivals Report', 'Housing Portal', 'Channel Manager', 'XML Feed'].map(
-  (importSourceName, index) => ({ importSourceId: index + 1, importSourceName }) satisfies GuestImportSource,
-);
+const sources = numbered('importSourceId', 'importSourceName', [
+  'Reservation System',
+  'E-mailed Arrivals Report',
+  'Housing Portal',
+  'Channel Manager',
+  'XML Feed',
+]);
 
 const line = field.text(500).or('');
 const form = {
@@ -53,7 +57,7 @@ export function addSources(server: Server): void {
     const value = findCredentials(call)?.username;
     return value ? [{ value }] : [];
   });
-  server.post('/guestimport/saveImportCreds', 'admin', form, saveCredentials);
+  wholeHouse(server).post('/guestimport/saveImportCreds', 'admin', form, saveCredentials);
 
   // Every console asks whether the last import failed.
   server.get('/guestimport/getImportLog', 'everyone', { limit: field.wholeNumber().or(100) }, (call) => {
@@ -68,7 +72,6 @@ export function addSources(server: Server): void {
 
 async function saveCredentials(call: Call<typeof form>) {
   const { store, sent } = call;
-  demandWholeHouse(call);
   const asked = credentialFields(sent.sourceId);
   for (const name of ['propertyId', 'username', 'password'] as const)
     if (asked[name]) read(call, field.text(2000), sent[name], asked[name]);

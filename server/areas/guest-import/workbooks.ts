@@ -9,7 +9,7 @@ import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { writableLabels } from '../labels/labels.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { Cells } from './cells.ts';
 import { type Sheet, sheets } from './sheets.ts';
 
@@ -41,8 +41,7 @@ export function addWorkbooks(server: Server): void {
         .map((sheet) => [sheet.name, headsOf(call, sheet).map((fieldname) => ({ fieldname }))]),
     ),
   );
-  server.post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
-    demandWholeHouse(call);
+  wholeHouse(server).post('/standardInterface/callStandardInterface', 'admin', batch, (call) => {
     return Object.fromEntries(
       Object.entries(call.sent.data).map(([name, rows]) => [name, importRows(server, call, name, rows as ImportRow[])]),
     );

@@ -52,9 +52,11 @@ function askedHistory(call: Call<typeof whose>) {
   // A stay's history also tells what became of its contact.
   if (subject === 'stay') return historyOf(store, ['stay', id], ['contact', ownStays.get(call, id).contactId]);
   const entries = historyOf(store, [subject, id]);
-  const reached = companyLimit(call)
-    ? ofCompanies[subject]?.find(call, id)
-    : !entries[0] || ownTransactions.find(call, entries[0].transactionId);
+  // A task may be private.
+  const reached =
+    companyLimit(call) || subject === 'task'
+      ? ofCompanies[subject]?.find(call, id)
+      : !entries[0] || ownTransactions.find(call, entries[0].transactionId);
   if (!reached) throw new Refusal(404, `There is no such ${subject}`);
   return entries;
 }

@@ -1,11 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { ChatMessage, ChatTopic } from '../../../src/app/internal-chat/internal-chat.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 /** A signed-in console: what it sends, and the events that it has heard. */
 async function consoleOf(username: string) {

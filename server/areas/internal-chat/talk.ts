@@ -1,11 +1,11 @@
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { members, membership, messages, newestId, shownMessage } from './groups.ts';
 
 const own = membership.sentAs('communicationtopicId');
-const said = { own, message: field.text(10_000).or(''), attachment: uploadedFile.optional().like(null) };
+const said = { own, message: field.text(10_000).or(''), attachment: optionalFile };
 
 /** What is said in a group, and how far each member has read. */
 export function addTalkEvents(server: Server): void {

@@ -9,20 +9,21 @@ import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { dayAfter } from '../core/sample/names.service.ts';
 import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
-import { companyLimit, demandWholeHouse } from '../record-views/record-view.service.ts';
+import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 
-const frequencies: PaymentFrequencyType[] = ['Weekly', 'Bi-Weekly', 'Monthly', 'At Departure'].map(
-  (paymentfrequencytypename, index) => ({
-    paymentfrequencytypeId: index + 1,
-    paymentfrequencytypename,
-  }),
-);
+const frequencies: PaymentFrequencyType[] = numbered('paymentfrequencytypeId', 'paymentfrequencytypename', [
+  'Weekly',
+  'Bi-Weekly',
+  'Monthly',
+  'At Departure',
+]);
 
 const form = {
   guestschedule: field.flag(),
@@ -34,12 +35,7 @@ const form = {
   dayofinterval: field.wholeNumber(0, 30).optional().titled('Day of interval'),
   startdate: field.day().titled('Start Date'),
   enddate: field.day().titled('End Date'),
-  sendinvoicetime: field
-    .text(8)
-    .must('a time of day', (time) => /^([01]\d|2[0-3])(:[0-5]\d){1,2}$/.test(time))
-    .map((time) => time.slice(0, 5))
-    .like('09:00')
-    .titled('Invoice Time'),
+  sendinvoicetime: field.timeOfDay().titled('Invoice Time'),
   sendinvoicemessageId: field.idOf(ownMessages).optional().titled('Invoice Message Template'),
 };
 
@@ -59,6 +55,7 @@ export const invoiceSchedulesArea: Area = {
   name: 'invoice schedules',
   setUp(server) {
     const { store } = server;
+    const house = wholeHouse(server);
     server.get('/invoices/getPaymentFrequencyTypes', ['manage', 'invoices'], () => frequencies);
     server.post('/invoices/getInvoiceScheduleList', 'manage', (call) =>
       ownSchedules.list(call).map((one) => sentSchedule(store, one)),
@@ -67,10 +64,10 @@ export const invoiceSchedulesArea: Area = {
       sentSchedule(store, sent.schedule),
     );
 
-    server.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) =>
+    house.post('/invoices/insertInvoiceSchedule', 'manage', form, (call) =>
       sentSchedule(store, schedules(store).insert({ ...checked(call, call.sent), customerId: call.customer.id })),
     );
-    server.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
+    house.post('/invoices/updateInvoiceSchedule', 'manage', { schedule, ...form }, (call) => {
       const { schedule, ...fields } = call.sent;
       return sentSchedule(store, schedules(store).update(schedule.id, checked(call, fields)));
     });
@@ -103,7 +100,6 @@ export const invoiceSchedulesArea: Area = {
 
 /** Without what a choice hides. */
 function checked(call: Call, sent: Sent<typeof form>): Sent<typeof form> {
-  demandWholeHouse(call);
   const userId = sent.guestschedule ? null : sent.userId;
   if (!sent.guestschedule && !ownUsers.find(call, userId)?.isinvoicepayee)
     throw new Refusal(400, '"Payee" must be a user who is an invoice payee');

@@ -5,10 +5,9 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { changesOf, writeHistory } from '../history/history.service.ts';
 import { announceChange } from '../records/announce.service.ts';
-import { contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
+import { contactName, contacts, stays, type Contact, type Stay } from '../records/records.service.ts';
 import {
   charges,
-  contactName,
   invoices,
   itemOf,
   settle,

@@ -8,14 +8,15 @@ import {
   type SentInvoiceMessage,
 } from '../../../src/app/invoices/invoice.model.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
-import { roundCurrency } from '../../../src/app/shared/money/money.model.ts';
+import { round, roundCurrency } from '../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../platform/accounts.ts';
+import { todayOf } from '../../platform/days.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { field, isOn } from '../../platform/fields.ts';
 import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
-import { contacts, personName, stays } from '../records/records.service.ts';
+import { contacts, stays } from '../records/records.service.ts';
 import { bookedIn } from './setup/setup.service.ts';
 
 /** It belongs to a stay, to a contact or to neither. Its dates are "YYYY-MM-DD". */
@@ -108,11 +109,6 @@ export const PaymentKind = { payment: 3, refund: 4 } as const;
 export const personOf = (store: Store, item: StoredItem): number | null =>
   item.stayId ? stays(store).get(item.stayId)!.contactId : (item.contactId ?? item.payeeId);
 
-export function contactName(store: Store, id: number | null): string {
-  const contact = id ? contacts(store).get(id) : undefined;
-  return contact ? personName(contact) : '';
-}
-
 /** Who is limited to a company reaches the items of its people, and the invoices that they pay. */
 export function ofOwnCompany<T>(asker: Asker, person: (record: T) => number | null): (record: T) => boolean {
   const limit = companyLimit(asker);
@@ -132,11 +128,21 @@ export const ownCharges = new Owned('charge', charges, {
 export const itemOf = (store: Store, charge: StoredCharge): StoredItem =>
   invoiceItems(store).get(charge.invoiceitemId)!;
 
+/** The charges of all items of one stay or one contact. */
+export const chargesFor = (store: Store, record: 'stayId' | 'contactId', id: number): StoredCharge[] =>
+  invoiceItems(store)
+    .by(record, id)
+    .flatMap((item) => charges(store).by('invoiceitemId', item.id));
+
 /** An amount as a field of a request. */
 export const amountField = () =>
   field
     .number(-999_999_999, 999_999_999)
     .must('an amount in whole cents', (amount) => roundCurrency(amount) === amount);
+
+/** A base price, a rate or a quantity. */
+export const figureField = (most = 999_999_999) =>
+  field.number(-most, most).must('a number with four decimals at most', (value) => round(value) === value);
 
 export const invoiceStatuses: InvoiceStatusEntry[] = Object.entries({
   Unbilled: InvoiceStatus.unbilled,
@@ -163,15 +169,6 @@ export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
 /** For one invoice; a list asks for the day once. */
 export const statusNow = (store: Store, invoice: StoredInvoice): InvoiceStatus =>
   statusOf(invoice, todayOf(store, invoice.customerId));
-
-const calendars = new Map<string, Intl.DateTimeFormat>();
-
-/** "YYYY-MM-DD" at the customer's place. */
-export function todayOf(store: Store, customerId: number): string {
-  const { timeZone } = customers(store).get(customerId)!;
-  if (!calendars.has(timeZone)) calendars.set(timeZone, new Intl.DateTimeFormat('sv', { timeZone }));
-  return calendars.get(timeZone)!.format();
-}
 
 /** Call it after every change of an invoice's charges or payments. It also brings the copies of the other systems in step. */
 export function settle(store: Store, invoiceId: number): StoredInvoice {
@@ -203,7 +200,6 @@ export const gatewayPage = (invoiceId: number): string => `https://gateway.examp
 
 /** Whether an invoice with charges of the stay is not paid in full. */
 export const hasBalanceDue = (store: Store, stayId: number): boolean =>
-  invoiceItems(store)
-    .by('stayId', stayId)
-    .flatMap(({ id }) => charges(store).by('invoiceitemId', id))
-    .some(({ invoiceId }) => invoiceId && takesPayments(statusNow(store, invoices(store).get(invoiceId)!)));
+  chargesFor(store, 'stayId', stayId).some(
+    ({ invoiceId }) => invoiceId && takesPayments(statusNow(store, invoices(store).get(invoiceId)!)),
+  );

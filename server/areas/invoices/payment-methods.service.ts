@@ -1,12 +1,17 @@
 import type { PaymentMethodEntry } from '../../../src/app/invoices/invoice.model.ts';
 import { field } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 
 /** Every customer has these, under the ids of `PaymentMethod`. */
-const standard: PaymentMethodEntry[] = ['Bank Account', 'Credit Card', 'Cash', 'Check', 'Credit Memo'].map(
-  (paymentmethodname, index) => ({ paymentmethodId: index + 1, paymentmethodname }),
-);
+const standard: PaymentMethodEntry[] = numbered('paymentmethodId', 'paymentmethodname', [
+  'Bank Account',
+  'Credit Card',
+  'Cash',
+  'Check',
+  'Credit Memo',
+]);
 
 /** Those that came from a customer's accounting system; their ids follow the standard ones. */
 export const fetchedMethods = (store: Store) => store.collection<OwnedRecord & { name: string }>('paymentMethods');

@@ -1,16 +1,21 @@
 import { codeTable, defaultMetadata, type RateType } from '../../../src/app/invoices/billing-setup.model.ts';
+import { numbered } from '../../platform/lists.ts';
 
-export const rateTypes: RateType[] = ['Rent', 'Parking', 'Fee', 'Deposit', 'Cleaning', 'Utilities'].map(
-  (ratetypename, index) => ({
-    ratetypeId: index + 1,
-    ratetypename,
-  }),
-);
+export const rateTypes: RateType[] = numbered('ratetypeId', 'ratetypename', [
+  'Rent',
+  'Parking',
+  'Fee',
+  'Deposit',
+  'Cleaning',
+  'Utilities',
+]);
 
-export const subRateTypes = ['Application', 'Pet', 'Late Payment', 'Key Replacement'].map((ratesubtypename, index) => ({
-  ratesubtypeId: index + 1,
-  ratesubtypename,
-}));
+export const subRateTypes = numbered('ratesubtypeId', 'ratesubtypename', [
+  'Application',
+  'Pet',
+  'Late Payment',
+  'Key Replacement',
+]);
 
 export const priceTypes = [
   ...defaultMetadata.priceTypes,

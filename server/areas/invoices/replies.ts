@@ -4,10 +4,9 @@ import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
 import { atNoon } from '../../platform/days.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
-import { contacts, personName } from '../records/records.service.ts';
+import { contactName, contacts, personName } from '../records/records.service.ts';
 import {
   charges,
-  contactName,
   invoices,
   itemOf,
   PaymentKind,

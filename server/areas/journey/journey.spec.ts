@@ -1,5 +1,5 @@
 import { burn, type Entry } from '@kenjiuno/msgreader/lib/Burner.js';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { JourneyEntry, RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
@@ -11,9 +11,8 @@ import { ownStays, stays } from '../records/records.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { addToJourney, journeyEntries, journeyOf } from './journey.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const desk = () => running.as('frontdesk@demo.test');
 const someStay = () =>

@@ -3,7 +3,7 @@ import { field, read, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { ownContacts, ownStays } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import {
@@ -30,7 +30,7 @@ const subjectFields = {
 const noteFields = {
   subject: field.text(300),
   message: field.exactText(10_000).or('').sentAs('comment'),
-  documentFile: uploadedFile.optional().sentAs('file').like(null),
+  documentFile: optionalFile.sentAs('file'),
 };
 
 /** The staff's notes on stays, contacts and rooms. */

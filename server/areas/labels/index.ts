@@ -1,7 +1,7 @@
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { ownViews } from '../record-views/record-view.service.ts';
+import { ownViews, wholeHouse } from '../record-views/record-view.service.ts';
 import { addLabelAdministration } from './admin/index.ts';
 import { labelViewsForm, listedViews, saveViews } from './label-views.ts';
 import { buildingLabel, customerLabels, sentLabel, type StoredLabel } from './labels.service.ts';
@@ -45,7 +45,7 @@ export const labelsArea: Area = {
     });
 
     server.post('/labelViews/getLabelViews', 'everyone', listedViews);
-    server.post('/labelViews/saveLabelViews', 'admin', labelViewsForm, saveViews);
+    wholeHouse(server).post('/labelViews/saveLabelViews', 'admin', labelViewsForm, saveViews);
 
     addLabelAdministration(server);
     addVisibilityEndpoints(server);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import { bracketedRows } from '../../../src/app/label-filter/bracketed-rows.model.ts';
 import type { TransactionHistoryEntry } from '../../../src/app/labels/history/change-history.model.ts';
@@ -14,9 +14,8 @@ import { startTestServer } from '../../test-client.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { labels } from './labels.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const customLabels = '/management/getAllLabelsForCustomer?tagTypeId=3&skipSubLabels=1';
 const names = (list: Label[]) => list.map(({ tagName }) => tagName);

@@ -1,12 +1,13 @@
 import type { LabelMetadata, SystemField } from '../../../src/app/labels/label.model.ts';
 import { standardFieldCaption, standardFields } from '../../../src/app/labels/visibility/visibility.model.ts';
+import { numbered } from '../../platform/lists.ts';
 import { companyTypes } from '../companies/companies.service.ts';
 import { contactTypes } from '../records/records.service.ts';
 import { countries } from '../core/countries.service.ts';
 import { moduleNames } from './labels.service.ts';
 
 /** What the kind of stay on a label means for its form. */
-export const guestTypes = [
+export const guestTypes = numbered('guestinstancetypeId', 'guestinstancetypeName', [
   'Single',
   'Master',
   'Child',
@@ -14,9 +15,9 @@ export const guestTypes = [
   'Single and Master',
   'Single and Child',
   'Master and Child',
-].map((guestinstancetypeName, index) => ({ guestinstancetypeId: index + 1, guestinstancetypeName }));
+]);
 
-const valueTypes = [
+const valueTypes = numbered('tagValueTypeId', 'tagValueTypeName', [
   'Yes/No',
   'Text',
   'Number',
@@ -30,7 +31,7 @@ const valueTypes = [
   'Image',
   'Company',
   'Document',
-].map((tagValueTypeName, index) => ({ tagValueTypeId: index + 1, tagValueTypeName }));
+]);
 
 export const systemFields: SystemField[] = [
   ...standardFields.map((one) => ({

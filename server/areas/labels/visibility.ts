@@ -8,6 +8,7 @@ import {
 import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from '../records/records.service.ts';
 import { customerLabels, ownLabels } from './labels.service.ts';
 import { guestTypes } from './lists.ts';
@@ -70,6 +71,7 @@ export function addVisibilityEndpoints(server: Server): void {
 }
 
 function addFieldRules(server: Server): void {
+  const house = wholeHouse(server);
   const stored = fieldRules(server.store);
   const rule = field.record(ownFieldRules);
   const listed = (asker: Asker) =>
@@ -81,15 +83,15 @@ function addFieldRules(server: Server): void {
   server.get('/fieldsvisibility/getFields', 'admin', { fvId: field.id().optional() }, (call) =>
     freeFields(call, call.sent.fvId),
   );
-  server.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
+  house.post('/fieldsvisibility/addFVmapping', 'admin', fieldRuleForm, (call) => {
     stored.insert({ ...ofItsType(call.sent), customerId: call.customer.id });
     return listed(call);
   });
   const edit = { rule: rule.sentAs('fieldvisibilityId'), ...fieldRuleForm };
-  server.post('/fieldsvisibility/updateFVmapping', 'admin', edit, ({ sent: { rule, ...form } }) => {
+  house.post('/fieldsvisibility/updateFVmapping', 'admin', edit, ({ sent: { rule, ...form } }) => {
     stored.update(rule.id, ofItsType(form));
   });
-  server.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
+  house.post('/fieldsvisibility/delFvMapping', 'admin', { fvid: rule }, ({ sent }) => stored.remove(sent.fvid.id));
 }
 
 /** The dialog keeps what was chosen under the other record type, and no longer shows it: that must not decide unseen. */
@@ -98,6 +100,7 @@ function ofItsType(rule: Sent<typeof fieldRuleForm>): Sent<typeof fieldRuleForm>
 }
 
 function addPanelRules(server: Server): void {
+  const house = wholeHouse(server);
   const stored = panelRules(server.store);
   const rule = field.record(ownPanelRules);
 
@@ -106,14 +109,14 @@ function addPanelRules(server: Server): void {
     ownPanelRules.list(call).map(({ id, ...one }) => ({ ...one, guestVisibilityId: id })),
   );
   server.get('/guestVisibility/getConditions', 'admin', () => conditions);
-  server.post('/guestVisibility/addGuestVisibility', 'admin', panelRuleForm, ({ sent, customer }) => {
+  house.post('/guestVisibility/addGuestVisibility', 'admin', panelRuleForm, ({ sent, customer }) => {
     stored.insert({ ...sent, customerId: customer.id });
   });
   const edit = { rule: rule.sentAs('guestVisibilityId'), ...panelRuleForm };
-  server.post('/guestVisibility/updateGuestVisibility', 'admin', edit, ({ sent: { rule, ...form } }) => {
+  house.post('/guestVisibility/updateGuestVisibility', 'admin', edit, ({ sent: { rule, ...form } }) => {
     stored.update(rule.id, form);
   });
-  server.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) =>
+  house.post('/guestVisibility/delGuestVisibilityMapping', 'admin', { gvid: rule }, ({ sent }) =>
     stored.remove(sent.gvid.id),
   );
 }

@@ -1,31 +1,13 @@
 import type { LocationRecord } from '../../../src/app/administration/locations/location.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
-import { countries } from '../core/countries.service.ts';
+import { addressFields } from '../core/countries.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { type Location, locations, ownLocations } from './locations.service.ts';
 import { addSampleLocations } from './sample.ts';
 
 const location = field.record(ownLocations).optional().sentAs('locationId');
-const line = field.text(200).optional();
-
-const locationForm = {
-  locationName: line,
-  address: field
-    .group({
-      buildingName: line,
-      streetAddress1: line,
-      streetAddress2: line,
-      streetAddress3: line,
-      streetAddress4: line,
-      city: line,
-      state: line,
-      postal: line,
-      zip: line,
-      countryId: field.choice(countries, 'countryId', 'countryName').optional(),
-      weathercelcius: field.flag(),
-    })
-    .optional(),
-};
+const locationForm = { locationName: field.text(200).optional(), address: field.group(addressFields).optional() };
 
 const listed = ({ id, ...rest }: Location): LocationRecord => ({ locationId: id, ...rest });
 
@@ -36,7 +18,7 @@ export const locationsArea: Area = {
     server.get('/locations/getLocations', 'everyone', { location }, (call) =>
       (call.sent.location ? [call.sent.location] : ownLocations.list(call)).map(listed),
     );
-    server.post('/locations/saveLocation', 'admin', { location, ...locationForm }, ({ sent, customer }) => {
+    wholeHouse(server).post('/locations/saveLocation', 'admin', { location, ...locationForm }, ({ sent, customer }) => {
       const { location, ...form } = sent;
       return listed(
         location

@@ -4,6 +4,7 @@ import type { FastifyRequest } from 'fastify';
 import { sessions, users, type Session, type User } from '../../platform/accounts.ts';
 import { findCaller, readBearer, startSession, tokenDigest, type Caller } from '../../platform/credentials.ts';
 import { field, type Sent } from '../../platform/fields.ts';
+import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { OpenCall, Server } from '../../platform/server.ts';
 import { employeeRecord } from '../staff/staff.service.ts';
@@ -11,13 +12,8 @@ import { Attempts } from './attempts.ts';
 
 const codeLife = 10 * 60_000;
 
-const sentCodes = new WeakMap<Server, Attempts>();
-
 /** Counts the codes that were sent for a user since the last one was entered. */
-function codesOf(server: Server): Attempts {
-  if (!sentCodes.has(server)) sentCodes.set(server, new Attempts('Too many codes have been sent.'));
-  return sentCodes.get(server)!;
-}
+const codesOf = perServer(() => new Attempts('Too many codes have been sent.'));
 
 export function sendCode(server: Server, session: Session, preference: 1 | 2, to: string): void {
   const { store, outbox } = server;

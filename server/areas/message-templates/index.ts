@@ -1,8 +1,8 @@
 import type { RateCode } from '../../../src/app/message-templates/template-lists.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { systemValues } from '../records/lists/system-values.service.ts';
-import { contactOf, linkableStays } from '../records/records.service.ts';
+import { stayValues } from '../records/lists/system-values.service.ts';
+import { linkableStays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { addKeywordEndpoints } from './keywords.ts';
 import { addMessageEndpoints } from './messages.ts';
@@ -27,9 +27,7 @@ export const messageTemplatesArea: Area = {
       const test = labelTest(call.sent.tagFilterLines) ?? (() => true);
       const meant = linkableStays.list(call).filter((stay) => {
         const room = rooms(store).get(stay.roomId ?? 0);
-        const contact = contactOf(store, stay);
-        const answered = systemValues(store, stay, contact, call.sent.tagFilterLines);
-        return test([...stay.labels, ...contact.labels, ...(room?.labels ?? []), ...answered]);
+        return test([...stayValues(store, stay, call.sent.tagFilterLines), ...(room?.labels ?? [])]);
       });
       return { guestCount: meant.length };
     });

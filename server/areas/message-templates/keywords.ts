@@ -1,10 +1,12 @@
 import type { KeywordResponse } from '../../../src/app/message-templates/keywords/keyword.model.ts';
 import { field } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
 import { Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 interface StoredKeyword extends Stored {
   customerId: number;
@@ -17,10 +19,7 @@ export const keywords = (store: Store) => store.collection<StoredKeyword>('keywo
 const ownKeywords = new Owned('keyword', keywords, { name: ({ keyword }) => keyword });
 
 /** What every keyword has a value for. */
-const keywordPlaceholders = ['Answer', 'More Information'].map((placeholderName, index) => ({
-  keywordPlaceholderId: index + 1,
-  placeholderName,
-}));
+const keywordPlaceholders = numbered('keywordPlaceholderId', 'placeholderName', ['Answer', 'More Information']);
 
 const keywordForm = {
   before: field.record(ownKeywords).optional().sentAs('customerKeywordId'),
@@ -42,7 +41,7 @@ export function addKeywordEndpoints(server: Server): void {
     keywordPlacholders: keywordPlaceholders,
   }));
 
-  server.post('/keywordResponses/saveCustomerKeyword', 'manage', keywordForm, (call) => {
+  wholeHouse(server).post('/keywordResponses/saveCustomerKeyword', 'manage', keywordForm, (call) => {
     const { before, ...form } = call.sent;
     const isTaken = ownKeywords
       .list(call)

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { CustomerMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { KeywordResponse } from '../../../src/app/message-templates/keywords/keyword.model.ts';
@@ -9,9 +9,8 @@ import { labels } from '../labels/labels.service.ts';
 import { systemLabel } from '../labels/system-labels.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 interface Messages {
   customerMessages: CustomerMessage[];

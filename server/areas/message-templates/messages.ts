@@ -16,6 +16,7 @@ import {
   type StoredMessage,
   storedMessages,
 } from '../messages/stored-messages.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { checked, messageForm } from './message-form.ts';
 
 // Without the label it would go to other people, or on another day.
@@ -39,6 +40,7 @@ const messageOrderList = field.list({ index: field.wholeNumber(), message });
 
 export function addMessageEndpoints(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   const changedBy = ({ user }: Asker) => ({ lastModifiedDate: new Date().toISOString(), modifiedByUserId: user.id });
 
   server.post('/customerMessage/getMessagesByCustomer', 'manage', listFilter, (call) => ({
@@ -51,21 +53,21 @@ export function addMessageEndpoints(server: Server): void {
     customerMessages: [inFormShape(store, sent.message)],
   }));
 
-  server.post('/customerMessage/addMessage', 'manage', messageForm, (call) => {
+  house.post('/customerMessage/addMessage', 'manage', messageForm, (call) => {
     const order = (orderedMessages(call).at(-1)?.order ?? -1) + 1;
     const form = checked(call, call.sent);
     const added = storedMessages(store).insert({ ...form, ...changedBy(call), order, customerId: call.customer.id });
     return { customerMessageId: added.id };
   });
 
-  server.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
+  house.post('/customerMessage/updateMessage', 'manage', { message, ...messageForm }, (call) => {
     const { message: before, ...form } = call.sent;
     storedMessages(store).update(before.id, { ...checked(call, form), ...changedBy(call) });
     return { customerMessageId: before.id };
   });
 
   // The indexes count in the list that the user saw, which may be filtered: the named messages exchange the places they hold.
-  server.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
+  house.post('/customerMessage/updateMessageOrder', 'manage', { messageOrderList }, (call) => {
     const named = call.sent.messageOrderList.sort((one, other) => one.index - other.index).map((one) => one.message);
     for (const [order, placed] of arranged(orderedMessages(call), [...new Set(named)]).entries())
       if (placed.order !== order) storedMessages(store).update(placed.id, { order });

@@ -1,6 +1,9 @@
 import type { MessageInterval } from '../../../src/app/message-templates/template-lists.model.ts';
+import { numbered } from '../../platform/lists.ts';
 
-export const intervals: MessageInterval[] = ['Once', 'Daily', 'Weekly', 'Monthly'].map((Description, index) => ({
-  refIntervalId: index + 1,
-  Description,
-}));
+export const intervals: MessageInterval[] = numbered('refIntervalId', 'Description', [
+  'Once',
+  'Daily',
+  'Weekly',
+  'Monthly',
+]);

@@ -1,11 +1,13 @@
 import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import type { MessageMetadata } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { field } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { customerLabels, ownLabels } from '../labels/labels.service.ts';
+import { companyLimit } from '../record-views/record-view.service.ts';
 import { linkableContacts, linkableStays } from '../records/records.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { listedDepartments, listedEmployees } from '../staff/staff.service.ts';
@@ -14,9 +16,6 @@ import { senders } from './sending.ts';
 import { sentMessages } from './sent-messages.service.ts';
 import { listedMessage, orderedMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
-
-const numbered = <K extends string, N extends string>(id: K, name: N, names: string[]) =>
-  names.map((text, index) => ({ [id]: index + 1, [name]: text }) as Record<K, number> & Record<N, string>);
 
 const fixedLists = {
   messageTypes: numbered('refCustomerMessageTypeId', 'Description', [
@@ -95,7 +94,7 @@ export function addLists(server: Server): void {
       call,
       stayId ?? contactId ?? roomId,
     );
-    if (!record) throw new Refusal(404, 'There is no such message');
+    if (!record || (kind === 'room' && companyLimit(call))) throw new Refusal(404, 'There is no such message');
     const entries = journeyOf(store, [kind, record.id]).filter((entry) => entry['guestinstancemessagegroupId'] === id);
     return { result: { guestMessages: { [id]: entries } } };
   });

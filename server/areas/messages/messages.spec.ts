@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { MessagePreview, SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
+import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyOf } from '../journey/journey.service.ts';
 import { contacts, ownStays, stays, type Contact } from '../records/records.service.ts';
@@ -8,9 +9,8 @@ import { tasks } from '../tasks/tasks.service.ts';
 import { sentMessages } from './sent-messages.service.ts';
 import { storedMessages, type StoredMessage } from './stored-messages.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 let count = 0;
 
@@ -190,4 +190,31 @@ test('nobody writes to, or reads by a preview, a record that they may not open',
   expect((await desk('pushCustomMessageToGuest', custom({ ...ids, attachmentList: [foreign] }))).status).toBe(404);
   expect((await sendTo(stay, named('Maintenance visit'))).error).toBe('Please replace all [manual] tags');
   expect(journey(stay)).toEqual([]);
+});
+
+test('a colleague whose last day has passed gets no message', async () => {
+  const { user } = running.as('milo@demo.test');
+  const recipientList = [{ type: 'user', id: String(user.id), messagerecipienttypeId: 1, isdeal: 0 } as const];
+  const asked = { customerGuestInstanceId: newStay().id, customerMessageId: like('Welcome', { recipientList }).id };
+  const recipients = async () => (await desk<MessagePreview>('previewMessage', asked)).data.result.setRecipients;
+  expect(await recipients()).toMatchObject([{ username: user.username }]);
+  users(running.server.store).update(user.id, { expiration: '2020-01-01' });
+  expect(await recipients()).toEqual([]);
+});
+
+test('the messages about a room are not for a user who is limited to a company', async () => {
+  const { store } = running.server;
+  const [manager, limited] = [running.as('manager@demo.test'), running.as('travel@northwind.test')];
+  users(store).update(limited.user.id, { security: manager.user.security });
+  const message = {
+    messageData: { messageText: 'The lock is broken', refNotificationTypeId: 3 },
+    sendData: { customerTabletId: 2, excludeGuest: 1, additionalRecipients: [{ username: 'locks@example.com' }] },
+  };
+  const statuses = async ({ call }: typeof manager) => [
+    (await call('/guestMessages/pushCustomMessageToGuest', message)).status,
+    (await call('/guestMessages/getTaskMessages', { guestinstancemessagegroupId: sentMessages(store).nextId - 1 }))
+      .status,
+  ];
+  expect(await statuses(manager)).toEqual([200, 200]);
+  expect(await statuses(limited)).toEqual([404, 404]);
 });

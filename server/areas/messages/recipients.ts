@@ -2,6 +2,7 @@ import type { AdditionalRecipient, PreviewRecipient } from '../../../src/app/gue
 import type { MessageRecipient } from '../../../src/app/guest-messages/stored-message.model.ts';
 import { LabelValueType } from '../../../src/app/labels/label.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { isAtWork } from '../../platform/credentials.ts';
 import type { Store } from '../../platform/store.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, personName } from '../records/records.service.ts';
@@ -13,7 +14,9 @@ import { labelValueOf } from './tokens/label-tokens.ts';
 
 function userAddress(store: Store, { customer }: About, userId: number | null | undefined): AdditionalRecipient {
   const user = users(store).get(userId ?? 0);
-  return user?.customerId === customer.id && user.active ? { username: user.username, mobile: user.mobile } : {};
+  return user?.customerId === customer.id && isAtWork(store, user)
+    ? { username: user.username, mobile: user.mobile }
+    : {};
 }
 
 /** Whom a label leads to on this record: an address, a user or a contact. */

@@ -9,6 +9,7 @@ import {
   type SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { dayIn } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { htmlAsText } from '../../platform/html.ts';
 import type { Letter } from '../../platform/outbox.ts';
@@ -22,7 +23,7 @@ import { attachedFor } from './attachments.ts';
 import { planDelivery, ways, type Delivery } from './delivery.ts';
 import { addresseeOf, previewRecipients, senderOf } from './recipients.ts';
 import { render, type About } from './render.service.ts';
-import { isOverLimit, markOf, plainAddress, sentMessages, todayOf } from './sent-messages.service.ts';
+import { isOverLimit, markOf, plainAddress, sentMessages } from './sent-messages.service.ts';
 import { channelFlags, senderChoice, type StoredMessage } from './stored-messages.service.ts';
 
 /** A message that is ready to go, but for its tokens. */
@@ -209,7 +210,7 @@ function note(
     contactId: contact?.id ?? null,
     roomId: contact ? null : (room?.id ?? null),
     senderId: sender?.id ?? null,
-    day: todayOf(about),
+    day: dayIn(about.customer.timeZone),
     addresses: deliveries.filter(({ way }) => way !== 'push').map(({ address }) => plainAddress(address)),
   });
   onSent?.(details);

@@ -1,4 +1,5 @@
 import { messageMarks, MessageSendLimit as limit } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { dayIn } from '../../platform/days.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import type { About } from './render.service.ts';
@@ -23,9 +24,6 @@ hangsOn('stay', sentMessages, inField('stayId'), 'remove');
 hangsOn('contact', sentMessages, inField('contactId'), 'remove');
 hangsOn('room', sentMessages, inField('roomId'), 'remove');
 
-export const todayOf = ({ customer }: About): string =>
-  new Date().toLocaleDateString('sv', { timeZone: customer.timeZone });
-
 export const plainAddress = (address: string): string =>
   address.includes('@') ? address.toLowerCase() : address.replace(/\D/g, '');
 
@@ -41,7 +39,7 @@ export function isOverLimit(store: Store, message: StoredMessage, about: About):
     .by('contactId', contact.id)
     .filter(({ messageId }) => messageId === message.id);
   const toRecord = toPerson.filter(({ stayId }) => stayId === (stay?.id ?? null));
-  if (rule === limit.perDay) return toRecord.some(({ day }) => day === todayOf(about));
+  if (rule === limit.perDay) return toRecord.some(({ day }) => day === dayIn(about.customer.timeZone));
 
   const mark = markOf(message);
   if (toRecord.length || (mark && stay?.[mark])) return true;

@@ -1,8 +1,8 @@
 import { demand, type Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
+import { journeyRooms } from '../journey/journey.service.ts';
 import { ownContacts, ownStays } from '../records/records.service.ts';
-import { ownRooms } from '../rooms/rooms.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
 
 /** The fields by which a request names what a text is about. A query writes "null" for none. */
@@ -27,5 +27,5 @@ export function aboutTarget(call: Call, { stayId, contactId, roomId }: Sent<type
   if (contactId) return aboutRecord(call.store, call, ownContacts.get(call, contactId));
   if (!roomId) throw new Refusal(400, 'Name a stay, a contact or a room');
   demand(call.user, ['manage', 'admin']);
-  return { customer: call.customer, sender: call.user, room: ownRooms.get(call, roomId) };
+  return { customer: call.customer, sender: call.user, room: journeyRooms.get(call, roomId) };
 }

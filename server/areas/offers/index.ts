@@ -4,11 +4,11 @@ import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { ownListValues } from '../labels/labels.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { ownRoomTypes } from '../rooms/rooms.service.ts';
 import { ownSurveys } from '../surveys/surveys.service.ts';
@@ -26,7 +26,7 @@ const offerForm = {
   offerStatus: field.oneOf([0, 1]).or(1),
   displayOn: field.oneOf([0, 1, 2]).or(0),
   providerId: field.idOf(ownPartners).optional().titled('Provider'),
-  offerMainImage: uploadedFile.optional().like(null),
+  offerMainImage: optionalFile,
   offerVideoLink: field.exactText(5000).optional().titled('Embed Code'),
   linkedSurvey: field.idOf(ownSurveys).optional().titled('Survey'),
   loyaltyStatusId: field.idOf(ownLoyaltyStatuses).or(0),
@@ -40,6 +40,7 @@ const offerForm = {
 export const offersArea: Area = {
   name: 'offers',
   setUp(server) {
+    const house = wholeHouse(server);
     const stored = offers(server.store);
 
     server.get('/offer/getAllOffersByCustomerId/:customerId', 'manage', (call) =>
@@ -50,18 +51,15 @@ export const offersArea: Area = {
       ownPartners.list(call).map(({ id, providerName }): Partner => ({ providerId: id, providerName })),
     );
 
-    server.post('/offer/create', 'manage', offerForm, (call) => {
-      demandWholeHouse(call);
+    house.post('/offer/create', 'manage', offerForm, (call) => {
       const position = nextPosition(ownOffers.list(call));
       return { insertId: stored.insert({ ...call.sent, position, customerId: call.customer.id }).id };
     });
-    server.post('/offer/update', 'manage', { offer, ...offerForm }, (call) => {
-      demandWholeHouse(call);
+    house.post('/offer/update', 'manage', { offer, ...offerForm }, (call) => {
       const { offer, ...form } = call.sent;
       stored.update(offer.id, form);
     });
-    server.post('/offer/updateOfferOrder', 'manage', { IdList: field.list(offer) }, (call) => {
-      demandWholeHouse(call);
+    house.post('/offer/updateOfferOrder', 'manage', { IdList: field.list(offer) }, (call) => {
       putInOrder(stored, ownOffers.list(call), call.sent.IdList);
     });
   },

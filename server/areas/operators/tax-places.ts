@@ -12,6 +12,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { followOperators } from '../invoices/setup/kept-rates.service.ts';
+import { taxFigure } from '../invoices/setup/setup.service.ts';
 
 type Place = Stored & Required<TaxRateLocation>;
 type PlaceRate = Stored & TaxRateDefinition & { placeId: number; taxratetypeId: number; startDate: string };
@@ -24,20 +25,14 @@ export const placeRates = (store: Store) => store.collection<PlaceRate>('taxPlac
 const part = field.text(200).optional().like(null);
 const place = { state: field.text(200).like('NY'), county: part, city: part, zip: part };
 const taxratetypeId = field.choice(taxRateTypes, 'value', 'text').titled('Tax Rate Type');
-const figure = (most: number, title: string) =>
-  field
-    .number(0, most)
-    .optional()
-    .map((value) => value || null)
-    .titled(title);
 
 const update = {
   taxLocationList: field.list(place, 50_000).must('at least one', ({ length }) => length),
   taxratetypeId,
-  taxratepercentage: figure(1, 'Percentage, as a factor'),
-  taxratenightly: figure(99_999, 'Nightly'),
-  taxratedaily: figure(99_999, 'Daily'),
-  taxableThreshold: figure(36_500, 'Threshold').must('a whole number', (days) => Number.isInteger(days ?? 0)),
+  taxratepercentage: taxFigure(1, 'Percentage, as a factor'),
+  taxratenightly: taxFigure(99_999, 'Nightly'),
+  taxratedaily: taxFigure(99_999, 'Daily'),
+  taxableThreshold: taxFigure(36_500, 'Threshold').must('a whole number', (days) => Number.isInteger(days ?? 0)),
   // A midnight, in whatever time zone: the day is the one that begins nearest to it.
   startDate: field
     .moment()

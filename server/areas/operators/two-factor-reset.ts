@@ -1,6 +1,7 @@
 import type { ResetCustomer, ResetUser } from '../../../src/app/tolvi-admin/tolvi-admin.model.ts';
 import { customers, sessions, users } from '../../platform/accounts.ts';
 import { field } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { anyCustomerId } from './any-customer.ts';
@@ -19,7 +20,7 @@ export function addTwoFactorReset(server: Server): void {
         userId: id,
         userName: `${firstName} ${lastName} (${username})`,
       }))
-      .sort((one, other) => one.userName.localeCompare(other.userName));
+      .sort((one, other) => compareNames(one.userName, other.userName));
   });
 
   server.post('/tolviAdmin/resetTfa', 'superAdmin', reset, ({ sent }) => {

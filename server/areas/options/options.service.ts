@@ -1,5 +1,6 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { numbered } from '../../platform/lists.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
@@ -44,16 +45,17 @@ export const ownOptions = new Owned('option', options, {
 });
 
 /** 1 is the status of a new option. */
-export const optionStatuses = ['Open', 'Sent', 'Booked', 'Renegotiated', 'Unsuccessful'].map(
-  (dealStatusName, index) => ({
-    dealStatusId: index + 1,
-    dealStatusName,
-  }),
-);
+export const optionStatuses = numbered('dealStatusId', 'dealStatusName', [
+  'Open',
+  'Sent',
+  'Booked',
+  'Renegotiated',
+  'Unsuccessful',
+]);
 
-export const leaseRateTypes = ['per month', 'per week', 'per night', 'for the whole stay'].map(
-  (leaseratetypeName, index) => ({
-    leaseratetypeId: index + 1,
-    leaseratetypeName,
-  }),
-);
+export const leaseRateTypes = numbered('leaseratetypeId', 'leaseratetypeName', [
+  'per month',
+  'per week',
+  'per night',
+  'for the whole stay',
+]);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Deal } from '../../../src/app/records/open-record.model.ts';
@@ -7,9 +7,8 @@ import { historyOf } from '../history/history.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { stays } from '../records/records.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const desk = () => running.as('frontdesk@demo.test');
 const someStay = () =>

@@ -3,20 +3,20 @@ import { hasScale, QuestionType, typedInPosts } from '../../../src/app/posts/sur
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
 import { readings } from './feed.ts';
 import { posts, postSubmissions } from './posts.service.ts';
 import { shownSurvey } from './shown-survey.ts';
 
 const text = field.text(10_000).optional();
-const file = uploadedFile.optional().like(null);
+
 const row = {
   customerquestionId: field.id(),
   response: field.number().optional(),
   responseText: text,
-  responseMedia: file,
+  responseMedia: optionalFile,
   additionalText: text,
-  additionalFile: file,
+  additionalFile: optionalFile,
 };
 
 export function addAnswering(server: Server): void {

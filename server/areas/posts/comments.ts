@@ -3,7 +3,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { fileSharings, uploadedFile } from '../files/uploads.service.ts';
+import { fileSharings, optionalFile } from '../files/uploads.service.ts';
 import { findReader, isShownTo, reader, shownComment } from './feed.ts';
 import { postComments, postReaders, posts } from './posts.service.ts';
 
@@ -11,7 +11,7 @@ const commentForm = {
   reader,
   parentId: field.id().optional().sentAs('parentCommunicationId').like(null),
   message: field.text(20_000).or(''),
-  attachment: uploadedFile.optional().like(null),
+  attachment: optionalFile,
   attachmentType: field.text(20).optional(),
 };
 

@@ -1,11 +1,10 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { PostComment, PostItem } from '../../../src/app/posts/post.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const unread = async (username: string) =>
   (await running.as(username).call<{ newcomments: number }>('/posts/getPosts/', { getcounts: true })).data.newcomments;

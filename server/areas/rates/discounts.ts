@@ -4,7 +4,7 @@ import { field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { listValues, ownListValues } from '../labels/labels.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRooms } from '../rooms/rooms.service.ts';
 import { discountTemplates, ownDiscountTemplates, rates, unitDiscounts } from './rates.service.ts';
 
@@ -30,6 +30,7 @@ const linkers = ['manage', 'admin'] as const;
 
 export function addDiscounts(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   server.post('/rateTemplate/getDiscountTemplates', ['invoices', ...linkers], (call) => ({
     discountTemplates: ownDiscountTemplates.list(call).map(({ id, name, ...stored }): DiscountTemplate => ({
       discounttemplateId: id,
@@ -40,24 +41,23 @@ export function addDiscounts(server: Server): void {
     })),
   }));
 
-  server.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) => {
+  house.post('/rateTemplate/addDiscountTemplate', 'invoices', form, (call) => {
     prepareSave(call);
     return { discounttemplateId: discountTemplates(store).insert({ ...call.sent, customerId: call.customer.id }).id };
   });
 
-  server.post('/rateTemplate/updateDiscountTemplate', 'invoices', { discounttemplateId: template, ...form }, (call) => {
+  house.post('/rateTemplate/updateDiscountTemplate', 'invoices', { discounttemplateId: template, ...form }, (call) => {
     prepareSave(call);
     const { discounttemplateId, ...fields } = call.sent;
     discountTemplates(store).update(discounttemplateId, fields);
     return { discounttemplateId };
   });
 
-  server.post(
+  house.post(
     '/rateTemplate/deleteDiscountTemplates',
     'invoices',
     { discounttemplateIds: field.list(template) },
     (call) => {
-      demandWholeHouse(call);
       for (const gone of call.sent.discounttemplateIds) {
         const none = { discounttemplateId: null };
         for (const { id } of rates(store).by('discounttemplateId', gone)) rates(store).update(id, none);
@@ -70,15 +70,14 @@ export function addDiscounts(server: Server): void {
   );
 
   const structures = field.list({ discounttemplateId: template, ...structure });
-  server.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) => {
+  house.post('/rateTemplate/addLinkedStructure', linkers, { structures }, (call) => {
     for (const sent of call.sent.structures) link({ ...call, sent }, sent.discounttemplateId);
   });
-  server.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) => link(call, null));
+  house.post('/rateTemplate/deleteLinkedStructure', linkers, structure, (call) => link(call, null));
 }
 
 /** Checks the ranges; a new default takes the place of the former. */
 function prepareSave(call: Call<typeof form>): void {
-  demandWholeHouse(call);
   const { sent, store } = call;
   const [problem] = sent.range.length ? rangeProblems(sent.range) : ['Add atleast one discount range'];
   if (problem) throw new Refusal(400, problem);
@@ -88,7 +87,6 @@ function prepareSave(call: Call<typeof form>): void {
 }
 
 function link(call: Call<typeof structure>, discounttemplateId: number | null): void {
-  demandWholeHouse(call);
   const { sent, store, customer } = call;
   for (const id of sent.buildings) listValues(store).update(id, { discounttemplateId });
   for (const roomId of sent.units) {

@@ -1,12 +1,12 @@
 import { dayNumber } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { Rate, RateGroup, RateLocation, RatePage } from '../../../src/app/rates/rate.model.ts';
-import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { atNoon } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
 import type { Store } from '../../platform/store.ts';
 import { buildings, buildingWithParts, listValues, type StoredListValue } from '../labels/labels.service.ts';
-import { stays } from '../records/records.service.ts';
+import { isBooked, stays } from '../records/records.service.ts';
 import { roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { checkTimeFrame, timeFrame } from './rate-fields.ts';
 import { rates, type StoredRate } from './rates.service.ts';
@@ -37,8 +37,6 @@ interface Group {
   rates: StoredRate[];
 }
 
-const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
-
 export function groupRates(call: Call<typeof gridRequest>): RatePage {
   const { store, customer, sent: filter } = call;
   checkTimeFrame(filter);
@@ -47,11 +45,11 @@ export function groupRates(call: Call<typeof gridRequest>): RatePage {
   const groups = buildings(store, customer.id)
     .filter(({ id }) => units.has(id) && (!chosen.size || chosen.has(id)))
     .filter((building) => isAt(placeOf(store, building), filter))
-    .sort((one, other) => names.compare(one.valuename, other.valuename))
+    .sort((one, other) => compareNames(one.valuename, other.valuename))
     .flatMap((building) => {
       const bases = [building.baseRoomId, roomTypes(store).get(filter.roomTypeId)?.roomTypeBaseId];
       const own = units.get(building.id)!.filter(({ id }) => !filter.baseroom || bases.includes(id));
-      own.sort((one, other) => names.compare(one.LocationNumber, other.LocationNumber));
+      own.sort((one, other) => compareNames(one.LocationNumber, other.LocationNumber));
       return groupsOf(store, building, own, filter);
     });
   return {
@@ -144,14 +142,13 @@ const listedRate = (rate: StoredRate | undefined): Rate => ({
   }),
 });
 
-const occupying: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.checkedOut];
 const percent = (share: number) => Math.round(share * 10_000) / 100;
 
 /** The share of these nights that is booked; a night of two guests counts once. */
 function occupancyOf(store: Store, unit: Room, { from, until }: { from: number; until: number }): number {
   const booked = stays(store)
     .by('roomId', unit.id)
-    .filter(({ statusFlag }) => occupying.includes(statusFlag))
+    .filter(isBooked)
     .map(({ arrival, departure }) => ({ start: dayNumber(arrival), end: Math.min(dayNumber(departure), until) }))
     .sort((one, other) => one.start - other.start);
   let [nights, counted] = [0, from];

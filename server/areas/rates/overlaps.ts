@@ -1,9 +1,8 @@
 import { ratesClash, type OverlapMode } from '../../../src/app/rates/rate.model.ts';
-import { shownDay } from '../../platform/days.ts';
+import { dayPlus, shownDay } from '../../platform/days.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { priceTypeName, rateTypeName, subRateTypes } from '../invoices/rate-types.service.ts';
-import { dayPlus } from '../invoices/schedules/periods.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { rates, type StoredRate } from './rates.service.ts';
 

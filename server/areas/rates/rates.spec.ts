@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { ScheduledTemplateCheck } from '../../../src/app/invoices/schedule.model.ts';
 import type { DiscountTemplate } from '../../../src/app/rates/discount.model.ts';
@@ -14,9 +14,8 @@ import { contactOf, stays } from '../records/records.service.ts';
 import { rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { discountTemplates, rates } from './rates.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const store = () => running.server.store;
 const call = <T>(path: string, body: object) => running.as('manager@demo.test').call<T>(path, body);

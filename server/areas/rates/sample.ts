@@ -2,14 +2,14 @@ import { PayeeType, PriceType } from '../../../src/app/invoices/billing-setup.mo
 import { LabelValueType, ModuleId } from '../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
+import { dayPlus } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { dayPlus } from '../invoices/schedules/periods.service.ts';
 import { itemTemplates } from '../invoices/setup/setup.service.ts';
-import { labels, listValues } from '../labels/labels.service.ts';
+import { labels } from '../labels/labels.service.ts';
 import { stays } from '../records/records.service.ts';
-import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
+import { findBuilding, rooms, roomTypes } from '../rooms/rooms.service.ts';
 import { discountTemplates, rates, rateTemplates } from './rates.service.ts';
 
 const customerId = 1;
@@ -75,7 +75,7 @@ export function addSampleRates({ store }: Server, { today }: SampleStart): void 
   });
   const partner = companies(store).by('companyname', 'Meridian Pharma')[0]!.id;
   for (const room of rooms(store).by('customerId', customerId)) {
-    const building = listValues(store).get(buildingOf(store, room) ?? 0)?.valuename;
+    const building = findBuilding(store, room)?.valuename;
     const type = roomTypes(store).get(room.roomTypeId ?? 0)?.roomTypeName ?? '';
     // The shared rooms of the Boathouse are yet to be priced.
     if (!building || !nightlyPrices[type] || (building === 'Boathouse' && type === 'Shared Room')) continue;

@@ -2,13 +2,12 @@ import { may } from '../../../src/app/core/rights.model.ts';
 import { dayNumber } from '../../../src/app/invoices/pricing/pricing.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { minus, product, shownMoney } from '../../../src/app/shared/money/money.model.ts';
+import { daysBetween, todayOf } from '../../platform/days.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { todayOf } from '../invoices/invoices.service.ts';
 import { priceTypeName } from '../invoices/rate-types.service.ts';
-import { listValues } from '../labels/labels.service.ts';
 import { contactOf, type Stay } from '../records/records.service.ts';
-import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { findBuilding, rooms } from '../rooms/rooms.service.ts';
 import { discountTemplates, rates, unitDiscounts, type StoredRate } from './rates.service.ts';
 
 /**
@@ -53,10 +52,10 @@ function discounted(store: Store, rate: StoredRate, stay: Stay): number {
   const id =
     rate.discounttemplateId ??
     unitDiscounts(store).by('roomId', room.id)[0]?.discounttemplateId ??
-    listValues(store).get(buildingOf(store, room) ?? 0)?.discounttemplateId;
+    findBuilding(store, room)?.discounttemplateId;
   const own = discountTemplates(store).by('customerId', rate.customerId);
   const template = own.find((one) => one.id === id) ?? own.find((one) => one.default);
-  const nights = dayNumber(stay.departure) - dayNumber(stay.arrival);
+  const nights = daysBetween(stay.arrival, stay.departure);
   const range = template?.range.find(({ startday, endday }) => startday! <= nights && nights <= endday!);
   if (!range) return rate.price;
   return Math.max(0, minus(rate.price, range.flatfee || product([rate.price, range.percentage], { per: 100 })));

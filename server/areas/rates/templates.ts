@@ -1,7 +1,7 @@
 import type { RateTemplate } from '../../../src/app/rates/rate.model.ts';
 import { field } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { checkSubType, presetFields } from './rate-fields.ts';
 import { ownRateTemplates, rateTemplates } from './rates.service.ts';
 
@@ -10,6 +10,7 @@ const stored = field.record(ownRateTemplates).sentAs('ratetemplateId');
 
 export function addRateTemplates(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   server.post('/rateTemplate/getRateTemplates', ['invoices', 'manage'], { ratetypeId: field.id().optional() }, (call) =>
     ownRateTemplates
       .list(call)
@@ -17,15 +18,13 @@ export function addRateTemplates(server: Server): void {
       .map(({ id, customerId: _customer, ...template }): RateTemplate => ({ ...template, ratetemplateId: id })),
   );
 
-  server.post('/rateTemplate/addRateTemplate', 'invoices', { rate: field.group(form) }, (call) => {
-    demandWholeHouse(call);
+  house.post('/rateTemplate/addRateTemplate', 'invoices', { rate: field.group(form) }, (call) => {
     const { rate } = call.sent;
     const { id } = rateTemplates(store).insert({ ...rate, ...checkSubType(rate), customerId: call.customer.id });
     return { ratetemplateId: id };
   });
 
-  server.post('/rateTemplate/updateRateTemplate', 'invoices', { rate: field.group({ stored, ...form }) }, (call) => {
-    demandWholeHouse(call);
+  house.post('/rateTemplate/updateRateTemplate', 'invoices', { rate: field.group({ stored, ...form }) }, (call) => {
     const { stored, ...rate } = call.sent.rate;
     return { ratetemplateId: rateTemplates(store).update(stored.id, { ...rate, ...checkSubType(rate) }).id };
   });

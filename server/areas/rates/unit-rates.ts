@@ -4,7 +4,7 @@ import { field, partial, type Field } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { buildings, buildingWithParts, ownListValues, sentValue } from '../labels/labels.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRoomTypes } from '../rooms/rooms.service.ts';
 import { gridRequest, groupRates, placeOf } from './grid.ts';
 import { settleOverlaps } from './overlaps.ts';
@@ -44,10 +44,8 @@ const newRates = {
 /** The rate grid: the rates of many units, read and changed at once. */
 export function addUnitRates(server: Server): void {
   const { store } = server;
-  server.post('/rateTemplate/groupRates', 'manage', gridRequest, (call) => {
-    demandWholeHouse(call);
-    return groupRates(call);
-  });
+  const house = wholeHouse(server);
+  house.post('/rateTemplate/groupRates', 'manage', gridRequest, groupRates);
 
   server.post('/rateTemplate/getLocations', 'manage', ({ customer }) => {
     const places = buildings(store, customer.id).map((building) => placeOf(store, building));
@@ -58,25 +56,24 @@ export function addUnitRates(server: Server): void {
     buildings(store, customer.id).map(sentValue),
   );
 
-  server.post('/rateTemplate/addRates', 'manage', newRates, addRates);
+  house.post('/rateTemplate/addRates', 'manage', newRates, addRates);
 
   const moved = { chosen, mode, ...partial({ ...timeFrame, price, companyId: companyField }) };
-  server.post('/rateTemplate/updateRates', 'manage', moved, change);
-  server.post('/rateTemplate/updatePrice', 'manage', { chosen, price }, change);
-  server.post('/rateTemplate/updateMinMaxDayDown', 'manage', { chosen, ...partial(limitFields('sentAs')) }, change);
-  server.post('/rateTemplate/addDiscountToRate', 'manage', { chosen, discounttemplateId: discount }, change);
+  house.post('/rateTemplate/updateRates', 'manage', moved, change);
+  house.post('/rateTemplate/updatePrice', 'manage', { chosen, price }, change);
+  house.post('/rateTemplate/updateMinMaxDayDown', 'manage', { chosen, ...partial(limitFields('sentAs')) }, change);
+  house.post('/rateTemplate/addDiscountToRate', 'manage', { chosen, discounttemplateId: discount }, change);
   for (const operation of ['addCompanyToRate', 'updateCompany'])
-    server.post(`/rateTemplate/${operation}`, 'manage', { chosen, companyId: companyField }, change);
+    house.post(`/rateTemplate/${operation}`, 'manage', { chosen, companyId: companyField }, change);
 
-  server.post('/rateTemplate/deleteDiscountFromRate', 'manage', { chosen }, (call) =>
+  house.post('/rateTemplate/deleteDiscountFromRate', 'manage', { chosen }, (call) =>
     change({ ...call, sent: { ...call.sent, discounttemplateId: null } }),
   );
-  server.post('/rateTemplate/deleteCompanyFromRate', 'manage', { chosen }, (call) =>
+  house.post('/rateTemplate/deleteCompanyFromRate', 'manage', { chosen }, (call) =>
     change({ ...call, sent: { ...call.sent, companyId: null } }),
   );
 
-  server.post('/rateTemplate/deleteRates', 'manage', { chosen }, (call) => {
-    demandWholeHouse(call);
+  house.post('/rateTemplate/deleteRates', 'manage', { chosen }, (call) => {
     for (const { id } of call.sent.chosen) rates(store).remove(id);
     return { count: call.sent.chosen.length };
   });
@@ -84,7 +81,6 @@ export function addUnitRates(server: Server): void {
 
 /** One for each unit of the type. A building without such units of its own stands for its parts. */
 function addRates(call: Call<typeof newRates>) {
-  demandWholeHouse(call);
   const { store, customer } = call;
   const { buildings, roomTypeId, mode, ...fields } = call.sent;
   checkTimeFrame(fields);
@@ -102,7 +98,6 @@ function addRates(call: Call<typeof newRates>) {
 type Change = Partial<StoredRate> & { chosen: StoredRate[]; mode?: OverlapMode };
 
 function change(call: Omit<Call, 'sent'> & { sent: Change }) {
-  demandWholeHouse(call);
   const { chosen, mode = 'noOverlap', ...changes } = call.sent;
   if (!Object.keys(changes).length) throw new Refusal(400, 'Say what is to be changed');
   const moved = chosen.flatMap((before) => {

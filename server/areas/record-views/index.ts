@@ -7,11 +7,11 @@ import { customerLabels, ownLabelGroups } from '../labels/labels.service.ts';
 import {
   companyLimit,
   customerViews,
-  demandWholeHouse,
   ownViews,
   recordViews,
   sentView,
   viewsOf,
+  wholeHouse,
 } from './record-view.service.ts';
 import { addSampleViews } from './sample.ts';
 
@@ -34,6 +34,7 @@ export const recordViewArea: Area = {
   name: 'record-views',
   setUp(server) {
     const { store } = server;
+    const house = wholeHouse(server);
     // Every console loads the views and their labels when it starts.
     server.get('/configuration/getRecordView', 'everyone', ({ customer }) =>
       customerViews(store, customer.id).map(sentView),
@@ -48,20 +49,18 @@ export const recordViewArea: Area = {
       })),
       tagGroups: ownLabelGroups.list(call).map(({ id, tagGroupName }) => ({ tagGroupId: id, tagGroupName })),
     }));
-    server.post('/configuration/saveRecordView', 'admin', viewForm, (call) => {
-      demandWholeHouse(call);
+    house.post('/configuration/saveRecordView', 'admin', viewForm, (call) => {
       const order = customerViews(store, call.customer.id).length;
       return sentView(recordViews(store).insert({ ...call.sent, customerId: call.customer.id, order }));
     });
-    server.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, (call) => {
+    house.post('/configuration/updateRecordView', 'admin', { view, ...viewForm }, (call) => {
       const { view, ...form } = call.sent;
-      // Views set the limit to a company: nobody lifts their own, nor sets one that they then couldn't lift.
-      demandWholeHouse(call);
+      // Views set the limit to a company: nobody sets one that they then couldn't lift.
       const saved = recordViews(store).update(view.id, form);
       if (companyLimit(call)) throw new Refusal(400, 'This would limit you to your own company');
       return sentView(saved);
     });
-    server.post('/configuration/updateRecordViewOrder', 'admin', { records: field.list({ view }) }, (call) => {
+    house.post('/configuration/updateRecordViewOrder', 'admin', { records: field.list({ view }) }, (call) => {
       const named = call.sent.records.map(({ view }) => view.id);
       const others = customerViews(store, call.customer.id).filter(({ id }) => !named.includes(id));
       [...new Set(named), ...others.map(({ id }) => id)].forEach((id, order) =>

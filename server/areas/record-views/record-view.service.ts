@@ -3,6 +3,7 @@ import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inList } from '../../platform/dependents.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
+import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 
 export interface StoredRecordView extends Stored, Omit<RecordViewDraft, 'customerrecordviewId'> {
@@ -32,7 +33,10 @@ export const viewsOf = (store: Store, user: User): StoredRecordView[] =>
 export const companyLimit = ({ store, user }: Asker): number | null =>
   user.companyId && viewsOf(store, user).every(({ onlycompanyrecords }) => onlycompanyrecords) ? user.companyId : null;
 
-/** For what concerns the whole house. */
+/** Adds endpoints that change what the whole house shares, such as its set-up: they refuse who is limited to a company. */
+export const wholeHouse = (server: Server) => server.checking(demandWholeHouse);
+
+/** For an endpoint of which only a part concerns the whole house. */
 export function demandWholeHouse(asker: Asker): void {
   if (companyLimit(asker)) throw new Refusal(403, 'You can only work with your own company');
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import {
   type RecordView,
@@ -7,9 +7,8 @@ import {
 } from '../../../src/app/record-views/record-view.model.ts';
 import { startTestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const names = (views: RecordView[]) => views.map(({ recordViewName }) => recordViewName);
 const draft = (name: string, userIds: number[]) => ({

@@ -1,5 +1,6 @@
 import type { RecordStatus } from '../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { numbered } from '../../platform/lists.ts';
 
 export const stayStatuses: RecordStatus[] = [
   { statusflag: StayStatus.lead, statusFlagDesc: 'Lead' },
@@ -14,12 +15,23 @@ export const contactStatuses: RecordStatus[] = ['Prospect', 'Active', 'Former', 
   (statusFlagDesc, index) => ({ statusflag: index + 1, successorId: index + 1, statusFlagDesc }),
 );
 
-export const contactTypes = ['Guest', 'Payee', 'Owner', 'Agent', 'Emergency Contact'].map((contacttypename, index) => ({
-  contacttypeId: index + 1,
-  contacttypename,
-}));
+export const contactTypes = numbered('contacttypeId', 'contacttypename', [
+  'Guest',
+  'Payee',
+  'Owner',
+  'Agent',
+  'Emergency Contact',
+]);
 
-export const instanceTypes = ['Hotel', 'Residence', 'Student Housing', 'Corporate'].map((instanceTypeName, index) => ({
-  refInstanceTypeId: index + 1,
-  instanceTypeName,
-}));
+export const instanceTypes = numbered('refInstanceTypeId', 'instanceTypeName', [
+  'Hotel',
+  'Residence',
+  'Student Housing',
+  'Corporate',
+]);
+
+const nameIn = (statuses: RecordStatus[]) => (status: number) =>
+  statuses.find(({ statusflag }) => statusflag === status)?.statusFlagDesc ?? '';
+
+export const stayStatusName = nameIn(stayStatuses);
+export const contactStatusName = nameIn(contactStatuses);

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { GuestChatMessage, RecordDetails, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -6,9 +6,8 @@ import { guestMessages } from '../guest-chat/guest-chat.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { contacts, stays } from './records.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const part = (
   datatype: number,

@@ -1,8 +1,8 @@
-import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { field } from '../../platform/fields.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
+import { channel } from '../core/lists.service.ts';
 import { ownLoyaltyStatuses } from '../loyalty/loyalty.service.ts';
 import { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
 
@@ -28,10 +28,7 @@ export const contactFields = {
   mobilePhone3: line.titled('Mobile Phone 3'),
   email: field.email().optional().titled('Email'),
   activeStatus: toggle.titled('Active Status', (active) => (active ? 'Active' : 'Inactive')),
-  defaultNotificationTypeId: field
-    .choice(notificationChannels, 'refNotificationTypeId', 'refNotificationTypeDescription')
-    .optional()
-    .titled('Message Channel'),
+  defaultNotificationTypeId: channel.optional().titled('Message Channel'),
   companyId: field.idOf(ownCompanies).optional().titled('Company'),
   sendMessages: toggle.titled('Send Messages'),
   contactTypes: field

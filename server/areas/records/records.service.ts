@@ -1,6 +1,7 @@
 import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { GuestInstanceType, PaymentMarks, PersonFields } from '../../../src/app/records/record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
@@ -146,4 +147,21 @@ export const isStay = (record: Stay | Contact): record is Stay => 'contactId' in
 export const personName = ({ firstName, lastName }: Pick<PersonFields, 'firstName' | 'lastName'>): string =>
   `${firstName} ${lastName}`.trim();
 
-export { contactStatuses, contactTypes, instanceTypes, stayStatuses } from './choices.ts';
+export function contactName(store: Store, id: number | null): string {
+  const contact = id ? contacts(store).get(id) : undefined;
+  return contact ? personName(contact) : '';
+}
+
+const booked: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.checkedOut];
+
+/** Whether its nights count as taken. */
+export const isBooked = ({ statusFlag }: Stay): boolean => booked.includes(statusFlag);
+
+export {
+  contactStatuses,
+  contactStatusName,
+  contactTypes,
+  instanceTypes,
+  stayStatuses,
+  stayStatusName,
+} from './choices.ts';

@@ -2,9 +2,9 @@ import { newDefinition, type Slice } from '../../../src/app/reports/pivot/pivot.
 import { addOptions, ReportShareStatus } from '../../../src/app/reports/report.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { pivotDataPath } from '../../platform/credentials.ts';
+import { calendarOf } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import { arrivals } from './catalogue/arrivals.ts';
-import { calendarOf } from './catalogue/calendar.ts';
 import { occupancy, outlook } from './catalogue/occupancy.ts';
 import { openInvoices, receivables } from './catalogue/open-invoices.ts';
 import { paymentsReceived } from './catalogue/payments.ts';

@@ -7,7 +7,7 @@ import { journeyRooms } from '../journey/journey.service.ts';
 import { entriesOf } from '../journey/timeline.service.ts';
 import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
-import { companyLimit, demandWholeHouse } from '../record-views/record-view.service.ts';
+import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { passOnRoom, shareRoom, sharedWith } from '../sharing/shared-rooms.service.ts';
 import { listedRooms, roomSearch, searchRooms } from './lists.ts';
 import { ownRooms } from './rooms.service.ts';
@@ -23,6 +23,7 @@ const updated = {
 };
 
 export function addRoomEndpoints(server: Server): void {
+  const house = wholeHouse(server);
   // Forms of every area choose a room.
   const which = { roomId: field.wholeNumber().optional(), alllabeldata: field.flag() };
   server.get('/customerTablet/fetchAllCustomerRooms2/:customerId', 'everyone', which, (call) => {
@@ -35,16 +36,14 @@ export function addRoomEndpoints(server: Server): void {
   });
   server.post('/roomType/getRooms', 'everyone', roomSearch, searchRooms);
 
-  server.post('/customerTablet/addRoom', 'admin', saved, (call) => {
-    demandWholeHouse(call);
+  house.post('/customerTablet/addRoom', 'admin', saved, (call) => {
     const { assignedLabels, shareWithCustomer = [], ...form } = call.sent;
     const room = addRoom(call, { ...form, labels: acceptedLabels(call, [], once(assignedLabels)) });
     shareRoom(call, room, shareWithCustomer);
     return { insertId: room.id };
   });
 
-  server.post('/customerTablet/updateRoom', 'admin', updated, (call) => {
-    demandWholeHouse(call);
+  house.post('/customerTablet/updateRoom', 'admin', updated, (call) => {
     const { room, shareWithCustomer, assignedLabels: _a, fullUpdate: _f, availableTagIds: _t, ...form } = call.sent;
     const after = changeRoom(call, room, { ...form, labels: acceptedLabels(call, room.labels, wantedLabels(call)) });
     passOnRoom(call.store, room, after);

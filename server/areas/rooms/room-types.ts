@@ -4,8 +4,8 @@ import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { listedRoomTypes, sentRoomType } from './lists.ts';
 import { ownRooms, ownRoomTypes, roomTypes, standardRoomTypes } from './rooms.service.ts';
 
@@ -21,19 +21,19 @@ const typeForm = {
   isUpgradePackage: field.flag().sentAs('isPackage'),
   packagePerStay: field.flag().sentAs('perStay'),
   roomTypeOrder: field.number(-1e6, 1e6).or(0).titled('Order'),
-  roomTypeImage: uploadedFile.optional().like(null),
+  roomTypeImage: optionalFile,
 };
 
 /** Room types, and the codes by which other systems know them. */
 export function addRoomTypes(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
 
   server.get('/roomType/getRoomTypesByCustomer', 'everyone', listedRoomTypes);
   server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', listedRoomTypes);
   server.get('/roomType/getStandardRoomTypes', 'everyone', () => standardRoomTypes);
 
-  server.post('/roomType/newRoomType', 'admin', typeForm, (call) => {
-    demandWholeHouse(call);
+  house.post('/roomType/newRoomType', 'admin', typeForm, (call) => {
     return [sentRoomType(roomTypes(store).insert({ ...call.sent, customerId: call.customer.id }))];
   });
 
@@ -42,8 +42,7 @@ export function addRoomTypes(server: Server): void {
     type: field.record(ownRoomTypes).sentAs('roomTypeId'),
     roomTypeBaseId: field.id().optional().ifSent().like(null),
   };
-  server.post('/roomType/editRoomType', 'admin', edited, (call) => {
-    demandWholeHouse(call);
+  house.post('/roomType/editRoomType', 'admin', edited, (call) => {
     const { type, ...form } = call.sent;
     const base = read(call, field.record(ownRooms).optional(), form.roomTypeBaseId, 'Base Room');
     if (base && base.roomTypeId !== type.id) throw new Refusal(400, 'The base room is not of this type');
@@ -57,8 +56,7 @@ export function addRoomTypes(server: Server): void {
   );
 
   const code = { roomTypeCode: field.text(100).sentAs('code'), roomTypeId: field.idOf(ownRoomTypes).sentAs('type') };
-  server.post('/roomType/newRoomCode', 'admin', code, (call) => {
-    demandWholeHouse(call);
+  house.post('/roomType/newRoomCode', 'admin', code, (call) => {
     const { roomTypeCode, roomTypeId } = call.sent;
     if (ownRoomCodes.by(call, 'roomTypeId', roomTypeId).some((one) => one.roomTypeCode === roomTypeCode)) {
       throw new Refusal(400, 'This code is already in use');
@@ -66,8 +64,7 @@ export function addRoomTypes(server: Server): void {
     return { insertId: roomCodes(store).insert({ ...call.sent, customerId: call.customer.id }).id };
   });
 
-  server.post('/roomType/removeRoomCode', 'admin', { codeId: field.record(ownRoomCodes) }, (call) => {
-    demandWholeHouse(call);
+  house.post('/roomType/removeRoomCode', 'admin', { codeId: field.record(ownRoomCodes) }, (call) => {
     roomCodes(store).remove(call.sent.codeId.id);
   });
 }

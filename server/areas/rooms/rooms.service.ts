@@ -1,14 +1,15 @@
 import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import type { RoomTypeRecord, StandardRoomType } from '../../../src/app/rooms/room.model.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
+import { numbered } from '../../platform/lists.ts';
 import { type Asker, Owned } from '../../platform/owned.ts';
 import type { Store, Stored } from '../../platform/store.ts';
-import { buildingLabel, buildingWithParts } from '../labels/labels.service.ts';
+import { buildingLabel, buildingWithParts, listValues, type StoredListValue } from '../labels/labels.service.ts';
 import { holdsLabelValues } from '../labels/value-holders.service.ts';
 
 export interface Room extends Stored {
   customerId: number;
-  /** The room number; room "0" stands for "no room yet". */
+  /** The room number, or `noRoom`. */
   LocationNumber: string;
   LocationDescription: string;
   roomTypeId: number | null;
@@ -30,6 +31,9 @@ export interface RoomType extends Stored, Omit<RoomTypeRecord, 'roomTypeId'> {
   packagePerStay?: 0 | 1;
 }
 
+/** The number of the one room that stands for "no room yet". */
+export const noRoom = '0';
+
 export const rooms = (store: Store) => store.collection<Room>('rooms');
 export const ownRooms = new Owned('room', rooms, { name: ({ LocationNumber }) => LocationNumber });
 holdsLabelValues(rooms);
@@ -38,7 +42,7 @@ export const roomTypes = (store: Store) => store.collection<RoomType>('roomTypes
 export const ownRoomTypes = new Owned('room type', roomTypes, { name: ({ roomTypeName }) => roomTypeName });
 hangsOn('room', roomTypes, inField('roomTypeBaseId'), 'let go');
 
-export const standardRoomTypes: StandardRoomType[] = [
+export const standardRoomTypes: StandardRoomType[] = numbered('standardRoomTypeId', 'standardRoomTypeName', [
   'Single',
   'Double',
   'Twin',
@@ -46,13 +50,16 @@ export const standardRoomTypes: StandardRoomType[] = [
   'Apartment',
   'Suite',
   'Shared',
-].map((standardRoomTypeName, index) => ({ standardRoomTypeId: index + 1, standardRoomTypeName }));
+]);
 
 /** The building that a room stands in. */
 export function buildingOf(store: Store, room: Room): number | null {
   const structure = buildingLabel(store, room.customerId);
   return room.labels.find(({ tagId }) => tagId === structure?.id)?.valuelist ?? null;
 }
+
+export const findBuilding = (store: Store, room: Room | undefined): StoredListValue | undefined =>
+  room && listValues(store).get(buildingOf(store, room) ?? 0);
 
 /** The ids of the rooms that stand in these buildings or in their parts. */
 export function roomsInBuildings(asker: Asker, named: number[]): Set<number> {

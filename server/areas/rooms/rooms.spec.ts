@@ -1,13 +1,12 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { buildings } from '../labels/labels.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 test('rooms carry their type and building and stay with their customer', async () => {
   const { call } = running.as('frontdesk@demo.test');

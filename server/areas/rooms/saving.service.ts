@@ -5,7 +5,7 @@ import type { Store } from '../../platform/store.ts';
 import { stateNames } from '../buildings/buildings.service.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { listValues } from '../labels/labels.service.ts';
-import { ownRooms, ownRoomTypes, type Room, rooms, type RoomType, roomTypes } from './rooms.service.ts';
+import { noRoom, ownRooms, ownRoomTypes, rooms, roomTypes, type Room, type RoomType } from './rooms.service.ts';
 
 export const roomForm = {
   LocationNumber: field.text(100).titled('Room Number'),
@@ -26,7 +26,7 @@ const numberZero = () =>
 
 /** Unless it says otherwise, the room is active. */
 export function addRoom(asker: Asker, given: RoomChanges & Pick<Room, 'LocationNumber'>): Room {
-  if (given.LocationNumber === '0' && ownRooms.by(asker, 'LocationNumber', '0').length) throw numberZero();
+  if (given.LocationNumber === noRoom && ownRooms.by(asker, 'LocationNumber', noRoom).length) throw numberZero();
   const room = insertRoom(asker.store, asker.user.customerId, given);
   writeChanges(asker, 'room', roomForm, undefined, room);
   return room;
@@ -46,7 +46,7 @@ export const insertRoom = (store: Store, customerId: number, given: RoomChanges 
 
 export function changeRoom(asker: Asker, before: Room, changes: RoomChanges): Room {
   const after = updateRoom(asker.store, before, changes);
-  if ((before.LocationNumber === '0') !== (after.LocationNumber === '0')) throw numberZero();
+  if ((before.LocationNumber === noRoom) !== (after.LocationNumber === noRoom)) throw numberZero();
   writeChanges(asker, 'room', roomForm, { excludeocccheck: 0, ...before }, { excludeocccheck: 0, ...after });
   return after;
 }

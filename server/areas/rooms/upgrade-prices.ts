@@ -1,7 +1,6 @@
 import { field, read } from '../../platform/fields.ts';
-import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { companyLimit } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownUpgrades, sentUpgrade, upgrades } from './upgrades.service.ts';
 
 /** An id, or one of these words. */
@@ -17,14 +16,11 @@ const price = field.number(0, 1e9).titled('Price');
 /** The front desk sets the day's prices, the administration the offers themselves. */
 const priceRights = ['recordManager', 'manage', 'admin'] as const;
 
-/** The prices hold for the whole house: they are not for a user who sees one company alone. */
-const upgrade = field.record(ownUpgrades).map((offer, asker) => {
-  if (companyLimit(asker)) throw new Refusal(403, 'You do not have the right to do this');
-  return offer;
-});
+const upgrade = field.record(ownUpgrades);
 
 export function addUpgradePrices(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
 
   const filters = { loyaltyFilter: idOr('ALL', 'NONE'), roomTypeFilter: idOr('ALL') };
   server.get('/roomType/getRoomUpgradesByCustomer', priceRights, filters, (call) => {
@@ -36,11 +32,11 @@ export function addUpgradePrices(server: Server): void {
       .map((offer) => sentUpgrade(store, offer));
   });
 
-  server.post('/roomType/updateRoomUpgrade', priceRights, { linkId: upgrade, rate: price.optional() }, ({ sent }) =>
+  house.post('/roomType/updateRoomUpgrade', priceRights, { linkId: upgrade, rate: price.optional() }, ({ sent }) =>
     sentUpgrade(store, upgrades(store).update(sent.linkId.id, { rate: sent.rate })),
   );
 
-  server.post(
+  house.post(
     '/roomType/updateRoomUpgradesAll',
     priceRights,
     { upgrades: field.list(upgrade), rate: price },

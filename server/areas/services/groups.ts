@@ -8,7 +8,8 @@ import { Owned } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
-import { uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile } from '../files/uploads.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { serviceType } from './item-form.ts';
 import {
   ownServiceCategories,
@@ -21,13 +22,14 @@ import {
 } from './services.service.ts';
 
 const category = field.record(ownServiceCategories).sentAs('refServiceCategoryId');
-const categoryForm = { categoryName: field.text(200), categoryImage: uploadedFile.optional().like(null) };
+const categoryForm = { categoryName: field.text(200), categoryImage: optionalFile };
 
 const family = field.record(ownServiceFamilies).sentAs('serviceFamilyId');
 const familyForm = { familyName: field.text(200).sentAs('serviceFamily'), refServiceId: serviceType };
 const link = field.record(new Owned('family', serviceItemFamilies)).sentAs('serviceFamilyId');
 
 export function addCategories(server: Server): void {
+  const house = wholeHouse(server);
   const categories = serviceCategories(server.store);
 
   server.get('/services/fetchServiceCategoriesByProvider', 'admin', (call) =>
@@ -38,25 +40,26 @@ export function addCategories(server: Server): void {
     })),
   );
 
-  server.post('/services/addServiceItemCategory', 'admin', categoryForm, (call) => {
+  house.post('/services/addServiceItemCategory', 'admin', categoryForm, (call) => {
     const position = nextPosition(ownServiceCategories.list(call));
     const { id } = categories.insert({ ...call.sent, position, customerId: call.customer.id });
     return { message: 'Category added', insertId: id };
   });
 
-  server.post('/services/updateServiceItemCategory', 'admin', { category, ...categoryForm }, ({ sent }) => {
+  house.post('/services/updateServiceItemCategory', 'admin', { category, ...categoryForm }, ({ sent }) => {
     const { category, ...form } = sent;
     categories.update(category.id, form);
     return { message: 'Category updated' };
   });
 
-  server.post('/services/updateServiceCategoryOrder', 'admin', { IdList: field.list(category) }, (call) => {
+  house.post('/services/updateServiceCategoryOrder', 'admin', { IdList: field.list(category) }, (call) => {
     putInOrder(categories, ownServiceCategories.list(call), call.sent.IdList);
     return { message: 'Category order updated' };
   });
 }
 
 export function addFamilies(server: Server): void {
+  const house = wholeHouse(server);
   const [families, links] = [serviceFamilies(server.store), serviceItemFamilies(server.store)];
 
   server.get('/services/fetchServiceFamilies', 'admin', { type: serviceType.optional() }, (call) =>
@@ -71,13 +74,13 @@ export function addFamilies(server: Server): void {
       })),
   );
 
-  server.post('/services/addServiceFamily', 'admin', familyForm, (call) => {
+  house.post('/services/addServiceFamily', 'admin', familyForm, (call) => {
     const position = nextPosition(ownServiceFamilies.list(call));
     const { id } = families.insert({ ...call.sent, position, customerId: call.customer.id });
     return { message: 'Family added', insertId: id };
   });
 
-  server.post('/services/updateServiceFamilyOrder', 'admin', { IdList: field.list(family) }, (call) => {
+  house.post('/services/updateServiceFamilyOrder', 'admin', { IdList: field.list(family) }, (call) => {
     putInOrder(families, ownServiceFamilies.list(call), call.sent.IdList);
     return { message: 'Family order updated' };
   });
@@ -90,14 +93,14 @@ export function addFamilies(server: Server): void {
     })),
   );
 
-  server.post('/services/addFamilyToItem', 'admin', { item, family }, ({ sent: { item, family } }) => {
+  house.post('/services/addFamilyToItem', 'admin', { item, family }, ({ sent: { item, family } }) => {
     if (links.by('serviceItemId', item.id).some(({ familyId }) => familyId === family.id))
       throw new Refusal(409, `${item.ServiceName} is in this family already`);
     const { id } = links.insert({ customerId: item.customerId, serviceItemId: item.id, familyId: family.id });
     return { message: 'Family added', insertId: id };
   });
 
-  server.post('/services/removeFamilyFromItem', 'admin', { link }, ({ sent }) => {
+  house.post('/services/removeFamilyFromItem', 'admin', { link }, ({ sent }) => {
     links.remove(sent.link.id);
     return { message: 'Family removed' };
   });

@@ -1,6 +1,6 @@
 import { predefinedIcons } from '../../../src/app/guest-services/service.model.ts';
 import { field } from '../../platform/fields.ts';
-import { ownFiles, uploadedFile } from '../files/uploads.service.ts';
+import { optionalFile, ownFiles } from '../files/uploads.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
@@ -34,7 +34,7 @@ export const itemForm = {
     .map((id, asker) => ownServiceCategories.find(asker, id)?.id ?? null)
     .optional(),
   serviceIcon: icon.or(''),
-  serviceImage: uploadedFile.optional().like(null),
+  serviceImage: optionalFile,
   serviceVideoLink: field.exactText(5000).optional(),
   ServiceValue: price.optional().sentAs('serviceValue').titled('Price'),
   startHour: hour.sentAs('serviceStartTime'),

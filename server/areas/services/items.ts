@@ -4,6 +4,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { nextPosition, putInOrder } from '../../platform/positions.ts';
 import type { Server } from '../../platform/server.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { stayStatuses } from '../records/records.service.ts';
 import { listedDepartments } from '../staff/staff.service.ts';
 import { listedHour } from './hours.ts';
@@ -30,6 +31,7 @@ const newItem = {
 
 export function addItems(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   const items = serviceItems(store);
 
   // The form of a post offers them too.
@@ -41,7 +43,7 @@ export function addItems(server: Server): void {
     listedDepartments(call).map((department) => ({ ...department, showInTaskManager: 1 })),
   );
 
-  server.post('/services/addServiceItem', 'admin', newItem, (call) => {
+  house.post('/services/addServiceItem', 'admin', newItem, (call) => {
     const { familyId, options, ...form } = call.sent;
     const customerId = call.customer.id;
     const { id } = items.insert({ ...form, customerId, position: nextPosition(ownServiceItems.list(call)) });
@@ -51,29 +53,29 @@ export function addItems(server: Server): void {
   });
 
   // Its options come along and aren't read: each was stored when it was added.
-  server.post('/services/updateServiceItem', 'admin', { item: item.sentAs('id'), ...itemForm }, ({ sent }) => {
+  house.post('/services/updateServiceItem', 'admin', { item: item.sentAs('id'), ...itemForm }, ({ sent }) => {
     const { item, ...form } = sent;
     items.update(item.id, form);
     return { message: 'Service updated' };
   });
 
-  server.post('/services/removeServiceItem', 'admin', { item }, ({ sent: { item } }) => {
+  house.post('/services/removeServiceItem', 'admin', { item }, ({ sent: { item } }) => {
     releaseDependents(store, 'service', item.id);
     items.remove(item.id);
     return { message: 'Service deleted' };
   });
 
-  server.post('/services/toggleServiceItemAvailability', 'admin', { item, avail: field.flag() }, ({ sent }) => {
+  house.post('/services/toggleServiceItemAvailability', 'admin', { item, avail: field.flag() }, ({ sent }) => {
     items.update(sent.item.id, { ServiceAvailability: sent.avail });
     return { message: sent.avail ? 'The service is available' : 'The service is not available' };
   });
 
-  server.post('/services/updateServiceDepartment', 'admin', { item, departmentId }, ({ sent }) => {
+  house.post('/services/updateServiceDepartment', 'admin', { item, departmentId }, ({ sent }) => {
     items.update(sent.item.id, { departmentId: sent.departmentId });
     return { message: 'Department updated' };
   });
 
-  server.post('/services/updateServiceItemOrder', 'admin', { IdList: field.list(item) }, (call) => {
+  house.post('/services/updateServiceItemOrder', 'admin', { IdList: field.list(item) }, (call) => {
     putInOrder(items, ownServiceItems.list(call), call.sent.IdList);
     return { message: 'Service order updated' };
   });

@@ -1,8 +1,10 @@
 import { newOptionId, type ServiceOption } from '../../../src/app/guest-services/service.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
+import { compareNames } from '../../platform/lists.ts';
 import { Owned } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { price } from './item-form.ts';
 import { optionsOf, sentItem as item, serviceItemOptions, serviceOptions } from './services.service.ts';
 
@@ -27,24 +29,25 @@ const addedLink = {
 
 /** The catalogue of options, and the options of each item. */
 export function addOptions(server: Server): void {
+  const house = wholeHouse(server);
   const links = serviceItemOptions(server.store);
 
   server.get('/services/getOptionsByCustomer', 'admin', (call) =>
     ownOptions
       .list(call)
       .map(({ id, name }): ServiceOption => ({ option: id, title: name }))
-      .sort((one, other) => one.title.localeCompare(other.title)),
+      .sort((one, other) => compareNames(one.title, other.title)),
   );
   server.get('/services/fetchAllServiceItemSubOptions', 'admin', { item }, ({ store, sent }) =>
     optionsOf(store, sent.item),
   );
 
-  server.post('/services/addServiceItemOptions', 'admin', optionForm, (call) => ({
+  house.post('/services/addServiceItemOptions', 'admin', optionForm, (call) => ({
     message: 'Option created',
     insertId: addOption(call, call.sent),
   }));
 
-  server.post('/services/addOneServiceItemOptions', 'admin', addedLink, (call) => {
+  house.post('/services/addOneServiceItemOptions', 'admin', addedLink, (call) => {
     const { item, name, description, ...form } = call.sent;
     const refServiceItemOptionId =
       form.refServiceItemOptionId ?? addOption(call, read(call, optionForm, { name, description }));
@@ -57,12 +60,12 @@ export function addOptions(server: Server): void {
     return { message: 'Option added', insertId: refServiceItemOptionId, serviceItemOptionId: id };
   });
 
-  server.post('/services/updateServiceItemOptions', 'admin', { link, ...optionLink }, ({ sent: { link, ...form } }) => {
+  house.post('/services/updateServiceItemOptions', 'admin', { link, ...optionLink }, ({ sent: { link, ...form } }) => {
     links.update(link.id, form);
     return { message: 'Option updated' };
   });
 
-  server.post('/services/removeServiceItemOptions', 'admin', { link }, ({ sent }) => {
+  house.post('/services/removeServiceItemOptions', 'admin', { link }, ({ sent }) => {
     links.remove(sent.link.id);
     return { message: 'Option removed' };
   });

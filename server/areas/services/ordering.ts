@@ -7,9 +7,9 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { addToJourney } from '../journey/journey.service.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { systemValues } from '../records/lists/system-values.service.ts';
+import { stayValues } from '../records/lists/system-values.service.ts';
 import { openRecord, recordIds } from '../records/parts.service.ts';
-import { contactOf, type Stay } from '../records/records.service.ts';
+import type { Stay } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import {
   inCatalogueOrder,
@@ -91,9 +91,8 @@ const availableOptions = (store: Store, item: ServiceItem) =>
 /** Staff also order outside an item's days and hours. */
 function isOffered(store: Store, item: ServiceItem, stay: Stay | null | undefined): boolean {
   if (!item.ServiceAvailability || !stay) return Boolean(item.ServiceAvailability);
-  const [rows, contact] = [readPlain(labelFilter, item.tagFilterLines), contactOf(store, stay)];
-  const fitsLabels =
-    labelTest(rows)?.([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, rows)]) ?? true;
+  const rows = readPlain(labelFilter, item.tagFilterLines);
+  const fitsLabels = labelTest(rows)?.(stayValues(store, stay, rows)) ?? true;
   return fitsLabels && (!item.gueststatusId.length || item.gueststatusId.includes(stay.statusFlag));
 }
 

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { OrderableService } from '../../../src/app/journey-item/orders/service-order.model.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -6,9 +6,8 @@ import { journeyOf } from '../journey/journey.service.ts';
 import { stays } from '../records/records.service.ts';
 import { optionsOf, serviceItems } from './services.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const item = (name: string) => serviceItems(running.server.store).by('ServiceName', name)[0]!;
 const options = (name: string) => optionsOf(running.server.store, item(name));

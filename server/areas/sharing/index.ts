@@ -5,7 +5,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import { writeBuildingChanges } from '../buildings/buildings.service.ts';
 import { relatedCustomers } from '../core/related-customers.service.ts';
 import { listValues, ownListValues, type StoredListValue } from '../labels/labels.service.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownRooms, type Room, rooms } from '../rooms/rooms.service.ts';
 import { changeRoom } from '../rooms/saving.service.ts';
 import { addSampleSharing } from './sample.ts';
@@ -22,6 +22,7 @@ export const sharingArea: Area = {
   name: 'sharing',
   setUp(server) {
     const { store } = server;
+    const house = wholeHouse(server);
     const sourceOfBuilding = (copy: StoredListValue) => listValues(store).get(copy.sourceId ?? 0);
     const sourceOfRoom = (copy: Room) => {
       const source = rooms(store).get(copy.sourceId ?? 0);
@@ -41,8 +42,7 @@ export const sharingArea: Area = {
     );
 
     const sharing = { customerTabletid: room, shareWithCustomer: sharedWith };
-    server.post('/customerTablet/updateRoomSharing', 'admin', sharing, (call) => {
-      demandWholeHouse(call);
+    house.post('/customerTablet/updateRoomSharing', 'admin', sharing, (call) => {
       shareRoom(call, call.sent.customerTabletid, call.sent.shareWithCustomer);
     });
 
@@ -58,12 +58,11 @@ export const sharingArea: Area = {
       return syncEntries(offered, buildingInStep(offered, buildingId!));
     });
 
-    server.post(
+    house.post(
       '/sync/syncRoomLabel',
       'admin',
       { copy: room.sentAs('destinationcustomertabletId'), ...asked },
       (call) => {
-        demandWholeHouse(call);
         const { copy } = call.sent;
         const source = sourceOfRoom(copy);
         if (!source) throw new Refusal(400, 'This room does not come from another account');
@@ -72,12 +71,11 @@ export const sharingArea: Area = {
       },
     );
 
-    server.post(
+    house.post(
       '/sync/syncBuildingLabel',
       'admin',
       { copy: building.sentAs('destinationtagvalueId'), ...asked },
       (call) => {
-        demandWholeHouse(call);
         const { copy } = call.sent;
         const source = sourceOfBuilding(copy);
         if (!source) throw new Refusal(400, 'This building does not come from another account');

@@ -6,8 +6,8 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { relatedCustomers } from '../core/related-customers.service.ts';
 import { writeChanges } from '../history/history.service.ts';
-import { buildingLabel, listValues } from '../labels/labels.service.ts';
-import { buildingOf, type Room, rooms, roomTypes } from '../rooms/rooms.service.ts';
+import { buildingLabel } from '../labels/labels.service.ts';
+import { buildingOf, findBuilding, noRoom, rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { addRoomType, insertRoom, type RoomChanges, updateRoom } from '../rooms/saving.service.ts';
 import { copyOfBuilding, shareBuilding } from './shared-buildings.service.ts';
 import { type Choice, inStep, offeredLabels, type Synced, taking } from './synced.ts';
@@ -61,7 +61,7 @@ export function takenChanges(copy: Room, offered: Synced<keyof Fields>, chosen: 
 export function deliveredRoom(store: Store, source: Room, customerId: number): Synced<keyof Fields> {
   const type = typeFor(store, source, customerId);
   if (type.name && !type.id) addRoomType(store, customerId, type.name);
-  const building = listValues(store).get(buildingOf(store, source) ?? 0);
+  const building = findBuilding(store, source);
   if (building) shareBuilding(store, building, customerId);
   return offeredRoom(store, source, customerId);
 }
@@ -70,7 +70,7 @@ export function deliveredRoom(store: Store, source: Room, customerId: number): S
 export function shareRoom(asker: Asker, before: Room, customerIds: number[]): void {
   const { store } = asker;
   if (before.sourceId && customerIds.length) throw new Refusal(400, 'Only its owner can share this room');
-  if (before.LocationNumber === '0' && customerIds.length) throw new Refusal(400, 'Number 0 is no room to share');
+  if (before.LocationNumber === noRoom && customerIds.length) throw new Refusal(400, 'Number 0 is no room to share');
   const source = rooms(store).update(before.id, { sharedWith: customerIds });
   writeChanges(asker, 'room', { sharedWith }, before, source);
 

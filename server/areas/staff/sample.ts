@@ -1,6 +1,7 @@
 import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
+import { dayAfter } from '../core/sample/names.service.ts';
 import { viewsOf } from '../record-views/record-view.service.ts';
 import { blankUser } from './staff.service.ts';
 
@@ -16,7 +17,7 @@ export function addSampleStaff({ store }: Server, { password, today }: SampleSta
     lastName: 'Quiroga',
     password,
     security: { recordManager: 1 },
-    expiration: new Date(today.getTime() - 40 * 86_400_000).toISOString().slice(0, 10),
+    expiration: dayAfter(today, -40),
   });
   users(store).insert({
     ...sample,

@@ -11,13 +11,7 @@ import type { Store } from '../../platform/store.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
 import { allRights, channel } from '../core/lists.service.ts';
 import { ownLocations } from '../locations/locations.service.ts';
-import {
-  companyLimit,
-  customerViews,
-  demandWholeHouse,
-  ownViews,
-  recordViews,
-} from '../record-views/record-view.service.ts';
+import { companyLimit, customerViews, ownViews, recordViews } from '../record-views/record-view.service.ts';
 import { linkableContacts } from '../records/records.service.ts';
 import { ownAvailabilityGroups } from '../user-settings/availability.service.ts';
 import { administeredEmployees, blankUser, ownDepartments } from './staff.service.ts';
@@ -97,7 +91,6 @@ export async function changeUser(server: Server, call: Call<typeof changedUser>)
 function write(asker: Asker, before: User, sent: Sent<typeof newUser>, password: string | null | undefined): User {
   const { store } = asker;
   const { viewIds, rights = [], secret: _secret, ...form } = sent;
-  demandWholeHouse(asker);
   if (
     users(store)
       .by('username', form.username)

@@ -9,6 +9,7 @@ import { Field, field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownLabels } from '../labels/labels.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { sentScale } from './scales.ts';
 import { ownQuestions, ownScales, questions, sentQuestion } from './surveys.service.ts';
 
@@ -67,6 +68,7 @@ const questionForm = {
 };
 
 export function addQuestionEndpoints(server: Server): void {
+  const house = wholeHouse(server);
   server.get('/management/getQuestionsInfo', ['manage', 'admin', 'invoices', 'posts'], (call) => ({
     ...({
       questions: ownQuestions.list(call).map((question) => sentQuestion(call.store, question)),
@@ -76,12 +78,12 @@ export function addQuestionEndpoints(server: Server): void {
     correctResponseList: [],
   }));
 
-  server.post('/management/addQuestion', 'manage', questionForm, ({ store, customer, sent }) =>
+  house.post('/management/addQuestion', 'manage', questionForm, ({ store, customer, sent }) =>
     sentQuestion(store, questions(store).insert({ ...answerable(sent), customerId: customer.id })),
   );
 
   const edit = { question: field.record(ownQuestions).sentAs('customerquestionId'), ...questionForm };
-  server.post('/management/editQuestion', 'manage', edit, ({ store, sent: { question, ...sent } }) =>
+  house.post('/management/editQuestion', 'manage', edit, ({ store, sent: { question, ...sent } }) =>
     sentQuestion(store, questions(store).update(question.id, answerable(sent))),
   );
 }

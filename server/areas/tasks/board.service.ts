@@ -1,6 +1,7 @@
 import { LabelValueType, type LabelValue } from '../../../src/app/labels/label.model.ts';
 import { isClosed, statusNames, type Task, type TaskGroup } from '../../../src/app/tasks/task.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
@@ -19,7 +20,7 @@ import { isPressing, type StoredTask, workPeriods } from './tasks.service.ts';
 export function board(asker: Asker, selected: StoredTask[]): TaskGroup[] {
   return [...Map.groupBy(selected.map(taskShower(asker)), ({ departmentId }) => departmentId)]
     .map(([departmentId, tasks]) => ({ departmentId, groupName: tasks[0]!.Description || 'General', tasks }))
-    .sort((a, b) => Number(!a.departmentId) - Number(!b.departmentId) || a.groupName.localeCompare(b.groupName));
+    .sort((a, b) => Number(!a.departmentId) - Number(!b.departmentId) || compareNames(a.groupName, b.groupName));
 }
 
 /** Gives what turns a stored task into the console's; what many tasks share is looked up once. */

@@ -208,7 +208,7 @@ describe('who reaches a task', () => {
     for (const event of events)
       expect(await send(event, { maintenanceId }), event).toEqual({ error: 'There is no such task' });
     const addresses = Object.values(taskAddresses).filter((address) => address !== taskAddresses.labelUsers);
-    for (const address of [...addresses, '/checkTaskCustomer/']) {
+    for (const address of [...addresses, '/checkTaskCustomer/', '/transactionType/getTransactionInfo']) {
       expect((await outsider.call(address, { maintenanceId, taskId: maintenanceId })).status, address).toBe(404);
     }
     expect(await onBoard(outsider)).not.toContain(maintenanceId);

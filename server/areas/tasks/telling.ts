@@ -2,6 +2,7 @@ import { notificationChannels } from '../../../src/app/core/channels.model.ts';
 import { may } from '../../../src/app/core/rights.model.ts';
 import { statusNames, userIdsOf } from '../../../src/app/tasks/task.model.ts';
 import { type User, users } from '../../platform/accounts.ts';
+import { isAtWork } from '../../platform/credentials.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import type { Server } from '../../platform/server.ts';
@@ -81,7 +82,7 @@ export function notifyMembers({ store, outbox }: Server, by: User, task: StoredT
   const text = `${subject}${room ? ` (${room})` : ''}: ${task.issueDesc}`;
   for (const id of new Set(task.people.map(({ userId }) => userId))) {
     const user = users(store).get(id ?? 0);
-    if (!user?.active || user.id === by.id) continue;
+    if (!user || !isAtWork(store, user) || user.id === by.id) continue;
     const chosen = notificationChannels[(task.notificationTypeId || user.channelPref) - 1];
     // Of "Text, then Email" the first gets through here.
     const [ways = 'Email'] = chosen?.refNotificationTypeDescription.split(', then') ?? [];

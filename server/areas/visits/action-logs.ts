@@ -1,10 +1,8 @@
-import { DateTime } from 'luxon';
-
 import { mostSignIns } from '../../../src/app/administration/tracking/action-log.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { withinDays } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
 import { ownVisits } from './visits.service.ts';
 
 export const logSearch = {
@@ -15,19 +13,14 @@ export const logSearch = {
 
 /** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the customer's clock, belong to it. */
 export function actionLogs(call: Call<typeof logSearch>) {
-  demandWholeHouse(call);
   const { modules, userIds, timeframe } = call.sent;
-  const midnight = (day: string, days: number) =>
-    DateTime.fromISO(day, { zone: call.customer.timeZone }).plus({ days }).toJSDate().toJSON();
-  const start = timeframe?.start ? midnight(timeframe.start, 0) : '';
-  const end = timeframe?.end && timeframe.end < '9999' ? midnight(timeframe.end, 1) : '9999';
+  const isWithin = withinDays(call.customer.timeZone, timeframe?.start, timeframe?.end);
 
   const made = userIds.length
     ? [...new Set(userIds)].flatMap((id) => ownVisits.by(call, 'userId', id))
     : ownVisits.list(call);
   const found = made.filter(
-    ({ module, accessedOn }) =>
-      (!modules.length || modules.includes(module)) && accessedOn >= start && accessedOn < end,
+    ({ module, accessedOn }) => (!modules.length || modules.includes(module)) && isWithin(accessedOn),
   );
   return [...Map.groupBy(found, ({ sessionId }) => sessionId).values()]
     .sort(([one], [other]) => other!.signedInAt - one!.signedInAt)

@@ -1,13 +1,19 @@
 import type { Area } from '../../platform/area.ts';
 import { field } from '../../platform/fields.ts';
+import { numbered } from '../../platform/lists.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
-import { demandWholeHouse } from '../record-views/record-view.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 
 /** An id is a place in this list: new intents are added at its end. */
-const intents = ['Wi-Fi', 'Check-out Time', 'Breakfast', 'Parking', 'Laundry', 'Front Desk'].map(
-  (voicecommandname, index) => ({ voicecommandId: index + 1, voicecommandname }),
-);
+const intents = numbered('voicecommandId', 'voicecommandname', [
+  'Wi-Fi',
+  'Check-out Time',
+  'Breakfast',
+  'Parking',
+  'Laundry',
+  'Front Desk',
+]);
 
 const answers = (store: Store) =>
   store.collection<OwnedRecord & { voicecommandId: number; voiceresponse: string }>('voiceAnswers');
@@ -32,9 +38,8 @@ export const voiceArea: Area = {
         return { ...intent, voiceuserinterfaceId: id, voiceresponse };
       }),
     );
-    server.post('/alexa/saveCustomerIntentResponse', 'alexa', form, (call) => {
+    wholeHouse(server).post('/alexa/saveCustomerIntentResponse', 'alexa', form, (call) => {
       const { store, sent, customer } = call;
-      demandWholeHouse(call);
       const before = findAnswer(call, sent.voicecommandId);
       if (!before) return { insertId: answers(store).insert({ ...sent, customerId: customer.id }).id };
       answers(store).update(before.id, sent);

@@ -7,6 +7,7 @@ import type { Server } from '../../platform/server.ts';
 import { ownTransactions } from '../history/history.service.ts';
 import { ownItemTemplates } from '../invoices/setup/setup.service.ts';
 import { orderedMessages } from '../messages/stored-messages.service.ts';
+import { wholeHouse } from '../record-views/record-view.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
 import { ownTaskTemplates } from '../tasks/planning/templates.service.ts';
@@ -43,6 +44,7 @@ export const workflowEngineArea: Area = {
 
 function serveRules(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   const which = { transactionworkflowId: anyId, isTemplate: field.flag() };
   server.get('/workflowengine/getWorkflowengineRules', ['admin', 'superAdmin'], which, (call) => {
     const { transactionworkflowId: id, isTemplate } = call.sent;
@@ -53,24 +55,24 @@ function serveRules(server: Server): void {
     return [sentRule(call, found, found.customerId === everyCustomer ? 'utc' : call.customer.timeZone)];
   });
 
-  server.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
+  house.post('/workflowengine/saveWorkflowEngineRule', 'admin', saveFields, (call) => ({
     transactionworkflowId: saveRule(call).id,
   }));
 
   const places = { orderedRules: field.list({ rule, displayorder: field.wholeNumber() }, 1000) };
-  server.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {
+  house.post('/workflowengine/reorderWorkflowRule', 'admin', places, (call) => {
     const moved = new Map(call.sent.orderedRules.map((entry) => [entry.rule.id, entry.displayorder]));
     const ids = orderedRules(call).flatMap(({ id }) => (moved.has(id) ? [] : id));
     for (const [id, place] of [...moved].sort((one, other) => one[1] - other[1])) ids.splice(place, 0, id);
     for (const [position, id] of ids.entries()) workflowRules(store).update(id, { position });
   });
 
-  server.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, ({ sent }) => {
+  house.post('/workflowengine/toggleWorkflowRuleActive', 'admin', { rule, active: field.flag() }, ({ sent }) => {
     workflowRules(store).update(sent.rule.id, { active: sent.active });
   });
 
   const switched = { workflowactionId: field.id(), active: field.flag() };
-  server.post('/workflowengine/toggleWorkflowActionActive', 'admin', switched, (call) => {
+  house.post('/workflowengine/toggleWorkflowActionActive', 'admin', switched, (call) => {
     const { workflowactionId, active } = call.sent;
     const isIt = (action: { workflowactionId: number | null }) => action.workflowactionId === workflowactionId;
     const holder = ownWorkflowRules.list(call).find(({ actions }) => actions.some(isIt));

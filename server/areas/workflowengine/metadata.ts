@@ -12,7 +12,7 @@ import { ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
 import { ownDepartments } from '../staff/staff.service.ts';
 
 /** Entries that are numbered from 1, in the order given: add new ones at the end. */
-const numbered = <Stem extends string>(stem: Stem, names: string[]) =>
+const named = <Stem extends string>(stem: Stem, names: string[]) =>
   names.map((name, index) => ({ [`${stem}Id`]: index + 1, [`${stem}name`]: name }) as Named<Stem>);
 
 const options = <T>(rows: readonly T[], id: keyof T, text: keyof T): ListOption[] =>
@@ -81,7 +81,7 @@ const fields: Record<number, [name: string, type: number | Choices]> = {
 };
 
 export const metadata: WorkflowMetadata = {
-  refworkflowtriggertype: numbered('workflowtriggertype', ['Value change', 'Time']),
+  refworkflowtriggertype: named('workflowtriggertype', ['Value change', 'Time']),
   workflowengineobject: Object.entries(objects).map(([id, workflowengineobjectname]) => ({
     workflowengineobjectId: Number(id),
     workflowengineobjectname,
@@ -91,8 +91,8 @@ export const metadata: WorkflowMetadata = {
     workflowenginerecordname,
     workflowengineobjectId,
   })),
-  refaction: numbered('action', ['Record is created', 'Record is changed']),
-  reftransactionworkflowtype: numbered('transactionworkflowtype', ['System', 'Customer']),
+  refaction: named('action', ['Record is created', 'Record is changed']),
+  reftransactionworkflowtype: named('transactionworkflowtype', ['System', 'Customer']),
   workflowenginefield: Object.entries(fields).map(([id, [workflowenginefieldname, type]]) => {
     const workflowenginerecordId = Math.floor(Number(id) / 100);
     return {
@@ -103,32 +103,24 @@ export const metadata: WorkflowMetadata = {
       fieldvaluetypeId: typeof type === 'number' ? type : LabelValueType.list,
     };
   }),
-  refvalueoperator: numbered('valueoperator', [
+  refvalueoperator: named('valueoperator', [
     ...['Any', 'Changed', 'Equal to', 'Not equal to', 'Greater than', 'At least', 'Less than', 'At most'],
     ...['Between', 'Empty', 'Did not change', 'IN', 'LIKE'],
   ]),
-  refconnector: numbered('connector', ['And', 'Or']),
-  refintervaltimetype: numbered('intervaltimetype', ['Minutes', 'Hours', 'Days', 'Weeks', 'Months']),
-  refintervalday: numbered('intervalday', [
-    'Monday',
-    'Tuesday',
-    'Wednesday',
-    'Thursday',
-    'Friday',
-    'Saturday',
-    'Sunday',
-  ]),
+  refconnector: named('connector', ['And', 'Or']),
+  refintervaltimetype: named('intervaltimetype', ['Minutes', 'Hours', 'Days', 'Weeks', 'Months']),
+  refintervalday: named('intervalday', ['Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday', 'Sunday']),
   refoffsettype: ['Minute', 'Hour', 'Day', 'Week', 'Month'].map((offsetTypeName, index) => ({
     offsetTypeId: index + 1,
     offsetTypeName,
   })),
-  workflowactiontype: numbered('workflowactiontype', [
+  workflowactiontype: named('workflowactiontype', [
     ...['Set Label', 'Create Task', 'Set Field', 'Broadcast Event', 'Send Message', 'Send Report', 'Export Record'],
     ...['Send Task Message', 'Order Service', 'Add Invoice Item', 'Create Invoice', 'Charge Card', 'Send Invoice'],
     ...['Send Payment Request', 'Remove Unbilled Items', 'Reprice Items', 'Default Item Schedule'],
     ...['Invoice Item Schedule', 'Rate Period', 'Create Due Invoices', 'Sync Invoice', 'Refresh Rates'],
   ]),
-  refmodule: numbered('module', [
+  refmodule: named('module', [
     ...['Guest', 'Task', 'Room', 'Post', 'Invoice', 'Company', 'Label', 'Building', 'Contact', 'Rate', 'Option'],
   ]),
   targetrecordtype: Object.entries({
@@ -141,18 +133,12 @@ export const metadata: WorkflowMetadata = {
     targetrecordtypename,
     targetrecordtypedescription,
   })),
-  refdatatype: numbered('datatype', ['Entered here', 'From a query']),
-  broadcastevent: numbered('broadcastevent', ['Record changed']),
+  refdatatype: named('datatype', ['Entered here', 'From a query']),
+  broadcastevent: named('broadcastevent', ['Record changed']),
 };
 
-export const configurationTypes = numbered('configurationtype', ['Labels', 'Texts', 'Options from a query']);
-export const componentTypes = numbered('componenttype', [
-  'Stays and contacts',
-  'Tasks',
-  'Rooms',
-  'Messages',
-  'Billing',
-]);
+export const configurationTypes = named('configurationtype', ['Labels', 'Texts', 'Options from a query']);
+export const componentTypes = named('componenttype', ['Stays and contacts', 'Tasks', 'Rooms', 'Messages', 'Billing']);
 
 export const findField = (id: number | null) =>
   metadata.workflowenginefield.find(({ workflowenginefieldId }) => workflowenginefieldId === id);

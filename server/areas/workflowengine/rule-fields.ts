@@ -28,10 +28,8 @@ const contact = field.idOf(linkableContacts).optional();
 const company = field.idOf(ownCompanies).optional();
 const offsetType = among(metadata.refoffsettype, 'offsetTypeId').optional();
 const time = field
-  .text(8)
-  .must('a time of day', (sent) => /^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/.test(sent))
-  .map((sent) => `${sent.slice(0, 5)}:00`)
-  .like('09:30:00')
+  .timeOfDay()
+  .map((time) => `${time}:00`)
   .optional();
 
 /** A number stays a number, and a text as it was typed. */

@@ -3,6 +3,7 @@ import { WorkflowTriggerType } from '../../../src/app/workflowengine/workflow-ru
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
+import { nextPosition } from '../../platform/positions.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
@@ -55,10 +56,8 @@ export function storeRule(store: Store, customerId: number, sent: RuleForm, befo
   number('transactionworkflowconfigurationId', configurationsOf);
   if (before) return workflowRules(store).update(before.id, rule);
 
-  const positions = workflowRules(store)
-    .by('customerId', customerId)
-    .map(({ position }) => position);
-  return workflowRules(store).insert({ ...rule, customerId, position: Math.max(-1, ...positions) + 1 });
+  const position = nextPosition(workflowRules(store).by('customerId', customerId));
+  return workflowRules(store).insert({ ...rule, customerId, position });
 }
 
 /** A collection remembers the ids that it gave out, also once it is empty. */

@@ -3,6 +3,7 @@ import { ConfigurationType, TargetRecordType } from '../../../src/app/workflowen
 import { type Anchor, hangsOn, type Link } from '../../platform/dependents.ts';
 import type { Sent } from '../../platform/fields.ts';
 import { type Asker, Owned, type OwnedRecord } from '../../platform/owned.ts';
+import { inOrder } from '../../platform/positions.ts';
 import type { Store, Stored } from '../../platform/store.ts';
 import type { ruleFields } from './rule-fields.ts';
 
@@ -31,8 +32,7 @@ export const workflowRules = (store: Store) => store.collection<StoredWorkflowRu
 export const ownWorkflowRules = new Owned('automation rule', workflowRules);
 export const reevaluations = (store: Store) => store.collection<Reevaluation>('reevaluations');
 
-export const orderedRules = (asker: Asker): StoredWorkflowRule[] =>
-  ownWorkflowRules.list(asker).sort((one, other) => one.position - other.position);
+export const orderedRules = (asker: Asker): StoredWorkflowRule[] => inOrder(ownWorkflowRules.list(asker));
 
 /** What a customer marks as a template is offered to nobody else. */
 export const templateRules = (asker: Asker): StoredWorkflowRule[] =>

@@ -2,8 +2,7 @@ import { Readable } from 'node:stream';
 
 import { DocumentInstanceStatus as Status } from '../../../../src/app/documents/document-instance.model.ts';
 import type { PublicDocumentInstance } from '../../../../src/app/documents/public-document.model.ts';
-import { customers } from '../../../platform/accounts.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { shownDay, todayOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import { isDrawable } from '../../../platform/pdf/prepare.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -13,7 +12,7 @@ import { addToJourney } from '../../journey/journey.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
 import { stays } from '../../records/records.service.ts';
 import { acceptedAnswers, answersOf, filledIn } from '../answers.ts';
-import { copiesInJourney, makeCopies, todayIn } from '../final-copies.ts';
+import { copiesInJourney, makeCopies } from '../final-copies.ts';
 import {
   changeInstance,
   documentInstances,
@@ -134,7 +133,7 @@ async function keepSignature(server: Server, instance: StoredInstance, sent: Sen
   return {
     signatureURL: file.fileName,
     printedName,
-    signedOn: signedDate ?? todayIn(customers(server.store).get(customerId)!.timeZone),
+    signedOn: signedDate ?? todayOf(server.store, customerId),
     answers: await seal(server, customerId, 'answers', Buffer.from(JSON.stringify(values))),
   };
 }

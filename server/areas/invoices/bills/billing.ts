@@ -1,6 +1,6 @@
 import { InvoiceStatus, isClosed, type BulkInvoice } from '../../../../src/app/invoices/invoice.model.ts';
-import { dayNumber, noonOf } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { invoiceTotals } from '../../../../src/app/invoices/pricing/totals.model.ts';
+import { dayPlus, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -14,7 +14,6 @@ import {
   itemOf,
   statusName,
   statusNow,
-  todayOf,
   type StoredCharge,
   type StoredInvoice,
 } from '../invoices.service.ts';
@@ -54,7 +53,7 @@ function dueDay(store: Store, payeeId: number, taken: StoredCharge[]): string {
   const { companyId, customerId } = contacts(store).get(payeeId)!;
   const own = taken.map((charge) => paymentTermOf(store, itemOf(store, charge))).find(Boolean);
   const term = own ?? companies(store).get(companyId ?? 0)?.paymenttermId ?? usualTerm;
-  return noonOf(dayNumber(todayOf(store, customerId)) + daysToPay(term)).slice(0, 10);
+  return dayPlus(todayOf(store, customerId), { days: daysToPay(term) });
 }
 
 /** Those that are on this invoice already stay; one that is on another refuses the whole request. */

@@ -1,12 +1,10 @@
-import { DateTime } from 'luxon';
-
 import { amountComparisons } from '../../../../src/app/invoices/invoice.model.ts';
-import { customers } from '../../../platform/accounts.ts';
+import { todayOf, withinDays, zoneOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import { contacts } from '../../records/records.service.ts';
-import { ownInvoices, statusOf, todayOf, type StoredInvoice } from '../invoices.service.ts';
+import { ownInvoices, statusOf, type StoredInvoice } from '../invoices.service.ts';
 
 export const invoiceFilter = {
   payeeId: field.id().optional(),
@@ -49,12 +47,10 @@ function dayTest(
   { dateType, startDate, endDate }: Filter,
 ): (invoice: StoredInvoice) => boolean {
   if (!startDate && !endDate) return () => true;
-  const zone = customers(store).get(user.customerId)!.timeZone;
-  const begin = (day: string, days: number) => DateTime.fromISO(day, { zone }).plus({ days }).toUTC().toISO()!;
-  const [from, until] = [startDate && begin(startDate, 0), endDate && begin(endDate, 1)];
+  const isWithin = withinDays(zoneOf(store, user.customerId), startDate, endDate);
   return ({ createdDate, paidOn }) => {
     const moment = dateType === 'paid' ? paidOn : createdDate;
-    return moment !== null && (!from || moment >= from) && (!until || moment < until);
+    return moment !== null && isWithin(moment);
   };
 }
 

@@ -2,9 +2,8 @@ import type { InvoiceRow, LinkedStay } from '../../../../src/app/invoices/invoic
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { listValues } from '../../labels/labels.service.ts';
 import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
-import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
+import { findBuilding, noRoom, rooms } from '../../rooms/rooms.service.ts';
 import { charges, itemOf, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceHead, pageOf } from '../replies.ts';
 import { findInvoices, invoiceFilter } from './invoice-filter.service.ts';
@@ -42,12 +41,12 @@ function linkedStays(asker: Asker, invoice: StoredInvoice): LinkedStay[] {
     .map((stay) => {
       const { firstName, lastName } = contactOf(store, stay);
       const room = rooms(store).get(stay.roomId ?? 0);
-      const building = room && listValues(store).get(buildingOf(store, room) ?? 0);
+      const building = findBuilding(store, room);
       return {
         customerGuestInstanceId: stay.id,
         firstname: firstName,
         lastname: lastName,
-        LocationNumber: room && room.LocationNumber !== '0' ? room.LocationNumber : null,
+        LocationNumber: room && room.LocationNumber !== noRoom ? room.LocationNumber : null,
         buildingName: building?.valuename ?? null,
         buildingLocation: building?.address?.city ?? null,
       };

@@ -3,7 +3,7 @@ import type { JourneyEntry } from '../../../../src/app/records/open-record.model
 import { minus } from '../../../../src/app/shared/money/money.model.ts';
 import type { Server } from '../../../platform/server.ts';
 import { showInJourney } from '../../journey/timeline.service.ts';
-import { charges, invoiceItems, invoices, itemOf, ownInvoices } from '../invoices.service.ts';
+import { charges, chargesFor, invoices, itemOf, ownInvoices } from '../invoices.service.ts';
 import { invoiceHead } from '../replies.ts';
 
 /** A journey shows the invoices that bill its record; a contact's also those that the contact pays. */
@@ -11,15 +11,10 @@ export function addToJourneys(server: Server): void {
   const { store } = server;
   showInJourney(server, ({ stay, stays, contact }, { user }) => {
     if (!may(user, 'invoices') || !may(user, 'recordJourney')) return [];
-    const items = stays.flatMap(({ id }) => invoiceItems(store).by('stayId', id));
-    if (!stay) items.push(...invoiceItems(store).by('contactId', contact.id));
-    const ids = items.flatMap(({ id }) => charges(store).by('invoiceitemId', id)).map(({ invoiceId }) => invoiceId);
-    if (!stay)
-      ids.push(
-        ...invoices(store)
-          .by('payeeId', contact.id)
-          .map(({ id }) => id),
-      );
+    const billed = stays.flatMap(({ id }) => chargesFor(store, 'stayId', id));
+    if (!stay) billed.push(...chargesFor(store, 'contactId', contact.id));
+    const paid = stay ? [] : invoices(store).by('payeeId', contact.id);
+    const ids = [...billed.map(({ invoiceId }) => invoiceId), ...paid.map(({ id }) => id)];
     return [...new Set(ids)]
       .flatMap((id) => ownInvoices.find({ store, user }, id) ?? [])
       .map((invoice): JourneyEntry => {

@@ -2,6 +2,7 @@ import { PayeeType, PriceType } from '../../../../src/app/invoices/billing-setup
 import type { InvoiceItem, PayeeOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -11,7 +12,7 @@ import { labels, listValues } from '../../labels/labels.service.ts';
 import type { StoredRate } from '../../rates/rates.service.ts';
 import { rateNear, ratesForStay, ratePayors } from '../../rates/stay-rates.service.ts';
 import { contactOf, linkableContacts, linkableStays, type Contact, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems, todayOf } from '../invoices.service.ts';
+import { charges, invoiceItems } from '../invoices.service.ts';
 import { rateTypeName } from '../rate-types.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { ownItemTemplates, type StoredTemplate } from '../setup/setup.service.ts';

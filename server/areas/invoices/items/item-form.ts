@@ -1,7 +1,6 @@
-import { round } from '../../../../src/app/shared/money/money.model.ts';
 import { field } from '../../../platform/fields.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
-import { amountField } from '../invoices.service.ts';
+import { amountField, figureField } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { ownListItems } from '../setup/setup.service.ts';
 
@@ -14,10 +13,7 @@ export const itemForm = {
   invoiceitemname: field.text(300).titled('Name'),
   ratetypeId: field.choice(metadata.rateTypes, 'ratetypeId', 'ratetypename').titled('Rate Type'),
   pricetypeId: priceTypeField.titled('Price Type'),
-  baseprice: field
-    .number(-999_999_999, 999_999_999)
-    .must('a number with four decimals at most', (price) => round(price) === price)
-    .titled('Base Price'),
+  baseprice: figureField().titled('Base Price'),
   quantity: field.number(-99_999, 99_999).optional().titled('Quantity'),
   price: amountField().titled('Price'),
   startdate: dayField().titled('Start Date'),

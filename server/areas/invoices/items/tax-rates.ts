@@ -5,7 +5,7 @@ import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { listValues } from '../../labels/labels.service.ts';
 import { stays, type Stay } from '../../records/records.service.ts';
-import { buildingOf, rooms, roomTypes } from '../../rooms/rooms.service.ts';
+import { findBuilding, rooms, roomTypes } from '../../rooms/rooms.service.ts';
 import type { StoredItem } from '../invoices.service.ts';
 import { metadata } from '../setup/metadata.ts';
 import { taxRates } from '../setup/setup.service.ts';
@@ -36,7 +36,7 @@ export function ratesOfItem(store: Store, item: Omit<StoredItem, 'id'>): TaxRate
 /** Of the room's building, or of the nearest one above that has one. */
 function addressOf(store: Store, stay: Stay): AddressRecord | undefined {
   const room = rooms(store).get(stay.roomId ?? 0);
-  let building = room && listValues(store).get(buildingOf(store, room) ?? 0);
+  let building = findBuilding(store, room);
   while (building && !building.address?.city && !building.address?.zip && !building.address?.postal)
     building = listValues(store).get(building.parenttagvalueId ?? 0);
   return building?.address ?? undefined;

@@ -8,7 +8,8 @@ import {
   type CreditMemoStatusEntry,
   type DateCondition,
 } from '../../../../src/app/invoices/credit-memos/credit-memo.model.ts';
-import { product, round, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { product, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, isOn, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -16,7 +17,7 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
 import { contacts, linkableContacts, personName } from '../../records/records.service.ts';
-import { ownInvoices } from '../invoices.service.ts';
+import { figureField, ownInvoices } from '../invoices.service.ts';
 import { ownListItems } from '../setup/setup.service.ts';
 import { creditLeft, creditMemos, memoUses, ownMemos, standingOf, type StoredMemo } from './memos.service.ts';
 
@@ -26,9 +27,6 @@ const statuses: CreditMemoStatusEntry[] = [
   { creditmemostatusId: CreditMemoStatus.usedUp, statusname: 'Fully Applied' },
 ];
 
-const figure = (most: number) =>
-  field.number(-most, most).must('a number with four decimals at most', (value) => round(value) === value);
-
 /** Amounts and dates that are sent with it are not read: they are the server's own. */
 const form = {
   payeeId: field.idOf(linkableContacts).titled('Payee'),
@@ -36,9 +34,9 @@ const form = {
     {
       pandSId: field.idOf(ownListItems).optional(),
       description: field.text(1000).titled('Description'),
-      quantity: figure(99_999).titled('Quantity'),
+      quantity: figureField(99_999).titled('Quantity'),
       classId: field.idOf(ownListItems).optional(),
-      baseamount: figure(999_999_999).titled('Rate'),
+      baseamount: figureField().titled('Rate'),
     },
     200,
   ),
@@ -147,11 +145,11 @@ const withDetails = (store: Store, stored: StoredMemo): CreditMemo => ({
 
 function listMemos(call: Call<typeof filter>): CreditMemo[] {
   const { store, sent, customer } = call;
-  const calendar = new Intl.DateTimeFormat('sv', { timeZone: customer.timeZone });
+
   const fits = (moment: string | null, condition: DateCondition | null, first: string | null, last: string | null) => {
     if (!condition || !first) return true;
     if (!moment) return false;
-    const day = calendar.format(new Date(moment));
+    const day = dayIn(customer.timeZone, moment);
     const [from, to] = [first, last ?? first].sort() as [string, string];
     return { before: day < first, on: day === first, after: day > first, between: from <= day && day <= to }[condition];
   };

@@ -2,6 +2,7 @@ import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { InvoiceStatus, PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { PaymentSource, resetActions } from '../../../../src/app/invoices/payments/payment.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -18,7 +19,6 @@ import {
   PaymentKind,
   payments,
   statusNow,
-  todayOf,
   type StoredInvoice,
   type StoredPayment,
 } from '../invoices.service.ts';

@@ -7,9 +7,9 @@ import type { Store } from '../../../platform/store.ts';
 import { paymentTerms } from '../../companies/companies.service.ts';
 import { changesOf, writeHistory } from '../../history/history.service.ts';
 import { announceChange } from '../../records/announce.service.ts';
-import { linkableContacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
+import { contactName, linkableContacts, stays, type Contact, type Stay } from '../../records/records.service.ts';
 import { recordOf } from '../changes.ts';
-import { charges, contactName, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
+import { charges, invoiceItems, itemOf, ownCharges, personOf } from '../invoices.service.ts';
 import { idsOf, ofRecord } from './billed-record.ts';
 import { recordTerms, termsOf } from './terms.service.ts';
 

@@ -4,7 +4,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import type { Server } from '../../../platform/server.ts';
 import { isStay, type Contact, type Stay } from '../../records/records.service.ts';
 import { changeInvoice } from '../changes.ts';
-import { charges, invoiceItems, invoices, itemOf, ownInvoices, statusNow } from '../invoices.service.ts';
+import { charges, chargesFor, invoices, itemOf, ownInvoices, statusNow } from '../invoices.service.ts';
 
 /** Hands a changed switch of a record on to the open invoices that bill this record alone, and counts them. */
 export function handOnSetting(
@@ -16,9 +16,7 @@ export function handOnSetting(
   const { store } = call;
   if (!may(call.user, 'invoices')) return 0;
   const idName = isStay(record) ? 'stayId' : 'contactId';
-  const own = invoiceItems(store)
-    .by(idName, record.id)
-    .flatMap((item) => charges(store).by('invoiceitemId', item.id));
+  const own = chargesFor(store, idName, record.id);
   const concerned = [...new Set(own.map(({ invoiceId }) => invoiceId))]
     .flatMap((id) => ownInvoices.find(call, id) ?? [])
     .filter((invoice) => invoice[key] !== record[key] && takesPayments(statusNow(store, invoice)))

@@ -1,9 +1,10 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { PaymentSource } from '../../../../src/app/invoices/payments/payment.model.ts';
-import { calculateInvoiceItem, dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
+import { calculateInvoiceItem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, product, share } from '../../../../src/app/shared/money/money.model.ts';
+import { daysBetween } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { dayAfter, randomNumbers } from '../../core/sample/names.service.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
@@ -57,7 +58,7 @@ export function addSampleBilling(store: Store, today: Date): void {
 
   billable.forEach((stay, index) => {
     const isOver = stay.departure <= day(0);
-    const isLease = dayNumber(stay.departure) - dayNumber(stay.arrival) > 30;
+    const isLease = daysBetween(stay.arrival, stay.departure) > 30;
     const lodging = {
       taxable: true,
       taxratetypeIds: [1, 2, 3],

@@ -1,17 +1,15 @@
 import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
-import { atNoon, shownDay } from '../../../platform/days.ts';
+import { atNoon, dayPlus, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { linkableStays, stays } from '../../records/records.service.ts';
-import { contactName, todayOf } from '../invoices.service.ts';
+import { contactName, linkableStays, stays } from '../../records/records.service.ts';
 import { saveItem } from '../items/save-item.ts';
+import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
-import { metadata } from '../setup/metadata.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
-import { dayPlus } from './periods.service.ts';
 import { ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
@@ -97,7 +95,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
       ...{ ...fields, valid: true, finished: Number(finished) },
       payee: contactName(store, item.payeeId),
       assignedRecord: contactName(store, assigned?.contactId ?? contactId),
-      ratetypename: metadata.rateTypes.find(({ ratetypeId }) => ratetypeId === item.ratetypeId)?.ratetypename,
+      ratetypename: rateTypeName(item.ratetypeId),
       invoicestartdate: atNoon(item.invoicestartdate),
       invoiceenddate: atNoon(item.invoiceenddate),
       ...(!finished && {

@@ -1,7 +1,7 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { calculateInvoiceItem, isByTime } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
@@ -13,7 +13,7 @@ import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { dayPlus, periodsOf, wholePeriod, type Period } from './periods.service.ts';
+import { periodsOf, wholePeriod, type Period } from './periods.service.ts';
 import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */

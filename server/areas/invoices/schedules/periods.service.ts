@@ -1,11 +1,10 @@
-import { DateTime, type DurationLike } from 'luxon';
-
 import {
   ScheduleDate,
   ScheduleFrequency,
   type InvoiceItemSchedule,
 } from '../../../../src/app/invoices/schedule.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Stay } from '../../records/records.service.ts';
 
@@ -19,9 +18,6 @@ type Frequency = Pick<
   InvoiceItemSchedule,
   'invoiceitemschedulefrequencyId' | 'custominvoiceitemschedulefrequency' | 'refinvoiceitemschedulefrequencytypeId'
 >;
-
-const dateOf = (day: string) => DateTime.fromISO(day, { zone: 'utc' });
-export const dayPlus = (day: string, step: DurationLike): string => dateOf(day).plus(step).toISODate()!;
 
 /** How long one period lasts; nothing for a schedule that bills all at once. */
 function stepOf(schedule: Frequency): { days?: number; weeks?: number; months?: number } | undefined {

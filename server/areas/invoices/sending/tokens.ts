@@ -2,12 +2,12 @@ import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-m
 import { may } from '../../../../src/app/core/rights.model.ts';
 import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { minus, shownMoney } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
-import { invoiceItems, statusName, statusNow, todayOf, type StoredInvoice } from '../invoices.service.ts';
+import { invoiceItems, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceLines, linesAsHtml } from './document.ts';
 
 declare module '../../messages/render.service.ts' {

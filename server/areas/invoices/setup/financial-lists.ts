@@ -4,7 +4,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field, isOn, type Field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { financialListItems, financialLists, ownListItems, type StoredFinancialList } from './setup.service.ts';
 import { addSystemList, syncList } from './system-lists.ts';
 
@@ -44,6 +44,7 @@ const saving = {
 const deleting = { typeId, item: field.record(ownListItems).sentAs('financiallistId') };
 
 export function addFinancialLists(server: Server): void {
+  const house = wholeHouse(server);
   server.post('/financial/getfinanciallist', 'invoices', listsOf);
   server.post('/financial/getFinancialListWithData', 'invoices', (call) =>
     listsOf(call).map((list) => ({ ...list, data: itemsOf(call, list).filter(({ active }) => active) })),
@@ -56,10 +57,10 @@ export function addFinancialLists(server: Server): void {
     return { listDetails, listItems: itemsOf(call, listDetails) };
   });
 
-  server.post('/financial/saveCustomFinancialList', 'invoices', saving, saveList);
-  server.post('/financial/deleteFinancialListItem', 'invoices', deleting, deleteItem);
+  house.post('/financial/saveCustomFinancialList', 'invoices', saving, saveList);
+  house.post('/financial/deleteFinancialListItem', 'invoices', deleting, deleteItem);
 
-  server.post('/financial/addSystemLists', 'invoices', { typeIds: field.list(field.oneOf(systemIds), 3) }, (call) => {
+  house.post('/financial/addSystemLists', 'invoices', { typeIds: field.list(field.oneOf(systemIds), 3) }, (call) => {
     demandBooks(call);
     for (const id of call.sent.typeIds) if (!findList(call, id)) addSystemList(call.store, call.customer.id, id);
     return listsOf(call);
@@ -71,17 +72,17 @@ export function addFinancialLists(server: Server): void {
     return listsOf(call);
   };
   const lists = field.list({ financiallisttypeId: field.oneOf(systemIds) }, 3);
-  server.post('/financial/refreshAllLists', 'invoices', { lists }, (call) =>
+  house.post('/financial/refreshAllLists', 'invoices', { lists }, (call) =>
     sync(
       call,
       call.sent.lists.map((list) => list.financiallisttypeId),
     ),
   );
-  server.post('/financial/refreshCOAList', 'invoices', (call) => sync(call, [FinancialListType.accounts]));
-  server.post('/financial/refreshProductAndServicesList', 'invoices', (call) =>
+  house.post('/financial/refreshCOAList', 'invoices', (call) => sync(call, [FinancialListType.accounts]));
+  house.post('/financial/refreshProductAndServicesList', 'invoices', (call) =>
     sync(call, [FinancialListType.productsAndServices]),
   );
-  server.post('/financial/refreshClassesList', 'invoices', (call) => sync(call, [FinancialListType.classes]));
+  house.post('/financial/refreshClassesList', 'invoices', (call) => sync(call, [FinancialListType.classes]));
 }
 
 const listsOf = ({ store, customer }: Call) => financialLists(store).by('customerId', customer.id);
@@ -99,7 +100,6 @@ function getCustomList(call: Call, id: number): StoredFinancialList {
 }
 
 function demandBooks(call: Call): void {
-  demandWholeHouse(call);
   if (!isOn(call.customer.config['QB_ACCESS'])) throw new Refusal(409, 'QuickBooks is not connected');
 }
 
@@ -120,7 +120,6 @@ function itemsOf(call: Call, { financiallisttypeId }: StoredFinancialList): Fina
 /** Adds and changes. An item that the tree lacks stays: a colleague may just have added it. */
 function saveList(call: Call<typeof saving>) {
   const { store, sent, customer } = call;
-  demandWholeHouse(call);
   const named = { customerId: customer.id, financiallisttypename: sent.listName };
   const nextId = Math.max(firstOwnId, ...listsOf(call).map((list) => list.financiallisttypeId + 1));
   const { financiallisttypeId } = sent.typeId
@@ -153,7 +152,6 @@ function saveList(call: Call<typeof saving>) {
 
 function deleteItem(call: Call<typeof deleting>) {
   const { store, sent } = call;
-  demandWholeHouse(call);
   const { id, financiallisttypeId } = sent.item;
   if (getCustomList(call, sent.typeId).financiallisttypeId !== financiallisttypeId)
     throw new Refusal(400, 'This is no item of this list');

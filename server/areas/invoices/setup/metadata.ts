@@ -1,4 +1,5 @@
 import { codeTable, defaultMetadata, type InvoiceMetadata } from '../../../../src/app/invoices/billing-setup.model.ts';
+import { numbered } from '../../../platform/lists.ts';
 import { priceTypes, rateTypes, subRateTypes } from '../rate-types.service.ts';
 
 export const metadata: InvoiceMetadata = {
@@ -15,8 +16,9 @@ export const metadata: InvoiceMetadata = {
     ...defaultMetadata.invoiceItemScheduleFrequencies,
     ...codeTable('invoiceitemschedulefrequency', [['Custom', 'Creation of invoice items at a custom interval']], 6),
   ],
-  invoiceItemScheduleFrequencyTypes: ['Day', 'Week', 'Month'].map((name, index) => ({
-    refinvoiceitemschedulefrequencytypeId: index + 1,
-    refinvoiceitemschedulefrequencytypename: name,
-  })),
+  invoiceItemScheduleFrequencyTypes: numbered(
+    'refinvoiceitemschedulefrequencytypeId',
+    'refinvoiceitemschedulefrequencytypename',
+    ['Day', 'Week', 'Month'],
+  ),
 };

@@ -5,6 +5,7 @@ import type {
 } from '../../../../src/app/invoices/billing-setup.model.ts';
 import type { TaxPlace, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { hangsOn, inField, inList } from '../../../platform/dependents.ts';
+import { field } from '../../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Collection, Store, Stored } from '../../../platform/store.ts';
 
@@ -19,6 +20,14 @@ export interface StoredTaxRate
   /** The service's operators keep it up to date: a customer's change goes to them for review. */
   keptByOperators?: boolean;
 }
+
+/** A tax rate's percentage, amount or limit; 0 counts as not set. */
+export const taxFigure = (most: number, title: string) =>
+  field
+    .number(0, most)
+    .optional()
+    .map((value) => value || null)
+    .titled(title);
 
 export const taxRates = (store: Store) => store.collection<StoredTaxRate>('taxRates');
 export const ownTaxRates = new Owned('tax rate', taxRates);

@@ -11,34 +11,27 @@ import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { countries } from '../../core/countries.service.ts';
-import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { countryField } from '../../core/countries.service.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { standardRoomTypes } from '../../rooms/rooms.service.ts';
 import { metadata } from './metadata.ts';
-import { ownTaxRates, taxRates, type StoredTaxRate } from './setup.service.ts';
+import { ownTaxRates, taxFigure, taxRates, type StoredTaxRate } from './setup.service.ts';
 
 const text = field.text(200).optional();
-/** 0 counts as not set. */
-const figure = (most: number, title: string) =>
-  field
-    .number(0, most)
-    .optional()
-    .map((value) => value || null)
-    .titled(title);
 
 const saving = {
   stored: field.record(ownTaxRates).optional().sentAs('taxrateId'),
   taxratetypeId: field.choice(metadata.taxRateTypes, 'reftaxratetypeId', 'taxrateTypeName').titled('Tax Rate Type'),
-  taxratepercentage: figure(1, 'Percent, as a factor'),
-  taxratenightly: figure(99_999, 'Nightly').like(null),
-  taxratedaily: figure(99_999, 'Daily').like(null),
-  taxableThreshold: figure(36_500, 'Tax Day Limit').must('a whole number', (days) => Number.isInteger(days ?? 0)),
+  taxratepercentage: taxFigure(1, 'Percent, as a factor'),
+  taxratenightly: taxFigure(99_999, 'Nightly').like(null),
+  taxratedaily: taxFigure(99_999, 'Daily').like(null),
+  taxableThreshold: taxFigure(36_500, 'Tax Day Limit').must('a whole number', (days) => Number.isInteger(days ?? 0)),
   locations: field.list(
     {
       city: text.titled('City'),
       state: field.text(200).titled('State'),
       zip: text.titled('Zip'),
-      countryId: field.choice(countries, 'countryId', 'countryName').optional().titled('Country'),
+      countryId: countryField.optional().titled('Country'),
     },
     2000,
   ),
@@ -71,13 +64,12 @@ export function addTaxRates(server: Server): void {
       .slice(page * ratesPerPage, (page + 1) * ratesPerPage);
   });
 
-  server.post('/invoices/saveTaxRate', 'invoices', saving, (call) => saveRate(server, call));
+  wholeHouse(server).post('/invoices/saveTaxRate', 'invoices', saving, (call) => saveRate(server, call));
 }
 
 function saveRate({ outbox }: Server, call: Call<typeof saving>) {
   const { store, customer, user } = call;
   const { stored, ...rate } = call.sent;
-  demandWholeHouse(call);
   if (stored?.expired) throw new Refusal(409, 'This tax rate has expired: it can not be changed');
   if ([rate.taxratepercentage, rate.taxratenightly, rate.taxratedaily].filter(Boolean).length !== 1)
     throw new Refusal(400, 'A tax rate has one amount above 0: "Percent", "Nightly" or "Daily"');

@@ -3,7 +3,7 @@ import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { linkableContacts } from '../../records/records.service.ts';
 import { itemForm } from '../items/item-form.ts';
 import { demandFilled } from './demand-filled.ts';
@@ -42,8 +42,7 @@ export function addTemplates(server: Server): void {
       .map(sentTemplate),
   );
 
-  server.post('/invoices/saveInvoiceItemTemplate', 'invoices', saving, (call) => {
-    demandWholeHouse(call);
+  wholeHouse(server).post('/invoices/saveInvoiceItemTemplate', 'invoices', saving, (call) => {
     const { stored, ...template } = call.sent;
     checkComplete(template);
     const all = itemTemplates(call.store);

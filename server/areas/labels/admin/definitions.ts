@@ -6,6 +6,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Draft, Store } from '../../../platform/store.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { labels, listValues, ownLabels, ownListValues, sentLabel, type StoredLabel } from '../labels.service.ts';
 import { commonForm, infoFieldForm, label, labelForm } from './forms.ts';
 import { addInfoField } from './info-texts.ts';
@@ -29,38 +30,39 @@ const describingLabel = {
 /** Making, changing and deleting labels. */
 export function addDefinitions(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
 
-  server.post('/tagging/addLabel', 'admin', newLabel, (call) => {
+  house.post('/tagging/addLabel', 'admin', newLabel, (call) => {
     const { addInfo, ...form } = call.sent;
     const { id } = saveLabel(call, null, form);
     for (const one of addInfo) addInfoField(call, labels(store).get(id)!, one);
     return sentLabel(store, labels(store).get(id)!);
   });
 
-  server.post('/tagging/editLabel', 'admin', { before: label, ...labelForm }, (call) => {
+  house.post('/tagging/editLabel', 'admin', { before: label, ...labelForm }, (call) => {
     const { before, ...form } = call.sent;
     const saved = saveLabel(call, before, form);
     if (isOn(before.isguestinstance) !== isOn(saved.isguestinstance)) moveValues(store, saved);
     return sentLabel(store, saved);
   });
 
-  server.post('/tagging/deleteLabel', 'admin', { label }, (call) => {
+  house.post('/tagging/deleteLabel', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     removeLabel(store, call.sent.label);
   });
 
-  server.post('/tagging/setBuildingStructure', 'admin', { label }, (call) => {
+  house.post('/tagging/setBuildingStructure', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     makeStructure(call, call.sent.label);
   });
 
-  server.post('/tagging/removeBuildingStructure', 'admin', { label }, (call) => {
+  house.post('/tagging/removeBuildingStructure', 'admin', { label }, (call) => {
     demandUnlocked(call, call.sent.label);
     labels(store).update(call.sent.label.id, { buildingstructure: 0 });
   });
 
   const describing = { owner: label, additionalInfo: field.list(describingLabel, 100) };
-  server.post('/tagging/saveAdditionalInfo', 'admin', describing, (call) => {
+  house.post('/tagging/saveAdditionalInfo', 'admin', describing, (call) => {
     const { owner, additionalInfo } = call.sent;
     if (!isList(owner.tagValueTypeId) || owner.ownerTagId) throw new Refusal(400, 'This label is not a list');
     return additionalInfo.map(({ before, values, ...form }) => {

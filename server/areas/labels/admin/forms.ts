@@ -1,38 +1,18 @@
 import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
 import { field } from '../../../platform/fields.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
-import { countries } from '../../core/countries.service.ts';
+import { addressFields } from '../../core/countries.service.ts';
 import { moduleNames, ownLabelGroups, ownLabels, ownLabelViews } from '../labels.service.ts';
 import { guestTypes, labelMetadata, systemFields } from '../lists.ts';
 
-const line = field.text(200).optional();
 const code = field.id().optional();
 const otherLabel = field.idOf(ownLabels).optional();
 
 export const label = field.record(ownLabels).sentAs('tagId');
 
-export const color = field
-  .text(40)
-  .must('a colour', (text) => /^(#[\da-f]{3,8}|[a-z]+(\([\d\s.,%/]+\))?)$/i.test(text))
-  .like('#2563ae')
-  .optional();
+export const color = field.color().optional();
 
-export const address = field
-  .group({
-    addressIdent: line,
-    buildingName: line,
-    streetAddress1: line,
-    streetAddress2: line,
-    streetAddress3: line,
-    streetAddress4: line,
-    city: line,
-    state: line,
-    postal: line,
-    zip: line,
-    countryId: field.choice(countries, 'countryId', 'countryName').optional(),
-    weathercelcius: field.flag(),
-  })
-  .optional();
+export const address = field.group({ addressIdent: field.text(200).optional(), ...addressFields }).optional();
 
 /** What the customer's own labels have in common with those that describe a building. */
 export const commonForm = {

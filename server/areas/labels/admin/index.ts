@@ -1,5 +1,6 @@
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { systemFields } from '../lists.ts';
 import { systemLabelLinks, systemLabels } from '../system-labels.service.ts';
 import { addDefinitions } from './definitions.ts';
@@ -18,7 +19,7 @@ export function addLabelAdministration(server: Server): void {
   addInfoTexts(server);
 
   server.get('/tag/getSystemFields', 'admin', () => systemFields);
-  server.post('/tagging/saveCustomerTagLinks', 'admin', chosenLabels, ({ store, customer, sent }) => {
+  wholeHouse(server).post('/tagging/saveCustomerTagLinks', 'admin', chosenLabels, ({ store, customer, sent }) => {
     const links = systemLabelLinks(store);
     for (const { id } of links.by('customerId', customer.id)) links.remove(id);
     for (const link of sent.tags) links.insert({ ...link, customerId: customer.id });

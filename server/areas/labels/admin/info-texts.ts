@@ -3,6 +3,7 @@ import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { labels, ownLabels, ownListValues, type StoredLabel } from '../labels.service.ts';
 import { infoFieldForm, label } from './forms.ts';
 
@@ -22,13 +23,14 @@ export function addInfoField(asker: Asker, owner: StoredLabel, form: Sent<typeof
 }
 
 export function addInfoTexts(server: Server): void {
-  server.post('/tagging/addAdditionalInfo', 'admin', { label, ...infoFieldForm }, (call) => {
+  const house = wholeHouse(server);
+  house.post('/tagging/addAdditionalInfo', 'admin', { label, ...infoFieldForm }, (call) => {
     const { label, ...form } = call.sent;
     return addInfoField(call, label, form);
   });
 
   const edit = { label, id: field.id().sentAs('lnktagadditionalinfoId'), ...infoFieldForm };
-  server.post('/tagging/editAdditionalInfo', 'admin', edit, ({ store, sent: { label, id, ...form } }) => {
+  house.post('/tagging/editAdditionalInfo', 'admin', edit, ({ store, sent: { label, id, ...form } }) => {
     const before = label.addInfo?.find((one) => one.lnktagadditionalinfoId === id);
     if (!before) throw new Refusal(404, 'There is no such field');
     labels(store).update(label.id, {

@@ -2,6 +2,7 @@ import { arranged } from '../../../../src/app/shared/lists/order.model.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { customerLabels, groupOrder, labelGroups, labels, ownLabelGroups, ungroupedPlaces } from '../labels.service.ts';
 import { label } from './forms.ts';
 
@@ -14,6 +15,7 @@ const labelOrder = {
 /** Label groups, and the order of groups and labels. What an order doesn't name keeps its place. */
 export function addGroupsAndOrder(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
 
   server.get('/tagging/getTagGroups', 'admin', ({ customer }) =>
     groupOrder(store, customer.id).flatMap((id) =>
@@ -21,7 +23,7 @@ export function addGroupsAndOrder(server: Server): void {
     ),
   );
 
-  server.post('/tagging/addTagGroup', 'admin', { tagGroupName: field.text(100).titled('Label Group Name') }, (call) => {
+  house.post('/tagging/addTagGroup', 'admin', { tagGroupName: field.text(100).titled('Label Group Name') }, (call) => {
     const { tagGroupName } = call.sent;
     const groups = ownLabelGroups.list(call);
     if (groups.some((one) => one.tagGroupName === tagGroupName)) throw new Refusal(400, 'This group already exists');
@@ -30,7 +32,7 @@ export function addGroupsAndOrder(server: Server): void {
     return { tagGroupId: id, tagGroupName };
   });
 
-  server.post('/tagging/setTagGroupOrder', 'admin', { groups: field.list({ tagGroupId: group }) }, (call) => {
+  house.post('/tagging/setTagGroupOrder', 'admin', { groups: field.list({ tagGroupId: group }) }, (call) => {
     const customerId = call.customer.id;
     const named = call.sent.groups.map(({ tagGroupId }) => tagGroupId);
     const ordered = arranged(groupOrder(store, customerId), named);
@@ -41,7 +43,7 @@ export function addGroupsAndOrder(server: Server): void {
     });
   });
 
-  server.post('/tagging/setLabelOrder', 'admin', labelOrder, ({ customer, sent }) => {
+  house.post('/tagging/setLabelOrder', 'admin', labelOrder, ({ customer, sent }) => {
     const entries = sent.orderedLabelList.sort((one, other) => one.index - other.index);
     for (const { label, tagGroupId, isUngrouped } of entries) {
       const changesGroup = (tagGroupId || isUngrouped) && tagGroupId !== (label.tagGroupId ?? null);

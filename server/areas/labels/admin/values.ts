@@ -4,7 +4,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeBuildingChanges } from '../../buildings/buildings.service.ts';
-import { demandWholeHouse } from '../../record-views/record-view.service.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { ownRooms, roomTypes } from '../../rooms/rooms.service.ts';
 import { passOnBuilding } from '../../sharing/shared-buildings.service.ts';
 import { acceptedLabels, labelValues } from '../label-values.service.ts';
@@ -41,10 +41,11 @@ const listedValue = {
 /** The choices of list labels, buildings among them. */
 export function addValues(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
 
   // One address with two meanings: a list of values, or a new value by itself, whose `additionalInfo` are its texts.
   const either = { label, values: field.list(listedValue).ifSent(), ...valueForm, additionalInfo: field.unread() };
-  server.post('/tagging/saveValue', 'admin', either, (call) => {
+  house.post('/tagging/saveValue', 'admin', either, (call) => {
     const { label, values, additionalInfo: texts, ...alone } = call.sent;
     if (!values) {
       const addInfo = knownTexts(label, read(call, infoTexts, texts, 'additionalInfo'));
@@ -60,7 +61,7 @@ export function addValues(server: Server): void {
   });
 
   const edit = { before: value.sentAs('tagvalueId'), ...valueForm, additionalInfo: infoTexts };
-  server.post('/tagging/editValue', 'admin', edit, (call) => {
+  house.post('/tagging/editValue', 'admin', edit, (call) => {
     const { before, additionalInfo, ...form } = call.sent;
     const owner = labels(store).get(before.tagId)!;
     return saveValue(call, owner, before, { ...form, addInfo: knownTexts(owner, additionalInfo) }).addInfo;
@@ -74,8 +75,7 @@ export function addValues(server: Server): void {
   server.post('/tagging/getbuildingRooms', 'admin', { building }, (call) => roomsOf(call, call.sent.building));
 
   const baseRoom = { building, customertabletId: field.idOf(ownRooms).optional() };
-  server.post('/tagging/saveBuildingBaseRoom', 'admin', baseRoom, (call) => {
-    demandWholeHouse(call);
+  house.post('/tagging/saveBuildingBaseRoom', 'admin', baseRoom, (call) => {
     const { building, customertabletId: baseRoomId } = call.sent;
     if (baseRoomId && !roomsOf(call, building).some((room) => room.customertabletId === baseRoomId)) {
       throw new Refusal(400, 'This room is not in this building');
@@ -91,7 +91,6 @@ function saveValue(
   form: Partial<Sent<typeof valueForm> & StoredListValue>,
 ): StoredListValue {
   const { store } = asker;
-  if (owner.buildingstructure) demandWholeHouse(asker);
   if (!isList(owner.tagValueTypeId)) throw new Refusal(400, 'This label is not a list');
   if (before && before.tagId !== owner.id) throw new Refusal(400, 'This value belongs to another label');
   for (let above = form.parenttagvalueId; above;) {

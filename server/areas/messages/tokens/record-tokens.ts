@@ -1,11 +1,10 @@
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { dayIn, daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, type Company } from '../../companies/companies.service.ts';
-import { listValues } from '../../labels/labels.service.ts';
 import { leaseRateTypes, optionStatuses } from '../../options/options.service.ts';
-import { contactStatuses, personName, stayStatuses, type Contact } from '../../records/records.service.ts';
-import { buildingOf, roomTypes } from '../../rooms/rooms.service.ts';
+import { contactStatusName, personName, stayStatusName, type Contact } from '../../records/records.service.ts';
+import { findBuilding, noRoom, roomTypes } from '../../rooms/rooms.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { optionsOf, tokenTable, type About, type TokenGroup } from '../render.service.ts';
 
@@ -33,10 +32,7 @@ export const personTable = (store: Store): Table<Contact> => ({
   postal_home: ['Zip Code', (one) => one.postal_home],
   country_home: ['Country', (one) => one.country_home],
   companyname: ['Company', (one) => companies(store).get(one.companyId ?? 0)?.companyname],
-  statusFlagDescc: [
-    'Contact Status',
-    (one) => contactStatuses.find(({ successorId }) => successorId === one.statusId)?.statusFlagDesc,
-  ],
+  statusFlagDescc: ['Contact Status', (one) => contactStatusName(one.statusId)],
 });
 
 const addressTable: Table<AddressRecord> = {
@@ -58,8 +54,7 @@ export const companyTable: Table<Company> = {
   bookingCode: ['Booking Code', (one) => one.bookingCode],
 };
 
-export const buildingAbout = (store: Store, { room }: About) =>
-  room && listValues(store).get(buildingOf(store, room) ?? 0);
+export const buildingAbout = (store: Store, { room }: About) => findBuilding(store, room);
 
 const ofRecords = [1, 2, 3, 6];
 const ofRooms = [...ofRecords, 5];
@@ -68,22 +63,19 @@ const ofRooms = [...ofRecords, 5];
 export function recordTokens(store: Store): TokenGroup[] {
   const building = (about: About) => buildingAbout(store, about);
   const typeName = (id: number | null | undefined) => roomTypes(store).get(id ?? 0)?.roomTypeName;
-  const today = ({ customer }: About) => new Date().toLocaleDateString('sv', { timeZone: customer.timeZone });
+
   return [
     tokenTable('guest', { title: 'Guest', module: ofRecords }, ({ contact }) => contact, personTable(store)),
     tokenTable('guest', { title: 'Stay', module: ofRecords }, (about) => about.stay && { ...about.stay, about }, {
       confirmationNumber: ['Confirmation Number', (stay) => stay.confirmationNumber],
       arrival: ['Arrival', (stay) => day(stay.arrival)],
       departure: ['Departure', (stay) => day(stay.departure)],
-      nights: ['Nights', (stay) => (Date.parse(stay.departure) - Date.parse(stay.arrival)) / 86_400_000],
+      nights: ['Nights', (stay) => daysBetween(stay.arrival, stay.departure)],
       checkouttime: [
         'Check-out Time',
         (stay) => stay.checkouttime ?? (stay.about.customer.config['SETTINGS_STANDARDCHECKOUTTIME'] as string),
       ],
-      status: [
-        'Status',
-        (stay) => stayStatuses.find(({ statusflag }) => statusflag === stay.statusFlag)?.statusFlagDesc,
-      ],
+      status: ['Status', (stay) => stayStatusName(stay.statusFlag)],
       rateCode: ['Rate Code', (stay) => stay.rateCode],
       roomType: ['Room Type', (stay) => typeName(stay.roomTypeId)],
     }),
@@ -100,11 +92,16 @@ export function recordTokens(store: Store): TokenGroup[] {
       ({ contact }) => companies(store).get(contact?.companyId ?? 0),
       companyTable,
     ),
-    tokenTable('room', { title: 'Room', module: ofRooms }, ({ room }) => (room?.LocationNumber === '0' ? null : room), {
-      number: ['Room Number', (room) => room.LocationNumber],
-      description: ['Room Description', (room) => room.LocationDescription],
-      type: ['Room Type', (room) => typeName(room.roomTypeId)],
-    }),
+    tokenTable(
+      'room',
+      { title: 'Room', module: ofRooms },
+      ({ room }) => (room?.LocationNumber === noRoom ? null : room),
+      {
+        number: ['Room Number', (room) => room.LocationNumber],
+        description: ['Room Description', (room) => room.LocationDescription],
+        type: ['Room Type', (room) => typeName(room.roomTypeId)],
+      },
+    ),
     tokenTable('building', { title: 'Building Info', module: ofRooms }, building, {
       name: ['Building Name', (one) => one.valuename],
     }),
@@ -135,7 +132,7 @@ export function recordTokens(store: Store): TokenGroup[] {
     }),
     tokenTable('customer', { title: 'General' }, (about) => about, {
       name: ['Property Name', ({ customer }) => customer.name],
-      today: ["Today's Date", (about) => day(today(about))],
+      today: ["Today's Date", ({ customer }) => day(dayIn(customer.timeZone))],
     }),
   ];
 }

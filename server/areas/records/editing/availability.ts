@@ -3,7 +3,7 @@ import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts'
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
-import { ownRooms } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { contactOf, ownStays, personName, stays } from '../records.service.ts';
 
 const free: Availability = { status: 0, message: '' };
@@ -21,7 +21,7 @@ export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store } = call;
   const { roomId, from, to, stayId } = call.sent;
   const room = ownRooms.find(call, roomId);
-  if (!room || room.LocationNumber === '0' || !from || !to) return free;
+  if (!room || room.LocationNumber === noRoom || !from || !to) return free;
   const other = stays(store)
     .by('roomId', room.id)
     .find(

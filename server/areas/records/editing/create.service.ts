@@ -6,7 +6,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
-import { ownRooms } from '../../rooms/rooms.service.ts';
+import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { announceChange, announceContact, tellAboutStay } from '../announce.service.ts';
 import { leadDetails } from '../lists/search.ts';
 import { contactFields, newStayFields, stayFields } from '../record-fields.ts';
@@ -137,6 +137,6 @@ const valuesOf = <F extends Fields, S extends Partial<Record<keyof F, unknown>>>
 /** Some forms name the room by its number alone. */
 function roomNumbered(asker: Asker, number: string): number | null {
   const [room] = ownRooms.by(asker, 'LocationNumber', number);
-  if (!room && number !== '0') throw new Refusal(400, `There is no room ${number}`);
+  if (!room && number !== noRoom) throw new Refusal(400, `There is no room ${number}`);
   return room?.id ?? null;
 }

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import type { Availability, NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { startTestServer } from '../../../test-client.ts';
@@ -7,9 +7,8 @@ import { labels } from '../../labels/labels.service.ts';
 import { rooms } from '../../rooms/rooms.service.ts';
 import { contacts, stays } from '../records.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const desk = () => running.as('frontdesk@demo.test');
 const stay = (id: number) => stays(running.server.store).get(id)!;

@@ -1,12 +1,11 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, expect, test } from 'vitest';
 
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { contacts } from '../records.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 test('only an operator of the service moves a stored card, and it leaves its contact', async () => {
   const { store } = running.server;

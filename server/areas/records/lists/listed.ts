@@ -1,26 +1,28 @@
 import type { ContactRecord, RecordTag, StayRecord } from '../../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { daysBetween } from '../../../platform/days.ts';
+import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, companyTypeName } from '../../companies/companies.service.ts';
 import { valueNames } from '../../labels/label-values.service.ts';
-import { labels, listValues } from '../../labels/labels.service.ts';
+import { labels } from '../../labels/labels.service.ts';
 import { customerSystemLabels } from '../../labels/system-labels.service.ts';
-import { buildingOf, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { findBuilding, noRoom, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { loyaltyName } from '../../loyalty/loyalty.service.ts';
-import { contactStatuses, contactTypes, stayStatuses } from '../choices.ts';
+import { contactTypes } from '../choices.ts';
 import {
   contactOf,
   contacts,
+  contactStatusName,
   ownStays,
   paymentFields,
   personFields,
+  stayStatusName,
   type Contact,
   type Stay,
 } from '../records.service.ts';
 import { systemValues } from './system-values.service.ts';
-
-const dayLength = 86_400_000;
 
 /** A stay as lists show it. Of its group only what the caller may see counts. Labels in `hidden` give no chip. */
 export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number>): StayRecord {
@@ -48,10 +50,10 @@ export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number
     companyname: company?.companyname ?? null,
     companytypeName: company ? companyTypeName(company.companytypeId) : null,
     statusFlag: stay.statusFlag,
-    statusFlagDesc: stayStatuses.find(({ statusflag }) => statusflag === stay.statusFlag)?.statusFlagDesc ?? '',
+    statusFlagDesc: stayStatusName(stay.statusFlag),
     SessionStartDate: stay.arrival,
     SessionEndDate: stay.departure,
-    lengthOfStay: Math.round((Date.parse(stay.departure) - Date.parse(stay.arrival)) / dayLength),
+    lengthOfStay: daysBetween(stay.arrival, stay.departure),
     checkouttime: stay.checkouttime,
     customerTabletid: stay.roomId,
     locationNumber: room?.LocationNumber ?? '0',
@@ -80,7 +82,7 @@ export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number
 }
 
 function buildingFields(store: Store, room: Room | undefined): Pick<StayRecord, 'buildingName' | 'buildingLocation'> {
-  const building = room && listValues(store).get(buildingOf(store, room) ?? 0);
+  const building = findBuilding(store, room);
   const place = [building?.address?.city, building?.address?.state].filter(Boolean).join(', ');
   return { buildingName: building?.valuename ?? null, buildingLocation: place || null };
 }
@@ -90,7 +92,7 @@ export function listedContact(store: Store, contact: Contact): ContactRecord {
     ...pick(contact, personFields),
     ...pick(contact, paymentFields),
     guestMasterId: contact.id,
-    statusFlagDesc: contactStatuses.find(({ successorId }) => successorId === contact.statusId)?.statusFlagDesc ?? '',
+    statusFlagDesc: contactStatusName(contact.statusId),
     contacttypeId: contact.contactTypes[0] ?? null,
     contactTypes: contact.contactTypes.join(','),
     companyId: contact.companyId,
@@ -117,7 +119,7 @@ export function childAlert(asker: Asker, { id, guestinstancetypeId }: Stay): 0 |
 /** The room of a stay, unless it is the one that stands for "no room yet". */
 export function realRoom(store: Store, { roomId }: Stay): Room | undefined {
   const room = roomId ? rooms(store).get(roomId) : undefined;
-  return room?.LocationNumber === '0' ? undefined : room;
+  return room?.LocationNumber === noRoom ? undefined : room;
 }
 
 export const roomTypeOf = (store: Store, stay: Stay): number | null =>

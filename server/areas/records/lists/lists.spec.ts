@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 
 import { ModuleId, type Label } from '../../../../src/app/labels/label.model.ts';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
@@ -15,9 +15,8 @@ interface Page {
   totalCount: number;
 }
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => (running = await startTestServer()));
-afterAll(() => running.close());
+const running = await startTestServer();
+afterAll(running.close);
 
 const desk = () => running.as('frontdesk@demo.test');
 const list = async (request: object) => (await desk().call<Page>('/guest/getGuests', request)).data;

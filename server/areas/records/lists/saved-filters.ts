@@ -4,6 +4,7 @@ import { recordAddresses } from '../../../../src/app/records/record-addresses.mo
 import { hangsOn } from '../../../platform/dependents.ts';
 import { demand } from '../../../platform/endpoint.ts';
 import { field, read } from '../../../platform/fields.ts';
+import { compareNames } from '../../../platform/lists.ts';
 import { Owned } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -71,8 +72,7 @@ const withoutSender = ({
 
 /** The filter is the request itself, kept as it came: only its list knows its fields. */
 const sentFilter = field
-  .byName(field.unread())
-  .must('shorter', (sent) => JSON.stringify(sent).length < 200_000)
+  .keptAsSent()
   .map((sent, asker) => ({
     ...read(asker, { ...head, name: field.text(100).sentAs('FilterName') }, sent),
     filter: withoutSender(sent),
@@ -95,7 +95,7 @@ export function addSavedFilters(server: Server): void {
     ownFilters
       .by(call, 'type', call.sent.type)
       .filter(({ id }) => !call.sent.id || id === call.sent.id)
-      .sort((one, other) => one.name.localeCompare(other.name))
+      .sort((one, other) => compareNames(one.name, other.name))
       .map((saved) => ({
         lnksavedguestfilterId: saved.id,
         savedguestfiltername: saved.name,

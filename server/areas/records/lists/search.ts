@@ -1,12 +1,12 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { LeadDetails } from '../../../../src/app/dashboard/dashboard.model.ts';
 import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
-import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
+import { buildingOf, noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { contactOf, linkableStays, personName, stays, type Stay } from '../records.service.ts';
 import { realRoom } from './listed.ts';
 import { foldedNames, wordsOf } from './names.service.ts';
@@ -50,7 +50,7 @@ export function leadDetails({ store, user }: Asker, stay: Stay): LeadDetails {
     ...{ firstName, lastName, email, MobilePhone, confirmationNumber, guestinstancetypeId },
     SessionStartDate: arrival,
     SessionEndDate: departure,
-    lengthofstay: (Date.parse(departure) - Date.parse(arrival)) / 86_400_000,
+    lengthofstay: daysBetween(arrival, departure),
   };
 }
 
@@ -81,10 +81,10 @@ function matching(call: Call<typeof staySearch>): Stay[] {
 
 function wordTest(asker: Asker, word: string): StayTest {
   const named = byGuest(asker.store, (contact) => foldedNames(contact).whole.includes(word));
-  const numbered = ownRooms
+  const fitting = ownRooms
     .list(asker)
-    .filter(({ LocationNumber: number }) => number !== '0' && number.toLowerCase().includes(word));
-  const roomIds = new Set(numbered.map((room) => room.id));
+    .filter(({ LocationNumber: number }) => number !== noRoom && number.toLowerCase().includes(word));
+  const roomIds = new Set(fitting.map((room) => room.id));
   return (stay) => named(stay) || roomIds.has(stay.roomId ?? 0) || stay.confirmationNumber.toLowerCase().includes(word);
 }
 

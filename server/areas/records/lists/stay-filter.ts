@@ -1,15 +1,15 @@
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { buildingWithParts } from '../../labels/labels.service.ts';
-import { systemLabels } from '../../labels/system-labels.service.ts';
 import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
 import { nameTest } from './names.service.ts';
-import { systemValues } from './system-values.service.ts';
+import { stayValues } from './system-values.service.ts';
 
 export type StayTest = (stay: Stay) => boolean;
 
@@ -78,8 +78,7 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
   if (sent.instanceTypeId) tests.push(({ instanceTypeId }) => instanceTypeId === sent.instanceTypeId);
   if (sent.loyaltyTypes.length) tests.push(({ loyaltyStatusId }) => sent.loyaltyTypes.includes(loyaltyStatusId ?? 0));
   if (sent.excludeAttention) tests.push(({ guestAlert, chatAlert }) => !guestAlert && !chatAlert);
-  if (sent.filterBy)
-    tests.push(presets[sent.filterBy]!(new Date().toLocaleDateString('sv', { timeZone: customer.timeZone })));
+  if (sent.filterBy) tests.push(presets[sent.filterBy]!(dayIn(customer.timeZone)));
   if (sent.arriveDate) tests.push(dayTest('arrival', sent.arriveType, sent.arriveDate, sent.arriveDateTo));
   if (sent.departDate) tests.push(dayTest('departure', sent.departType, sent.departDate, sent.departDateTo));
 
@@ -99,13 +98,7 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
   const named = nameTest(sent.nameSearch);
   if (named) tests.push(byGuest(store, named));
   const labelled = labelTest(sent.labels);
-  if (labelled) {
-    const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));
-    tests.push((stay) => {
-      const contact = people.get(stay.contactId)!;
-      return labelled([...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, system)]);
-    });
-  }
+  if (labelled) tests.push((stay) => labelled(stayValues(store, stay, sent.labels)));
   return tests;
 }
 

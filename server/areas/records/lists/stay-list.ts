@@ -2,13 +2,14 @@ import { recordAddresses } from '../../../../src/app/records/record-addresses.mo
 import type { StayRecord } from '../../../../src/app/records/record.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
+import { compareNames } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { viewsOf, type StoredRecordView } from '../../record-views/record-view.service.ts';
-import { rooms } from '../../rooms/rooms.service.ts';
+import { noRoom, rooms } from '../../rooms/rooms.service.ts';
 import { contactRights, contacts, ownContacts, ownStays, stays, type Stay } from '../records.service.ts';
 import { childAlert, listedStay } from './listed.ts';
 import { compare, foldedNames } from './names.service.ts';
@@ -130,13 +131,12 @@ function stayKey(store: Store, customerId: number, orderBy: string | null): Stay
   return ({ contactId }) => foldedNames(people.get(contactId)!)[name];
 }
 
-/** Room numbers as people read them: 9 before 10. Stays without a room come first. */
+/**  Stays without a room come first. */
 function roomPlace(store: Store, customerId: number): StayKey {
-  const { compare } = new Intl.Collator('en', { numeric: true });
   const real = rooms(store)
     .by('customerId', customerId)
-    .filter(({ LocationNumber }) => LocationNumber !== '0');
-  const sorted = real.sort((one, other) => compare(one.LocationNumber, other.LocationNumber));
+    .filter(({ LocationNumber }) => LocationNumber !== noRoom);
+  const sorted = real.sort((one, other) => compareNames(one.LocationNumber, other.LocationNumber));
   const places = new Map(sorted.map(({ id }, index) => [id, index + 1]));
   return ({ roomId }) => places.get(roomId ?? 0) ?? 0;
 }

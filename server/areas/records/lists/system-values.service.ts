@@ -3,7 +3,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { hasBalanceDue } from '../../invoices/invoices.service.ts';
 import { systemLabel } from '../../labels/system-labels.service.ts';
-import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
+import { contactOf, contacts, stays, type Contact, type Stay } from '../records.service.ts';
 
 /** Whether a system label is true of a stay. */
 const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => boolean> = {
@@ -25,6 +25,12 @@ export function systemValues(store: Store, stay: Stay, contact: Contact, labels:
   return labels
     .filter(({ tagId }) => answers[tagId]?.(store, stay, contact))
     .map(({ tagId }) => ({ tagId, valuebool: 1 }));
+}
+
+/** What a label filter tests of a stay: its values, its guest's, and those of the system labels that the filter asks about. */
+export function stayValues(store: Store, stay: Stay, asked: { tagId: number }[]): LabelValue[] {
+  const contact = contactOf(store, stay);
+  return [...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, asked)];
 }
 
 /** Whether a day of the year, "MM-DD", falls into the stay. */

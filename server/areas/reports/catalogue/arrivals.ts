@@ -1,12 +1,12 @@
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
+import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { buildings, listValues } from '../../labels/labels.service.ts';
-import { linkableStays, stayLinkRights } from '../../records/records.service.ts';
+import { isBooked, linkableStays, stayLinkRights } from '../../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { type Chosen, idsOf, type Parameter, type Report, valueOf } from '../report.ts';
-import { daysLater } from './calendar.ts';
-import { isBooked, stayLink, stayRow } from './stay-rows.ts';
+import { stayLink, stayRow } from './stay-rows.ts';
 
 const start: Parameter = {
   reportparameterId: 11,
@@ -61,7 +61,7 @@ export const arrivals: Report = {
   compute(asker, chosen) {
     const first = valueOf(asker, chosen, start, field.day());
     const length = valueOf(asker, chosen, days, field.number(0, days.most).or(1));
-    const after = daysLater(first, length);
+    const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);
     const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId ?? 0));
     const arriving = rooms

@@ -1,17 +1,7 @@
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
-import { customers } from '../../../platform/accounts.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { type Chosen, type Parameter, valueOf } from '../report.ts';
-
-export const daysLater = (day: string, days: number): string =>
-  new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10);
-
-/** Gives the day at the property, "YYYY-MM-DD", of a stored moment; of now without one. */
-export function calendarOf({ store, user }: Asker): (moment?: string) => string {
-  const days = new Intl.DateTimeFormat('sv', { timeZone: customers(store).get(user.customerId)!.timeZone });
-  return (moment) => (moment?.length === 10 ? moment : days.format(moment ? Date.parse(moment) : Date.now()));
-}
 
 /** A parameter that asks how many days or months a report covers. */
 export function span(reportparameterId: number, unit: 'Days' | 'Months', counted: string, most: number) {

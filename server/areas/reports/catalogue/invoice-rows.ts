@@ -1,5 +1,6 @@
 import type { Store } from '../../../platform/store.ts';
-import { contactName, type StoredInvoice } from '../../invoices/invoices.service.ts';
+import type { StoredInvoice } from '../../invoices/invoices.service.ts';
+import { contactName } from '../../records/records.service.ts';
 import type { Link } from '../report.ts';
 
 export const invoiceLink: Link = { column: 'Invoice', urlTemplate: '/main/invoices/{Invoice}', access: 'invoices' };

@@ -1,11 +1,11 @@
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
-import { linkableStays, type Stay, stayLinkRights } from '../../records/records.service.ts';
-import { ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { isBooked, linkableStays, stayLinkRights, type Stay } from '../../records/records.service.ts';
+import { noRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import type { Chosen, Report, ReportTable } from '../report.ts';
-import { calendarOf, daysLater, span } from './calendar.ts';
-import { isBooked, stayLink, stayRow } from './stay-rows.ts';
+import { span } from './calendar.ts';
+import { stayLink, stayRow } from './stay-rows.ts';
 
 const chart = { axis: 'Occupancy', unit: 'percent' as const, series: ['Occupancy %'] };
 
@@ -65,7 +65,7 @@ export const outlook: Report = {
 };
 
 const activeRooms = (asker: Asker): Room[] =>
-  ownRooms.list(asker).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== '0');
+  ownRooms.list(asker).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== noRoom);
 
 const roomsByType = (asker: Asker) => [
   ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId ?? 0) ?? ''),
@@ -83,7 +83,7 @@ function nights(asker: Asker, chosen: Chosen) {
     (stay) => isBooked(stay) && stay.statusFlag !== StayStatus.checkedOut && stay.departure > today,
   );
   return ahead.steps(asker, chosen).map((step) => {
-    const day = daysLater(today, step);
+    const day = dayPlus(today, { days: step });
     return {
       night: shownDay(day),
       stays: () => coming.filter(({ arrival, departure }) => arrival <= day && day < departure),

@@ -1,10 +1,9 @@
 import { takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
 import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { calendarOf, daysBetween, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownInvoices, statusName, statusOf } from '../../invoices/invoices.service.ts';
 import type { Report, ReportTable } from '../report.ts';
-import { calendarOf } from './calendar.ts';
 import { invoiceCells, invoiceLink } from './invoice-rows.ts';
 
 export const openInvoices: Report = {
@@ -66,7 +65,7 @@ function openRows(asker: Asker) {
       ...invoiceCells(asker.store, invoice),
       Status: statusName(statusOf(invoice, today)),
       Due: shownDay(invoice.duedate),
-      'Days Overdue': Math.max(0, (Date.parse(today) - Date.parse(invoice.duedate)) / 86_400_000),
+      'Days Overdue': Math.max(0, daysBetween(invoice.duedate, today)),
       Total: invoice.total,
       Paid: invoice.paid,
       Balance: minus(invoice.total, invoice.paid),

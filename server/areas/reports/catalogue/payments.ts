@@ -1,10 +1,10 @@
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownInvoices, payments } from '../../invoices/invoices.service.ts';
 import { paymentMethodName } from '../../invoices/payment-methods.service.ts';
 import type { Report } from '../report.ts';
-import { calendarOf, daysLater, span } from './calendar.ts';
+import { span } from './calendar.ts';
 import { invoiceCells, invoiceLink } from './invoice-rows.ts';
 
 const past = span(51, 'Days', 'Counted back from today', 366);
@@ -19,7 +19,7 @@ export const paymentsReceived: Report = {
   compute(asker, chosen) {
     const byDay = Map.groupBy(paymentRows(asker), (row) => row.Day);
     const today = calendarOf(asker)();
-    const days = past.steps(asker, chosen).map((step) => shownDay(daysLater(today, -step)));
+    const days = past.steps(asker, chosen).map((step) => shownDay(dayPlus(today, { days: -step })));
     return {
       labels: ['Day', 'Paid'],
       moneyColumns: ['Paid'],

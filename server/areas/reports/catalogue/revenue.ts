@@ -1,12 +1,12 @@
 import { DateTime } from 'luxon';
 
 import { sum } from '../../../../src/app/shared/money/money.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { calendarOf, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { charges, itemOf, ownInvoices } from '../../invoices/invoices.service.ts';
-import { rateTypes } from '../../invoices/rate-types.service.ts';
+import { rateTypeName } from '../../invoices/rate-types.service.ts';
 import type { Chosen, Report } from '../report.ts';
-import { calendarOf, span } from './calendar.ts';
+import { span } from './calendar.ts';
 import { invoiceCells, invoiceLink } from './invoice-rows.ts';
 
 const past = span(41, 'Months', 'Counted back from this one', 60);
@@ -69,6 +69,3 @@ function months(asker: Asker, chosen: Chosen) {
       ),
     }));
 }
-
-export const rateTypeName = (id: number): string =>
-  rateTypes.find(({ ratetypeId }) => ratetypeId === id)?.ratetypename ?? 'Other';

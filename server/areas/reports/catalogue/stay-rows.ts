@@ -1,13 +1,8 @@
-import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { shownDay } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
 import { contactOf, personName, type Stay } from '../../records/records.service.ts';
 import { ownRooms } from '../../rooms/rooms.service.ts';
 import type { Link } from '../report.ts';
-
-const booked: number[] = [StayStatus.reserved, StayStatus.checkedIn, StayStatus.checkedOut];
-
-export const isBooked = ({ statusFlag }: Stay): boolean => booked.includes(statusFlag);
 
 export const stayLink: Link = { column: 'Name', urlTemplate: '/main/records/guest/{stayId}', access: 'recordManager' };
 

@@ -1,7 +1,7 @@
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
 import { round } from '../../../../src/app/shared/money/money.model.ts';
 import { statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import { shownDay } from '../../../platform/days.ts';
+import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -9,7 +9,7 @@ import { ownRooms } from '../../rooms/rooms.service.ts';
 import { ownDepartments } from '../../staff/staff.service.ts';
 import { ownTasks, type StoredTask, workPeriods, workRights } from '../../tasks/tasks.service.ts';
 import { type Chosen, type Link, type Parameter, type Report, type ReportTable, valueOf } from '../report.ts';
-import { calendarOf, daysLater, span } from './calendar.ts';
+import { span } from './calendar.ts';
 
 const link: Link = { column: 'Task', urlTemplate: '/main/task/{taskId}', access: 'taskManager' };
 const past = span(81, 'Days', 'Tasks made in so many days, counted back from today', 3660);
@@ -111,7 +111,7 @@ const byStatus = (asker: Asker) =>
 /** A cancelled task has no end that could be measured. */
 function recent(asker: Asker, chosen: Chosen): StoredTask[] {
   const dayOf = calendarOf(asker);
-  const before = daysLater(dayOf(), -past.steps(asker, chosen).length);
+  const before = dayPlus(dayOf(), { days: -past.steps(asker, chosen).length });
   return ownTasks
     .list(asker)
     .filter((task) => task.maintenancestatusId !== TaskStatus.canceled && dayOf(task.created.at) > before);

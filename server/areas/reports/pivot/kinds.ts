@@ -1,10 +1,10 @@
 import type { TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { round, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { statusNames } from '../../../../src/app/tasks/task.model.ts';
+import { calendarOf, daysBetween } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { ownCompanies } from '../../companies/companies.service.ts';
 import {
-  contactName,
   invoices,
   itemOf,
   personOf,
@@ -12,20 +12,19 @@ import {
   statusOf,
   type StoredCharge,
 } from '../../invoices/invoices.service.ts';
-import { listValues } from '../../labels/labels.service.ts';
+import { rateTypeName } from '../../invoices/rate-types.service.ts';
 import {
+  contactName,
   contactOf,
   instanceTypes,
   personName,
-  type Stay,
   stayRights,
-  stayStatuses,
+  stayStatusName,
+  type Stay,
 } from '../../records/records.service.ts';
-import { buildingOf, ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
+import { findBuilding, noRoom, ownRooms, ownRoomTypes } from '../../rooms/rooms.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { type StoredTask, workRights } from '../../tasks/tasks.service.ts';
-import { calendarOf } from '../catalogue/calendar.ts';
-import { rateTypeName } from '../catalogue/revenue.ts';
 import { departmentOf, hoursBetween, hoursWorked } from '../catalogue/tasks.ts';
 import type { Kind, LevelFields } from './level.ts';
 
@@ -37,11 +36,9 @@ const dated = <T>(day: string, month: string, of: (record: T) => string | null |
 
 function roomFields(asker: Asker): LevelFields<{ roomId: number | null }> {
   const { store } = asker;
-  const rooms = ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== '0');
+  const rooms = ownRooms.list(asker).filter(({ LocationNumber }) => LocationNumber !== noRoom);
   const numbers = new Map(rooms.map(({ id, LocationNumber }) => [id, LocationNumber]));
-  const buildings = new Map(
-    rooms.map((room) => [room.id, listValues(store).get(buildingOf(store, room) ?? 0)?.valuename]),
-  );
+  const buildings = new Map(rooms.map((room) => [room.id, findBuilding(store, room)?.valuename]));
   return {
     Building: ['text', ({ roomId }) => buildings.get(roomId ?? 0)],
     Room: ['text', ({ roomId }) => numbers.get(roomId ?? 0)],
@@ -58,7 +55,7 @@ export const stayKind: Kind<Stay> = {
       Company: ['text', (stay) => ownCompanies.nameOf(store, contactOf(store, stay).companyId ?? 0)],
       ...roomFields(asker),
       'Room Type': ['text', ({ roomTypeId }) => ownRoomTypes.nameOf(store, roomTypeId ?? 0)],
-      'Stay Status': ['text', (stay) => stayStatuses.find((one) => one.statusflag === stay.statusFlag)?.statusFlagDesc],
+      'Stay Status': ['text', (stay) => stayStatusName(stay.statusFlag)],
       'Stay Type': [
         'text',
         (stay) => instanceTypes.find((one) => one.refInstanceTypeId === stay.instanceTypeId)?.instanceTypeName,
@@ -66,7 +63,7 @@ export const stayKind: Kind<Stay> = {
       'Rate Code': ['text', ({ rateCode }) => rateCode],
       ...dated<Stay>('Arrival', 'Arrival Month', ({ arrival }) => arrival),
       Departure: ['date', ({ departure }) => departure],
-      Nights: ['number', ({ arrival, departure }) => (Date.parse(departure) - Date.parse(arrival)) / 86_400_000],
+      Nights: ['number', ({ arrival, departure }) => daysBetween(arrival, departure)],
     };
   },
 };

@@ -9,12 +9,13 @@ import {
   taskFilterAddresses,
 } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { type TaskGroup, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { zoneOf } from '../../../platform/days.ts';
 import { startTestServer } from '../../../test-client.ts';
 import { invoices } from '../../invoices/invoices.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { contactOf, stays } from '../../records/records.service.ts';
 import { buildingOf, rooms } from '../../rooms/rooms.service.ts';
-import { storedMoment, zoneOf } from '../planning/dates.ts';
+import { storedMoment } from '../planning/dates.ts';
 import { barePlan, unstarted } from '../planning/unstarted.ts';
 import { type StoredTask, tasks } from '../tasks.service.ts';
 

@@ -4,6 +4,7 @@ import {
   taskFilterAddresses,
 } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { field, read } from '../../../platform/fields.ts';
+import { compareNames } from '../../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -35,8 +36,7 @@ const saving = {
   name: field.text(100).titled('Task Filter Name').sentAs('savedguestfiltername'),
   /** Kept as it came, with the calendar's settings, once it is known that a list can go by it. */
   record: field
-    .byName(field.unread())
-    .must('shorter', (sent) => JSON.stringify(sent).length < 200_000)
+    .keptAsSent()
     .map((sent, asker) => {
       labelTest(read(asker, taskFilter, sent).labels);
       const { labels, ...filter } = sent as TaskFilter;
@@ -49,7 +49,7 @@ export function addSavedFilters(server: Server): void {
   server.post(taskFilterAddresses.saved, 'taskManager', {}, (call): SavedTaskFilter[] =>
     ownFilters
       .list(call)
-      .sort((one, other) => one.name.localeCompare(other.name))
+      .sort((one, other) => compareNames(one.name, other.name))
       .map(({ id, name, filter, labels }) => ({
         lnksavedguestfilterId: id,
         savedguestfiltername: name,

@@ -2,14 +2,15 @@ import { DateTime } from 'luxon';
 
 import { Dates, ShowMe, Sort } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { isClosed, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { zoneOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
+import { compareNames } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
 import { fold, nameTest, wordsOf } from '../../records/lists/names.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { rooms, roomsInBuildings } from '../../rooms/rooms.service.ts';
-import { zoneOf } from '../planning/dates.ts';
 import { isPressing, ownTasks, type StoredTask } from '../tasks.service.ts';
 
 /** What a list of tasks can be narrowed by. A new criterion is a line here and one in `selectTasks`. */
@@ -117,7 +118,6 @@ function wordTest(store: Store, typed: string | null): Test {
 
 const { inProgress, hold, unassigned, assigned, complete, canceled } = TaskStatus;
 const statusOrder: number[] = [inProgress, hold, unassigned, assigned, complete, canceled];
-const roomOrder = new Intl.Collator('en', { numeric: true });
 
 /** Where the order says nothing, the one that is due first stands first. */
 function sorted(store: Store, found: StoredTask[], order: Filter['taskSort']): StoredTask[] {
@@ -134,7 +134,7 @@ function sorted(store: Store, found: StoredTask[], order: Filter['taskSort']): S
     [Sort.dueLast]: (one, other) => Number(!one.task.due) - Number(!other.task.due) || other.due - one.due,
     [Sort.newest]: (one, other) => age(other) - age(one),
     [Sort.oldest]: (one, other) => age(one) - age(other),
-    [Sort.room]: (one, other) => Number(!one.room) - Number(!other.room) || roomOrder.compare(one.room, other.room),
+    [Sort.room]: (one, other) => Number(!one.room) - Number(!other.room) || compareNames(one.room, other.room),
     [Sort.status]: (one, other) => stage(one) - stage(other),
   };
   return entries.sort((one, other) => orders[order](one, other) || one.due - other.due).map(({ task }) => task);

@@ -1,9 +1,12 @@
 import type { TaskCalendarReply } from '../../../../src/app/tasks/calendar/task-calendar.model.ts';
 import { MemberOption } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { isClosed } from '../../../../src/app/tasks/task.model.ts';
-import { ownUsers, type User } from '../../../platform/accounts.ts';
+import { ownUsers } from '../../../platform/accounts.ts';
+import { isAtWork } from '../../../platform/credentials.ts';
+import { dayPlus } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
+import { compareNames } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -69,10 +72,7 @@ export function addCalendar(server: Server): void {
   });
 }
 
-const isAtWork = ({ active, expiration }: User) =>
-  active && (!expiration || expiration >= new Date().toJSON().slice(0, 10));
-
-const dayAfter = (day: string) => inZone(day, 'utc').plus({ days: 1 }).toISODate()!;
+const dayAfter = (day: string) => dayPlus(day, { days: 1 });
 
 function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
   const { store, sent } = call;
@@ -90,7 +90,7 @@ function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
   const rows = listedEmployees(call).flatMap(({ userId, userName, firstName, lastName }) => {
     if ((taskUsers.length || memberOptions === MemberOption.chosen) && !taskUsers.includes(userId)) return [];
     const mappedTasks = shown.filter(({ fullUsers }) => fullUsers.some((one) => one.userId === userId));
-    const isActive = isAtWork(ownUsers.get(call, userId));
+    const isActive = isAtWork(store, ownUsers.get(call, userId));
     const isListed = {
       [MemberOption.withTasks]: mappedTasks.some(
         ({ duedate }) => !first || !end || (duedate! >= first && duedate! < end),
@@ -104,7 +104,7 @@ function groupedByUser(call: Call<typeof period>): TaskCalendarReply {
     return isListed ? { userId, userName, firstName, lastName, mappedTasks } : [];
   });
   return {
-    filteredTasks: rows.sort((one, other) => fullName(store, one.userId).localeCompare(fullName(store, other.userId))),
+    filteredTasks: rows.sort((one, other) => compareNames(fullName(store, one.userId), fullName(store, other.userId))),
     unassignedTasks: shown.filter(({ fullUsers }) => !fullUsers.some(({ userId }) => userId)),
   };
 }
@@ -116,7 +116,7 @@ function handedOver({ store }: Asker, { respChange, taskDetails }: Drop): Person
   const { people } = taskDetails.task;
   const [added, removed] = [respChange.addUser.userData.user, respChange.removeUser.userData.user];
   if (!added) throw new Refusal(400, 'Say who is to take the task');
-  if (!isAtWork(added)) throw new Refusal(409, `${fullName(store, added.id)} is no longer active`);
+  if (!isAtWork(store, added)) throw new Refusal(409, `${fullName(store, added.id)} is no longer active`);
   const places = people.filter(({ userId }) => userId && (!removed || userId === removed.id));
   if (Boolean(removed) !== places.length > 0 || people.some(({ userId }) => userId === added.id)) throw outdated();
   const responsible = !removed || places.some((place) => place.responsible) ? 1 : 0;

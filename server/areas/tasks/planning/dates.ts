@@ -1,15 +1,13 @@
 import { DateTime } from 'luxon';
 
 import { labelAnchor, type TaskSchedule, weekdays } from '../../../../src/app/tasks/task.model.ts';
-import { customers } from '../../../platform/accounts.ts';
 import { field } from '../../../platform/fields.ts';
+import { numbered } from '../../../platform/lists.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { contactOf, stays } from '../../records/records.service.ts';
 
 // Days, weeks and months are counted on the property's own clock: 9:00 stays 9:00 when the clocks change.
-
-export const zoneOf = (store: Store, customerId: number): string => customers(store).get(customerId)!.timeZone;
 
 export const inZone = (moment: string, zone: string): DateTime => DateTime.fromISO(moment, { zone });
 
@@ -25,14 +23,16 @@ export const inDays = units.indexOf('days') + 1;
 
 /** `own` is the task's creation for a due, and its due for a reminder. */
 export const Anchor = { own: 1, arrival: 2, departure: 3 } as const;
-export const dueAnchors = ['Created', 'Arrival', 'Departure'].map((taskdynamicrelation, index) => ({
-  reftaskdynamicrelationId: index + 1,
-  taskdynamicrelation,
-}));
-export const reminderAnchors = ['Due Date', 'Arrival', 'Departure'].map((taskreminderrelation, index) => ({
-  reftaskreminderrelationId: index + 1,
-  taskreminderrelation,
-}));
+export const dueAnchors = numbered('reftaskdynamicrelationId', 'taskdynamicrelation', [
+  'Created',
+  'Arrival',
+  'Departure',
+]);
+export const reminderAnchors = numbered('reftaskreminderrelationId', 'taskreminderrelation', [
+  'Due Date',
+  'Arrival',
+  'Departure',
+]);
 
 export const offsetField = field.wholeNumber(-10_000, 10_000).optional();
 export const timeframeField = field.choice(timeframes, 'reftasktimetypeId', 'tasktimetype').optional();

@@ -1,12 +1,13 @@
 import { DateTime } from 'luxon';
 
 import type { TaskSchedule } from '../../../../src/app/tasks/task.model.ts';
+import { zoneOf } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import { stays } from '../../records/records.service.ts';
 import { deedOf, type StoredTask, type TaskLink, type TaskPlan, tasks } from '../tasks.service.ts';
 import { notifyMembers, refreshRecords, tellFollowers, writeTaskHistory } from '../telling.ts';
-import { Anchor, relativeMoment, storedMoment, zoneOf } from './dates.ts';
+import { Anchor, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn } from './people.ts';
 import { startSeries } from './repeating.ts';
 import { defaultTaskTemplate, ownTaskTemplates } from './templates.service.ts';

@@ -1,9 +1,10 @@
 import { type TaskSchedule, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
+import { zoneOf } from '../../../platform/days.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { stays } from '../../records/records.service.ts';
 import { taskComments, type StoredTask, tasks } from '../tasks.service.ts';
-import { inZone, movedWith, occurrenceAt, storedMoment, zoneOf } from './dates.ts';
+import { inZone, movedWith, occurrenceAt, storedMoment } from './dates.ts';
 import { allSeries, type Series } from './series.ts';
 import { unstarted } from './unstarted.ts';
 

@@ -2,8 +2,10 @@ import { type TaskTemplate, TaskTemplateLinkType } from '../../../../src/app/tas
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
+import { inOrder, nextPosition, putInOrder } from '../../../platform/positions.ts';
 import type { Server } from '../../../platform/server.ts';
 import { storedMessages } from '../../messages/stored-messages.service.ts';
+import { wholeHouse } from '../../record-views/record-view.service.ts';
 import { Anchor, dueAnchors, inDays, offsetField, reminderAnchors, timeframeField, timeframes } from './dates.ts';
 import { checked } from './series.ts';
 import { commonFields } from './task-form.ts';
@@ -32,6 +34,7 @@ const form = {
 
 export function addTemplateEndpoints(server: Server): void {
   const { store } = server;
+  const house = wholeHouse(server);
   server.get('/taskTemplate/getTimeframe', readers, () => timeframes);
   server.get('/taskTemplate/getTaskDynamicRelation', readers, () => dueAnchors);
   server.get('/dateTypes', readers, () =>
@@ -39,7 +42,7 @@ export function addTemplateEndpoints(server: Server): void {
   );
   server.get('/taskTemplate/getTaskReminderRelation', readers, () => reminderAnchors);
 
-  server.get('/taskTemplates/:customerId', readers, (call) => inOrder(call).map(sentTemplate));
+  server.get('/taskTemplates/:customerId', readers, (call) => inOrder(ownTaskTemplates.list(call)).map(sentTemplate));
   server.get('/taskTemplates/:customerId/:tasktemplateId', readers, { template }, ({ sent }) => [
     sentTemplate(sent.template),
   ]);
@@ -50,12 +53,12 @@ export function addTemplateEndpoints(server: Server): void {
     return found ? { tasktemplateId: found.id } : { err: 'There is no default task template' };
   });
 
-  server.post('/taskTemplate', 'taskManager', form, (call) => {
-    const position = (inOrder(call).at(-1)?.position ?? 0) + 1;
+  house.post('/taskTemplate', 'taskManager', form, (call) => {
+    const position = nextPosition(ownTaskTemplates.list(call));
     return saved(call, taskTemplates(store).insert({ ...entered(call.sent), customerId: call.customer.id, position }));
   });
 
-  server.post('/taskTemplate/edit', 'taskManager', { template, ...form }, (call) => {
+  house.post('/taskTemplate/edit', 'taskManager', { template, ...form }, (call) => {
     const { template: before, ...sent } = call.sent;
     if (isReminder(before) && !isReminder(sent)) {
       const linked = storedMessages(store).by('tasktemplateId', before.id);
@@ -66,15 +69,12 @@ export function addTemplateEndpoints(server: Server): void {
 
   // Those that a filter hid keep their places.
   const order = { taskTemplates: field.list({ template }) };
-  server.post('/taskTemplate/saveTaskTemplateOrder', 'taskManager', order, ({ sent }) => {
-    const moved = [...new Set(sent.taskTemplates.map((entry) => entry.template))];
-    const places = moved.map(({ position }) => position).sort((one, other) => one - other);
-    moved.forEach(({ id }, index) => taskTemplates(store).update(id, { position: places[index]! }));
+  house.post('/taskTemplate/saveTaskTemplateOrder', 'taskManager', order, (call) => {
+    const moved = call.sent.taskTemplates.map((entry) => entry.template);
+    putInOrder(taskTemplates(store), ownTaskTemplates.list(call), moved);
     return { status: 200, message: 'Task Template Order Saved' };
   });
 }
-
-const inOrder = (asker: Asker) => ownTaskTemplates.list(asker).sort((one, other) => one.position - other.position);
 
 const isReminder = (template: { tasktemplatelinktypeId: number }) =>
   template.tasktemplatelinktypeId === TaskTemplateLinkType.reminder;

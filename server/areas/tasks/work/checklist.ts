@@ -12,7 +12,7 @@ import { field, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
-import { uploadedFile } from '../../files/uploads.service.ts';
+import { optionalFile } from '../../files/uploads.service.ts';
 import { readLabelValue, valueText } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import {
@@ -44,14 +44,13 @@ interface Submission extends Stored, Deed {
 
 const submissions = (store: Store) => store.collection<Submission>('taskSubmissions');
 
-const file = uploadedFile.optional().like(null);
 const record = {
   question: field.record(ownQuestions).sentAs('customerquestionId'),
   response: field.number().optional(),
   responseText: field.text(10_000).optional(),
-  responseMedia: file,
+  responseMedia: optionalFile,
   additionalText: field.text(10_000).optional(),
-  additionalFile: file,
+  additionalFile: optionalFile,
   tag: field.byName(field.unread()).optional(),
 };
 const submission = { task, responses: field.list(record, 2000), comment: field.text(10_000).optional() };

@@ -3,7 +3,7 @@ import { field } from '../../../platform/fields.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import { uploadedFile } from '../../files/uploads.service.ts';
+import { optionalFile } from '../../files/uploads.service.ts';
 import { fullName } from '../../staff/staff.service.ts';
 import { taskShower } from '../board.service.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
@@ -12,7 +12,7 @@ import { notifyMembers, tellFollowers } from '../telling.ts';
 import { changeTask } from './work.service.ts';
 import { task } from './work.ts';
 
-const comment = { task, comment: field.text(10_000).optional(), attachment: uploadedFile.optional().like(null) };
+const comment = { task, comment: field.text(10_000).optional(), attachment: optionalFile };
 const addedLabel = { task, tag: field.group({ taskLabel }), value: field.unread() };
 
 /** In milliseconds. A phone that heard no answer sends the same again. */
