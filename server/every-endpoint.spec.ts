@@ -138,7 +138,7 @@ test('a user who is limited to a company changes nothing of the set-up, whatever
     vi.clearAllMocks();
     await failureOf(endpoint, caller, endpoint.fields?.parts.example({ store, user: caller.user }));
     // The widget's key is made when it is first read.
-if (writes.some(({ mock }) => mock.calls.length) && !path.includes('/get')) writing.push(path);
+    if (writes.some(({ mock }) => mock.calls.length) && !path.includes('/get')) writing.push(path);
   }
   vi.restoreAllMocks();
   expect(writing, 'Add these through `wholeHouse(server)`').toEqual([]);
