@@ -3,8 +3,8 @@ import type { User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { onResolved } from '../journey/journey.service.ts';
 import { addToEntries } from '../journey/timeline.service.ts';
+import { closeTask } from './doing/work.service.ts';
 import { ownTasks, tasks } from './tasks.service.ts';
-import { closeTask } from './work/work.service.ts';
 
 /** A guest's request knows its task and can close it; a sent message knows its reminder. */
 export function showTasksInJourney(server: Server): void {

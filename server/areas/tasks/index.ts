@@ -3,6 +3,9 @@ import { RecordDataType } from '../../../src/app/records/open-record.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordPart } from '../records/parts.service.ts';
 import { board, taskShower } from './board.service.ts';
+import { addChecklistEvents } from './doing/checklist.ts';
+import { addDetailEvents } from './doing/details.ts';
+import { addWorkEndpoints } from './doing/work.ts';
 import { addSavedFilters } from './finding/saved-filters.ts';
 import { selectTasks, taskFilter } from './finding/task-filter.service.ts';
 import { showTasksInJourney } from './in-journey.ts';
@@ -13,9 +16,6 @@ import { keepSeriesUp } from './planning/repeating.ts';
 import { addTemplateEndpoints } from './planning/templates.ts';
 import { addSampleTasks } from './sample/tasks.ts';
 import { ownTasks } from './tasks.service.ts';
-import { addChecklistEvents } from './work/checklist.ts';
-import { addDetailEvents } from './work/details.ts';
-import { addWorkEndpoints } from './work/work.ts';
 
 export const tasksArea: Area = {
   name: 'tasks',

@@ -8,12 +8,12 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
+import { endPeriods, openPeriods } from '../doing/work.service.ts';
 import { inZone, movedWith, storedMoment } from '../planning/dates.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
 import { withPeople } from '../planning/unstarted.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '../telling.ts';
-import { endPeriods, openPeriods } from '../work/work.service.ts';
 
 const { inProgress, hold, complete, canceled } = TaskStatus;
 

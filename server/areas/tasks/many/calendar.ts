@@ -12,14 +12,14 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { fullName, listedEmployees } from '../../staff/staff.service.ts';
 import { taskShower } from '../board.service.ts';
+import { changeTask } from '../doing/work.service.ts';
+import { task } from '../doing/work.ts';
 import { selectTasks, taskFilter } from '../finding/task-filter.service.ts';
 import { inZone, storedMoment } from '../planning/dates.ts';
 import { keepSeriesUp } from '../planning/repeating.ts';
 import { withPeople } from '../planning/unstarted.ts';
 import type { Person, StoredTask } from '../tasks.service.ts';
 import { notifyMembers } from '../telling.ts';
-import { changeTask } from '../work/work.service.ts';
-import { task } from '../work/work.ts';
 
 const period = {
   ...taskFilter,
