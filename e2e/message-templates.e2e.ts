@@ -50,7 +50,7 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await insert(mail, 'Arrivals');
   await dialog(page).getByLabel('First Day').fill('1/31/2030');
   await dialog(page).getByLabel('Days').fill('7');
-  await choose(page, 'Building', /./);
+  await choose(page, 'Building', 'Boathouse');
   await choose(page, 'Room Types', /./);
   await dialog(page).getByRole('button', { name: 'Save' }).click();
   await expect(body).toHaveText(

@@ -8,6 +8,7 @@ import type { Draft, Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
 import { announceChange } from '../records/announce.service.ts';
+import { bookLead } from '../records/editing/booking.service.ts';
 import {
   contacts,
   linkableContacts,
@@ -58,6 +59,9 @@ const owner = {
 /** What the request leaves out keeps its value: a quote that is put in order sends a part of each option. */
 const optionForm = { ...owner, before: field.record(ownOptions).optional().sentAs('dealId'), ...partial(optionFields) };
 
+/** The status with which a lead takes the room. */
+const booked = 3;
+
 const optionRights = ['recordDeals', 'dashboard'] as const;
 
 /** Rooms offered to a stay or a contact. */
@@ -93,6 +97,8 @@ export const optionsArea: Area = {
         : options(store).insert(Object.assign(newOption(stay, contact), values));
       if (!option.roomId) throw new Refusal(400, 'Choose a room first');
       writeChanges(call, 'option', optionFields, before ?? undefined, option);
+      const lead = stays(store).get(option.stayId ?? 0);
+      if (lead && option.statusId === booked && before?.statusId !== booked) bookLead(call, lead, option.roomId);
       announce(call, option);
       return sentOption(store, option);
     });

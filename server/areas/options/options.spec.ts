@@ -2,6 +2,8 @@ import { afterAll, expect, test } from 'vitest';
 
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Deal } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
+import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
@@ -40,4 +42,36 @@ test('options are offered, changed in part and withdrawn', async () => {
   expect(historyOf(store, ['option', dealId!]).map(({ actionId }) => actionId)).toEqual([2, 1]);
   await call(recordAddresses.deleteOptions, { deals: [stored] });
   expect((await call<Deal[]>('/deals/getDeals/', { customerGuestInstanceId })).data).toEqual([]);
+});
+
+test('a lead that is booked takes the room, if it is free, and gets a confirmation number', async () => {
+  const { store } = running.server;
+  const { roomId } = someStay();
+  const days = { arrival: '2040-01-01', departure: '2040-01-09' };
+  const newLead = (confirmationNumber = '') =>
+    stays(store).insert({ ...someStay(), ...days, id: undefined, statusFlag: StayStatus.lead, roomId: null, confirmationNumber }).id;
+  const book = (customerGuestInstanceId: number, customerTabletId = roomId) =>
+    desk().call('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
+  const reserve = (id: number) =>
+    desk().call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.reserved}`, {});
+  const numbered = { statusFlag: StayStatus.reserved, confirmationNumber: expect.stringMatching(/^C\d{6}$/) };
+  const [first, second, third, fourth] = [newLead(), newLead(), newLead('OWN1'), newLead()];
+
+  await book(first);
+  expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
+  expect((await book(second)).error).toContain('is taken on these days');
+  expect((await desk().call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
+
+  await reserve(second);
+  await reserve(third);
+  expect(stays(store).get(second)).toMatchObject({ ...numbered, roomId: null });
+  expect(stays(store).get(third)!.confirmationNumber).toBe('OWN1');
+
+  // Neither a stay that is booked already is moved, nor a lead by somebody who may not edit it.
+  const otherRoom = rooms(store).find(({ id, TabletStatus }) => id !== roomId && TabletStatus === 1)!.id;
+  await book(first, otherRoom);
+  const [user] = users(store).by('username', 'frontdesk@demo.test');
+  users(store).update(user!.id, { security: { ...user!.security, updateRecord: 0 } });
+  expect((await book(fourth, otherRoom)).status).toBe(200);
+  expect([first, fourth].map((id) => stays(store).get(id)!.roomId)).toEqual([roomId, null]);
 });

@@ -6,7 +6,7 @@ import type { Asker } from '../../platform/owned.ts';
 /** What was chosen, unread, by the parameters' `placeholder`. */
 export type Chosen = Record<string, unknown>;
 
-export interface Parameter extends Omit<ReportParameter, 'parametervalues' | 'selectedvalue'> {
+export interface Parameter extends Omit<ReportParameter, 'parametervalues'> {
   /** For a choice: what it offers, given what else is chosen. */
   choices?(asker: Asker, chosen: Chosen): ParameterChoice[];
 }
@@ -62,9 +62,10 @@ export interface Report {
 
 /** The parameters that are asked at first: the others come as these are answered. */
 export const firstParameters = (asker: Asker, { parameters }: Report): ReportParameter[] =>
-  parameters
-    .filter(({ reportparameterId }) => !parameters.some((other) => other.childParameterId === reportparameterId))
-    .map((parameter) => sentParameter(asker, parameter, {}));
+  parameters.filter((one) => !isDependent(one, parameters)).map((parameter) => sentParameter(asker, parameter, {}));
+
+export const isDependent = ({ reportparameterId }: Parameter, among: Parameter[]): boolean =>
+  among.some(({ childParameterId }) => childParameterId === reportparameterId);
 
 export const sentParameter = (asker: Asker, { choices, ...parameter }: Parameter, chosen: Chosen): ReportParameter => ({
   ...parameter,

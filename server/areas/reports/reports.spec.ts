@@ -39,6 +39,15 @@ test('a report in a text lists the stays that its parameters mean, and that its 
   expect(filled('[report.1|start=soon] [report.99]', 'manager@demo.test')).toBe('[report.1|start=soon] [report.99]');
 });
 
+test('the arrivals of all buildings include who has no room yet', () => {
+  const { store } = running.server;
+  const { id } = stays(store).insert({ ...stay, id: undefined, roomId: null, arrival: '2040-01-01' });
+  const rows = (building: unknown) =>
+    filled(`[report.1|start=2040-01-01:days=1:building=${String(building)}]`, 'manager@demo.test').split('\n').length - 1;
+  expect([rows('all'), rows(buildingOf(store, rooms(store).get(stay.roomId!)!))]).toEqual([1, 0]);
+  stays(store).remove(id);
+});
+
 test('the occupancy counts each room with somebody checked in once', () => {
   const occupied = () =>
     filled('[report.2]', 'manager@demo.test')

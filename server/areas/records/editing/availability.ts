@@ -3,6 +3,7 @@ import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts'
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
+import type { Store } from '../../../platform/store.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { contactOf, ownStays, personName, stays } from '../records.service.ts';
 
@@ -16,18 +17,25 @@ export const wantedRoom = {
   stayId: field.id().optional().sentAs('customerGuestInstanceId'),
 };
 
-/** Whether another stay holds the room in that period. One may arrive on the day on which the other departs. */
+/** Another stay that holds the room on these days. One may arrive on the day on which the other departs. */
+export const holderOf = (
+  store: Store,
+  roomId: number,
+  { id, arrival, departure }: { id: number | null; arrival: string; departure: string },
+) =>
+  stays(store)
+    .by('roomId', roomId)
+    .find(
+      (stay) =>
+        stay.id !== id && !endedStatuses.includes(stay.statusFlag) && stay.arrival < departure && arrival < stay.departure,
+    );
+
 export function availability(call: Call<typeof wantedRoom>): Availability {
   const { store } = call;
   const { roomId, from, to, stayId } = call.sent;
   const room = ownRooms.find(call, roomId);
   if (!room || room.LocationNumber === noRoom || !from || !to) return free;
-  const other = stays(store)
-    .by('roomId', room.id)
-    .find(
-      (stay) =>
-        stay.id !== stayId && !endedStatuses.includes(stay.statusFlag) && stay.arrival < to && from < stay.departure,
-    );
+  const other = holderOf(store, room.id, { id: stayId, arrival: from, departure: to });
   if (!other) return free;
   // That the room is taken concerns everybody who books it; by whom does not.
   const period = [other.arrival, other.departure].map(shownDay).join(' - ');

@@ -6,6 +6,7 @@ import { writeChanges } from '../../history/history.service.ts';
 import { announceChange, announceContact } from '../announce.service.ts';
 import { contactStatus, stayStatus } from '../record-fields.ts';
 import { contacts, ownContacts, ownStays, stays } from '../records.service.ts';
+import { changeStatus } from './booking.service.ts';
 
 const stay = field.record(ownStays).sentAs('customerGuestInstanceId');
 const recordType = field.oneOf([1, 2, 3]).titled('Record Type', (type) => ['Single', 'Parent', 'Child'][type - 1]);
@@ -17,7 +18,7 @@ export function addStatusChanges(server: Server): void {
   const ofStay = { stay, statusFlag: stayStatus.sentAs('statusFlagId') };
   server.post('/guest/updateGuestStatusFlag', 'recordManager', ofStay, (call) => {
     const { stay: before, statusFlag } = call.sent;
-    writeChanges(call, 'stay', { statusFlag: stayStatus }, before, stays(store).update(before.id, { statusFlag }));
+    changeStatus(call, before, statusFlag);
     announceChange(server, [before], { by: call.user });
     return { result: 'Status saved' };
   });

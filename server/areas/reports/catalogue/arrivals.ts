@@ -39,22 +39,25 @@ const roomType: Parameter = {
   },
 };
 
+const everywhere = { parametervalue: 'all', parametervaluename: 'All buildings' };
+
 const building: Parameter = {
   reportparameterId: 13,
   parametername: 'Building',
   parametertypeId: ParameterType.select,
   placeholder: 'building',
   childParameterId: roomType.reportparameterId,
-  choices: ({ store, user }) =>
-    buildings(store, user.customerId)
+  selectedvalue: everywhere.parametervalue,
+  choices: ({ store, user }) => [everywhere,
+    ...buildings(store, user.customerId)
       .filter(({ active }) => active)
-      .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename })),
+      .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename }))],
 };
 
 export const arrivals: Report = {
   reportId: 1,
   reportname: 'Arrivals',
-  reportdescription: 'Who arrives in a building on the chosen days',
+  reportdescription: 'Who arrives on the chosen days, in all buildings or in one',
   access: stayLinkRights,
   parameters: [start, days, building, roomType],
   link: stayLink,
@@ -64,8 +67,10 @@ export const arrivals: Report = {
     const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);
     const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId ?? 0));
-    const arriving = rooms
-      .flatMap((room) => linkableStays.by(asker, 'roomId', room.id))
+    // Who has no room yet arrives all the same.
+    const roomless = types.length || buildingIn(asker, chosen) ? [] : [null];
+    const arriving = [...rooms.map(({ id }) => id), ...roomless]
+      .flatMap((roomId) => linkableStays.by(asker, 'roomId', roomId))
       .filter((stay) => stay.arrival >= first && stay.arrival < after && isBooked(stay))
       .sort((one, other) => one.arrival.localeCompare(other.arrival));
     return {
@@ -75,8 +80,11 @@ export const arrivals: Report = {
   },
 };
 
+const buildingIn = (asker: Asker, chosen: Chosen): number | undefined =>
+  chosen[building.placeholder] === everywhere.parametervalue ? undefined : idsOf(asker, chosen, building)[0];
+
 function roomsOf(asker: Asker, chosen: Chosen): Room[] {
-  const [id] = idsOf(asker, chosen, building);
+  const id = buildingIn(asker, chosen);
   // A building may be a campus that holds others.
   const liesIn = (place: number | null | undefined): boolean =>
     Boolean(place) && (place === id || liesIn(listValues(asker.store).get(place!)?.parenttagvalueId));

@@ -1,0 +1,46 @@
+import { may } from '../../../../src/app/core/rights.model.ts';
+import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
+import type { Call } from '../../../platform/endpoint.ts';
+import { Refusal } from '../../../platform/refusal.ts';
+import type { Store } from '../../../platform/store.ts';
+import { writeChanges } from '../../history/history.service.ts';
+import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
+import { stayFields, stayStatus } from '../record-fields.ts';
+import { stays, type Stay } from '../records.service.ts';
+import { holderOf } from './availability.ts';
+import { checkUnlocked } from './rules.ts';
+
+const waiting: number[] = [StayStatus.lead, StayStatus.waitlist];
+const confirmed: number[] = [StayStatus.reserved, StayStatus.checkedIn];
+
+/** A lead that becomes a stay is given a confirmation number, unless it has one. */
+export function changeStatus(call: Call, before: Stay, statusFlag: number, roomId = before.roomId): void {
+  const { store } = call;
+  const isBooking = waiting.includes(before.statusFlag) && confirmed.includes(statusFlag);
+  const confirmationNumber = before.confirmationNumber || (isBooking ? unusedNumber(store, before) : '');
+  const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber });
+  writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
+}
+
+/** Reserves the room for a lead. A stay that is booked already is left alone, and so is any for who may not edit it. */
+export function bookLead(call: Call, lead: Stay, roomId: number): void {
+  const { store, user } = call;
+  if (!waiting.includes(lead.statusFlag) || !may(user, 'recordManager') || !may(user, 'updateRecord')) return;
+  if (roomId !== lead.roomId) {
+    checkUnlocked(call);
+    const room = ownRooms.nameOf(store, roomId);
+    // Only the details can ask whether two stays are to share a room.
+    if (room !== noRoom && holderOf(store, roomId, lead))
+      throw new Refusal(
+        400,
+        `Room ${room} is taken on these days. To book it anyway, choose it under Details first.`,
+      );
+  }
+  changeStatus(call, lead, StayStatus.reserved, roomId);
+}
+
+function unusedNumber(store: Store, { id }: Stay): string {
+  let number = 100_000 + id;
+  while (stays(store).by('confirmationNumber', `C${number}`).length) number++;
+  return `C${number}`;
+}
