@@ -40,6 +40,8 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await unit.getByLabel('Price', { exact: true }).fill('25');
   await unit.getByLabel('Save Price').click();
   await expect(group).toContainText('$18 – $25');
+  // A link to a building or a room would sign the manager out.
+  await expect(page.locator('main a[href*="/administration/"]')).toHaveCount(0);
 
   await page.getByLabel('Select all').check();
   await page.getByRole('button', { name: 'Update', exact: true }).click();

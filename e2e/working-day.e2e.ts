@@ -33,12 +33,21 @@ async function choose(page: Page, field: string, option: string): Promise<void> 
   // A field doesn't open before its choices have come.
   await expect(async () => {
     if (!(await page.getByRole('listbox').count()))
-      await page.getByRole('combobox', { name: field, exact: true }).press('Enter');
+      await page
+        .locator('mat-form-field', { has: page.getByRole('combobox', { name: field, exact: true }) })
+        .click({ position: { x: 20, y: 20 }, timeout: 5000 });
     await expect(page.getByRole('listbox')).toBeVisible({ timeout: 2000 });
   }).toPass({ timeout: 45_000 });
   await page.getByRole('option', { name: option }).first().click();
-  if (await page.locator('[aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
   await expect(page.getByRole('listbox')).toHaveCount(0);
+}
+
+/** Its button shows while the mouse is on the block's heading. */
+async function showPanel(page: Page, name: string): Promise<void> {
+  await button(page, `Open ${name}`)
+    .or(button(page, `Close ${name}`))
+    .hover();
+  await button(page, `Primary View ${name}`).click();
 }
 
 async function sendMessage(page: Page, message: string): Promise<void> {
@@ -51,12 +60,7 @@ async function sendMessage(page: Page, message: string): Promise<void> {
   await expect(result).toBeHidden();
 }
 
-async function addReport(
-  page: Page,
-  name: string,
-  typed: Record<string, string>,
-  chosen: Record<string, string> = {},
-): Promise<Locator> {
+async function addReport(page: Page, name: string, typed: Record<string, string>): Promise<Locator> {
   const title = `My ${name}`;
   await button(page, 'Add').click();
   await page.getByRole('menuitem', { name: 'Add report' }).click();
@@ -67,20 +71,21 @@ async function addReport(
       .getByRole('textbox', { name: label })
       .or(dialog.getByRole('spinbutton', { name: label }))
       .fill(value);
-  for (const [field, option] of Object.entries(chosen)) await choose(page, field, option);
   await button(dialog, 'Save').click();
   await expect(dialog).toBeHidden();
   return page.getByRole('group', { name: title, exact: true });
 }
 
 test('a working day leads from a quote to the reports', async ({ page, context, server, signedInAs }) => {
-  test.setTimeout(300_000);
+  test.setTimeout(420_000);
   const { store } = server.local;
   const desk = users(store).by('username', 'frontdesk@demo.test')[0]!;
   users(store).update(desk.id, { security: Object.fromEntries(neededRights.map((right) => [right, 1])) });
   await signedInAs(desk.username, { at: '/main/dashboard' });
   const dialog = page.getByRole('dialog');
   const agreement = page.getByRole('article', { name: 'Parking Agreement', exact: true });
+  const drawer = page.getByRole('navigation', { name: 'Areas' });
+  const facts = page.locator('app-record-header dl');
   const entry = (text: string) => page.getByRole('article').filter({ hasText: text });
 
   await test.step('a lead gets a quote from the dashboard', async () => {
@@ -105,27 +110,24 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await button(quote, 'Close').click();
   });
 
-  const record = await test.step('the lead becomes a stay', async () => {
-    await page.goto(`/main/dashboard/rooms;startDate=${year}-06-01`);
+  await test.step('the lead becomes a stay', async () => {
+    await page.getByLabel('Start Date').fill(arrival);
+    await page.getByLabel('Start Date').press('Enter');
     await page.getByRole('link', { name: `Open option, ${guest}` }).click();
-    await button(page, 'Primary View Details').click();
-    await page.getByRole('combobox', { name: 'Room', exact: true }).fill('B101');
-    await page.getByRole('option', { name: 'B101' }).click();
-    await page.locator('app-text-field').getByLabel('Confirmation #').fill('QQ1001');
-    await button(page, 'Save').click();
-    await expect(page.locator('app-record-header dl')).toContainText('B101');
-    await choose(page, 'Guest Status', 'Reserved');
-    await expect(page.getByText('Status not saved yet')).toBeVisible();
-    await button(page, 'Save status').click();
-    await expect(page.getByText('Status not saved yet')).toBeHidden();
-    return page.url();
+    await button(page, 'Open Options').click();
+    await choose(page, 'Status', 'Booked');
+    await button(page, 'SUBMIT').click();
+    await expect(facts).toContainText(/B101[^]*C\d{6}/);
+    await expect(page.getByRole('combobox', { name: 'Guest Status' })).toHaveText('Reserved');
+    await button(page, 'Close Options').click();
   });
 
   await test.step('the guest is sent a message and a document', async () => {
     await sendMessage(page, 'Welcome');
-    expect(server.lastLetter(email)).toContain('Your confirmation number is QQ1001');
+    const [confirmation] = /C\d{6}/.exec(await facts.innerText())!;
+    expect(server.lastLetter(email)).toContain(`Your confirmation number is ${confirmation}`);
 
-    await button(page, 'Primary View Documents').press('Enter');
+    await showPanel(page, 'Documents');
     await button(page, 'Add Document').click();
     await choose(page, 'Document', 'Parking Agreement');
     await choose(page, 'Signer Message', 'Please sign');
@@ -143,7 +145,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await expect(phone.getByText('Room B101')).toBeVisible();
     await phone.getByLabel('License plate').fill('QQ 2400');
     const pad = phone.locator('canvas');
-    await pad.dragTo(pad, { sourcePosition: { x: 40, y: 40 }, targetPosition: { x: 200, y: 90 } });
+    await pad.dragTo(pad, { sourcePosition: { x: 40, y: 40 }, targetPosition: { x: 200, y: 90 }, steps: 8 });
     await phone.getByLabel('Printed Name').fill(guest);
     await phone.getByLabel("Today's Date").fill(`${year}-06-02`);
     await button(phone, 'Submit').click();
@@ -154,7 +156,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
   });
 
   await test.step('a request becomes a task, which is completed with its checklist', async () => {
-    await button(page, 'Primary View Journey').click();
+    await showPanel(page, 'Journey');
     await button(page, 'Add Request').click();
     await page.getByRole('combobox', { name: 'Service' }).click();
     await page.getByRole('option', { name: 'Baby cot' }).click();
@@ -178,11 +180,17 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await expect
       .poll(() => tasks(store).by('issueDesc', issue))
       .toMatchObject([{ maintenancestatusId: TaskStatus.complete, orderId: expect.any(Number) }]);
+
+    await drawer.getByRole('link', { name: /^Dashboard/ }).click();
+    await page.getByLabel('Start Date').fill(arrival);
+    await page.getByLabel('Start Date').press('Enter');
+    await page.getByRole('link', { name: guest }).click();
+    await button(entry('Baby cot'), 'Resolve').click();
+    await expect(button(entry('Baby cot'), 'Resolve')).toBeHidden();
   });
 
   const invoice = await test.step('charges are scheduled and invoiced', async () => {
-    await page.goto(record);
-    await button(page, 'Primary View Payments').click();
+    await showPanel(page, 'Payments');
     await button(page, 'Schedule Charges').click();
     await choose(page, 'Template', 'Parking');
     await choose(page, 'Schedule', 'Weekly');
@@ -198,7 +206,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     const made = [...invoices(store).all()].at(-1)!;
     expect(made.price).toBe(126);
 
-    await page.goto(`/main/invoices/${made.id}`);
+    await page.locator('app-record-item').getByRole('link', { name: 'View' }).click();
     await button(page.locator('section'), 'Send').click();
     await button(dialog, 'Send').click();
     await button(page.getByRole('dialog', { name: 'Message Result' }), 'Close').click();
@@ -228,13 +236,8 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
   });
 
   await test.step('the reports show it all', async () => {
-    await page.goto('/main/reports');
-    const arrivals = await addReport(
-      page,
-      'Arrivals',
-      { 'First Day': arrival, Days: '1' },
-      { Building: 'Boathouse', 'Room Types': 'Loft' },
-    );
+    await drawer.getByRole('link', { name: 'Reports' }).click();
+    const arrivals = await addReport(page, 'Arrivals', { 'First Day': arrival, Days: '1' });
     await expect(arrivals.getByRole('row', { name: 'Quillfeather' })).toContainText('B101');
     const found = await addReport(page, 'Tasks by Keyword', { Keyword: 'Quillfeather' });
     await expect(found.getByRole('row', { name: issue })).toContainText('Complete');

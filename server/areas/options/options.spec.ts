@@ -49,7 +49,14 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   const { roomId } = someStay();
   const days = { arrival: '2040-01-01', departure: '2040-01-09' };
   const newLead = (confirmationNumber = '') =>
-    stays(store).insert({ ...someStay(), ...days, id: undefined, statusFlag: StayStatus.lead, roomId: null, confirmationNumber }).id;
+    stays(store).insert({
+      ...someStay(),
+      ...days,
+      id: undefined,
+      statusFlag: StayStatus.lead,
+      roomId: null,
+      confirmationNumber,
+    }).id;
   const book = (customerGuestInstanceId: number, customerTabletId = roomId) =>
     desk().call('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
   const reserve = (id: number) =>

@@ -5,7 +5,15 @@ import { field, read } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { reportsFor } from './catalogue/catalogue.ts';
-import { type Chart, type Chosen, isDependent, type Link, type Report, type ReportTable, sentParameter } from './report.ts';
+import {
+  type Chart,
+  type Chosen,
+  isDependent,
+  type Link,
+  type Report,
+  type ReportTable,
+  sentParameter,
+} from './report.ts';
 
 // The reports of the catalogue as the console gets them.
 
@@ -26,9 +34,9 @@ export const computedReport = (asker: Asker, report: Report, chosen: Chosen): Us
     // Every field that is shown has to be filled in, so one that was never asked for stays away.
     .filter((parameter) => chosen[parameter.placeholder] || !isDependent(parameter, report.parameters))
     .map((parameter) => ({
-    ...sentParameter(asker, parameter, chosen),
-    selectedvalue: chosen[parameter.placeholder] ?? parameter.selectedvalue,
-  })),
+      ...sentParameter(asker, parameter, chosen),
+      selectedvalue: chosen[parameter.placeholder] ?? parameter.selectedvalue,
+    })),
 });
 
 export function figuresOf(asker: Asker, report: Report, chosen: Chosen): Partial<UserReport> {

@@ -43,7 +43,8 @@ test('the arrivals of all buildings include who has no room yet', () => {
   const { store } = running.server;
   const { id } = stays(store).insert({ ...stay, id: undefined, roomId: null, arrival: '2040-01-01' });
   const rows = (building: unknown) =>
-    filled(`[report.1|start=2040-01-01:days=1:building=${String(building)}]`, 'manager@demo.test').split('\n').length - 1;
+    filled(`[report.1|start=2040-01-01:days=1:building=${String(building)}]`, 'manager@demo.test').split('\n').length -
+    1;
   expect([rows('all'), rows(buildingOf(store, rooms(store).get(stay.roomId!)!))]).toEqual([1, 0]);
   stays(store).remove(id);
 });

@@ -123,7 +123,9 @@ export class PlaceholderInsertComponent {
 
   async insertSelection(): Promise<void> {
     const entry = this.chosen();
-    const text = entry && (await this.#textOf(entry));
+    // Without a choice there is nothing to insert: the list opens.
+    if (!entry) return this.box().nativeElement.focus();
+    const text = await this.#textOf(entry);
     if (text) this.insert(text);
   }
 

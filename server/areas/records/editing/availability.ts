@@ -27,7 +27,10 @@ export const holderOf = (
     .by('roomId', roomId)
     .find(
       (stay) =>
-        stay.id !== id && !endedStatuses.includes(stay.statusFlag) && stay.arrival < departure && arrival < stay.departure,
+        stay.id !== id &&
+        !endedStatuses.includes(stay.statusFlag) &&
+        stay.arrival < departure &&
+        arrival < stay.departure,
     );
 
 export function availability(call: Call<typeof wantedRoom>): Availability {

@@ -31,10 +31,7 @@ export function bookLead(call: Call, lead: Stay, roomId: number): void {
     const room = ownRooms.nameOf(store, roomId);
     // Only the details can ask whether two stays are to share a room.
     if (room !== noRoom && holderOf(store, roomId, lead))
-      throw new Refusal(
-        400,
-        `Room ${room} is taken on these days. To book it anyway, choose it under Details first.`,
-      );
+      throw new Refusal(400, `Room ${room} is taken on these days. To book it anyway, choose it under Details first.`);
   }
   changeStatus(call, lead, StayStatus.reserved, roomId);
 }

@@ -48,10 +48,12 @@ const building: Parameter = {
   placeholder: 'building',
   childParameterId: roomType.reportparameterId,
   selectedvalue: everywhere.parametervalue,
-  choices: ({ store, user }) => [everywhere,
+  choices: ({ store, user }) => [
+    everywhere,
     ...buildings(store, user.customerId)
       .filter(({ active }) => active)
-      .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename }))],
+      .map(({ id, valuename }) => ({ parametervalue: id, parametervaluename: valuename })),
+  ],
 };
 
 export const arrivals: Report = {

@@ -5,7 +5,7 @@ import { failureText, withTextBody } from './failure-text';
 
 const loadSnackBar = () => import('@angular/material/snack-bar');
 
-/** The short notices at the foot of the page. */
+/** The short notices about what the user has just done. */
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
   readonly #injector = inject(Injector);

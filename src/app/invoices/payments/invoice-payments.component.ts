@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 
 import { formParts } from '../../shared/forms/form-parts';
 import { InvoiceLinesComponent } from '../invoice-form/invoice-lines.component';
-import { takesPayments } from '../invoice.model';
+import { InvoiceStatus, takesPayments } from '../invoice.model';
 import { PastPaymentsComponent } from './past-payments.component';
 import type { PaymentEntry } from './payment-entry';
 import { offersRefund } from './payment-rules';
@@ -27,6 +27,10 @@ import { RefundComponent } from './refund.component';
       align-items: center;
       gap: 0.25rem 1rem;
     }
+    .no-refund {
+      margin: 0;
+      color: var(--mat-sys-on-surface-variant);
+    }
     .list-failure {
       padding-block: 0.5rem;
     }
@@ -36,6 +40,7 @@ export class InvoicePaymentsComponent implements OnInit {
   readonly entry = input.required<PaymentEntry>();
 
   protected readonly Gateway = PaymentGateway;
+  protected readonly Status = InvoiceStatus;
   protected readonly offersRefund = offersRefund;
   protected readonly takesPayments = takesPayments;
 

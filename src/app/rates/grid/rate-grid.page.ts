@@ -4,6 +4,7 @@ import { map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { CompanyService } from '../../companies/company.service';
 import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
@@ -50,6 +51,7 @@ export class RateGridComponent {
   readonly #dialogs = injectDialogs();
   readonly #discount = inject(DiscountService);
   readonly #rate = inject(RateTemplateService);
+  protected readonly isAdmin = inject(LoginService).may('admin');
 
   /** The stored one, or one that was applied without being stored. */
   protected readonly filter = signal(storedFilter());

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, output } f
 import { FormGroup } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
 
+import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
@@ -73,6 +74,7 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
 export class RateUnitsComponent {
   readonly #change = injectRateChange();
   readonly #rate = inject(RateTemplateService);
+  protected readonly isAdmin = inject(LoginService).may('admin');
   protected readonly discounts = inject(DiscountService).templateList;
   protected readonly roomWord = inject(TranslationService).items['roomAlt'] || 'Room';
 

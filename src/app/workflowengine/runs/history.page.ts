@@ -10,6 +10,8 @@ import {
 } from '@angular/core';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import { type Access, contactPage } from '../../core/rights.model';
 import { TranslationService } from '../../core/translation.service';
 import { isSet, ModuleId } from '../../labels/label.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -20,27 +22,27 @@ import { type Period, WorkflowEngineService } from '../workflow-engine.service';
 import type { WorkflowHistoryEntry } from '../workflow-lists.model';
 import { PeriodFieldComponent, sinceYesterday } from './period-field.component';
 
-type Kind = [name: string, page: string];
+type Kind = [name: string, page: string, access: Access];
 
-function linksOf(entry: WorkflowHistoryEntry, guestWord: string) {
-  const stay: Kind = [guestWord, `/main/records/${guestWord.toLowerCase()}`];
-  const contact: Kind = ['Contact', '/main/records/contact'];
-  const task: Kind = ['Task', '/main/task'];
-  const invoice: Kind = ['Invoice', '/main/invoices'];
+function linksOf(entry: WorkflowHistoryEntry, guestWord: string, login: LoginService) {
+  const stay: Kind = [guestWord, `/main/records/${guestWord.toLowerCase()}`, 'recordManager'];
+  const contact: Kind = ['Contact', '/main/records/contact', contactPage];
+  const task: Kind = ['Task', '/main/task', 'taskManager'];
+  const invoice: Kind = ['Invoice', '/main/invoices', 'invoices'];
   const affected: Record<number, Kind | undefined> = {
     [ModuleId.stay]: isSet(entry.guestRecord) ? stay : isSet(entry.contactRecord) ? contact : undefined,
     [ModuleId.task]: task,
-    [ModuleId.room]: ['Room', '/main/administration/room'],
+    [ModuleId.room]: ['Room', '/main/administration/room', 'admin'],
     [ModuleId.invoice]: invoice,
   };
   const link = (kind: Kind | undefined, id?: number | null, text?: string | null) =>
-    kind && id ? [{ path: [kind[1], id], text: `${text ?? ''} (${kind[0]})` }] : [];
+    kind && id ? [{ path: login.may(kind[2]) && [kind[1], id], text: `${text ?? ''} (${kind[0]})` }] : [];
   return {
     about: [
       ...link(stay, entry.customerguestinstanceId, entry.guestName),
       ...link(contact, entry.guestmasterId, entry.contactName),
       ...link(task, entry.maintenanceId, entry.taskDescription),
-      ...link(['Message', '/main/manage/messages/update'], entry.customermessageId, entry.messageName),
+      ...link(['Message', '/main/manage/messages/update', 'manage'], entry.customermessageId, entry.messageName),
       ...link(invoice, entry.invoiceId, entry.invoiceDescription),
     ],
     affected: (entry.records ?? []).flatMap(({ id, details }) => link(affected[entry.moduleId ?? 0], id, details)),
@@ -85,7 +87,11 @@ function linksOf(entry: WorkflowHistoryEntry, guestWord: string) {
               @for (links of [run.about, run.affected]; track $index) {
                 <td class="named">
                   @for (link of links; track $index) {
-                    <a [routerLink]="link.path">{{ link.text }}</a>{{ $last ? '' : ', ' }}
+                    @if (link.path) {
+                      <a [routerLink]="link.path">{{ link.text }}</a>{{ $last ? '' : ', ' }}
+                    } @else {
+                      {{ link.text }}{{ $last ? '' : ', ' }}
+                    }
                   }
                 </td>
               }
@@ -98,6 +104,7 @@ function linksOf(entry: WorkflowHistoryEntry, guestWord: string) {
 })
 export class WorkflowEngineHistoryComponent {
   readonly #engine = inject(WorkflowEngineService);
+  readonly #login = inject(LoginService);
   readonly #translation = inject(TranslationService);
 
   readonly id = input.required({ transform: numberAttribute });
@@ -115,7 +122,9 @@ export class WorkflowEngineHistoryComponent {
   protected readonly list = new ListView(
     withRows(
       this.#runs,
-      computed(() => this.#runs.rows().map((run) => ({ ...run, ...linksOf(run, this.#translation.guestWord) }))),
+      computed(() =>
+        this.#runs.rows().map((run) => ({ ...run, ...linksOf(run, this.#translation.guestWord, this.#login) })),
+      ),
     ),
   );
 

@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 
 import { ConfigService } from '../../../core/config.service';
+import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { RecordOperationsService } from '../../../records/record-operations.service';
@@ -26,7 +27,9 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
         <mat-option [value]="2">Parent</mat-option>
         <mat-option [value]="3" disabled>Child</mat-option>
       </mat-select>
-      <app-own-save matSuffix label="Save record type" [unsaved]="unsaved()" (save)="save()" />
+      @if (mayChange) {
+        <app-own-save matSuffix label="Save record type" [unsaved]="unsaved()" (save)="save()" />
+      }
       @if (unsaved()) {
         <mat-hint><span class="unsaved">Type not saved yet</span></mat-hint>
       }
@@ -54,6 +57,7 @@ export class RecordTypeComponent {
   readonly #stayId = this.#openRecord.record()?.stayId;
   readonly #data = computed(() => this.#openRecord.activeRecord.data);
 
+  readonly mayChange = inject(LoginService).may('updateRecord');
   readonly type = new FormControl<GuestInstanceType | null>(null, Validators.required);
   readonly #events = toSignal(this.type.events);
   readonly unsaved = computed(
@@ -67,7 +71,7 @@ export class RecordTypeComponent {
     effect(() => {
       const { guestinstancetypeId, parentCount, childCount } = this.#data();
       if (this.type.pristine) this.type.setValue(guestinstancetypeId ?? null);
-      if (parentCount || childCount) this.type.disable();
+      if (parentCount || childCount || !this.mayChange) this.type.disable();
       else this.type.enable();
     });
     effect(() => {
