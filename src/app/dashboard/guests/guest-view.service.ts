@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { EMPTY, catchError, fromEvent, map, merge, mergeMap, type Observable, tap } from 'rxjs';
+import { EMPTY, catchError, fromEvent, map, merge, mergeMap, type Observable, tap, throttleTime } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { EventSocket } from '../../core/event-socket';
@@ -10,6 +10,8 @@ import type { DashboardGuestFilter, DashboardItem, DashboardRow } from '../dashb
 
 const filterKey = 'dashboardGuestFilter';
 const events = ['sendGuestDetails', 'sendNewGuestDetails', 'taskUpdated', 'taskAdded', 'sendUpdatedGuestIds'];
+/** From so many events in a second, asking for all rows is cheaper than asking for each. */
+const flood = 5;
 
 const defaultFilter = (): DashboardGuestFilter => ({
   filter: { sort: 'firstName' },
@@ -48,9 +50,18 @@ export class GuestViewService {
     this.guests.load(this.guestViewFilter());
   }
 
-  /** While somebody subscribes, each event costs one request for the row that it is about. */
+  /** While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all. */
   startListeners(): Observable<unknown> {
+    const heard: unknown[] = [];
     return merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
+      tap((payload) => heard.push(payload)),
+      throttleTime(1000, undefined, { leading: true, trailing: true }),
+      mergeMap(() => {
+        const payloads = heard.splice(0);
+        if (payloads.length < flood) return payloads;
+        this.guests.retry();
+        return EMPTY;
+      }),
       mergeMap((payload) =>
         this.#ask({ ...this.guestViewFilter(), ...subjectOf(payload) }).pipe(catchError(() => EMPTY)),
       ),

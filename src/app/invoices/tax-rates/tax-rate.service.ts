@@ -24,14 +24,6 @@ export class TaxRateService {
   readonly buildingTaxRates = this.addressRateList.stream;
   readonly countries = this.countryList.stream;
 
-  getTaxRates<Reply>(body: object): Observable<Reply> {
-    return this.#appServer.post('/invoices/getTaxrates', body);
-  }
-
-  importTaxRates<Reply>(body: object): Observable<Reply> {
-    return this.#appServer.post('/invoices/importTaxrates', body);
-  }
-
   /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
   addTaxRate(rate: object): Observable<{ result?: string }> {
     return this.#appServer.post('/invoices/saveTaxRate', { ...rate, customerId: this.#login.user.customerId });
