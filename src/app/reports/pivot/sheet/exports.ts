@@ -14,7 +14,7 @@ const formats: Record<ExportType, Format> = {
   html: {
     ending: 'html',
     most: { cells: 500_000, lines: Infinity, columns: 1000 },
-    write: (sheet, name) => new Blob([pageOf(sheet, name)], { type: 'text/html' }),
+    write: (sheet, name) => new Blob([pageOf(name, [tableOf(sheet, upTo(sheet.columnCount))])], { type: 'text/html' }),
   },
   csv: {
     ending: 'csv',
@@ -55,7 +55,7 @@ export function print(sheet: Sheet, name: string): void {
   const frame = Object.assign(document.createElement('iframe'), {
     className: 'printed-report',
     hidden: true,
-    srcdoc: pageOf(sheet, name),
+    srcdoc: printedPage(sheet, name),
   });
   frame.onload = () => {
     frame.contentWindow!.onafterprint = () => setTimeout(() => frame.remove());
@@ -72,8 +72,7 @@ function refuseBeyond({ lineCount, columnCount }: Sheet, { cells, lines, columns
 
 const upTo = (count: number): number[] => [...Array(count).keys()];
 
-function linesOf<T>(sheet: Sheet, turn: (cell: SheetCell) => T): T[][] {
-  const columns = upTo(sheet.columnCount);
+function linesOf<T>(sheet: Sheet, turn: (cell: SheetCell) => T, columns = upTo(sheet.columnCount)): T[][] {
   return [
     ...upTo(sheet.headCount).map((row) => columns.map((column) => turn(sheet.head(row, column)))),
     ...upTo(sheet.lineCount).map((line) => columns.map((column) => turn(sheet.cell(line, column)))),
@@ -88,20 +87,37 @@ const escaped = (text: string): string => text.replace(/[&<>"']/g, (mark) => `&#
 
 const pageStyle = `body { font: 13px system-ui, sans-serif } table { border-collapse: collapse }
 th, td { padding: 4px 10px; border: 1px solid #d7dbda; text-align: left }
-thead, .total { background: #f1f4f3; font-weight: 600 } .figure { text-align: right }`;
+thead, .total { background: #f1f4f3; font-weight: 600 } .figure { text-align: right }
+table + table { margin-top: 2em } tr { break-inside: avoid }`;
 
-function pageOf(sheet: Sheet, name: string): string {
-  const rows = linesOf(sheet, indented).map((texts, row) => {
+/** How many columns paper holds beside the first. A browser cuts off what is wider. */
+const paperColumns = { upright: 6, sideways: 14 };
+
+/** A wide report lies sideways, and goes on in further tables that repeat its first column. */
+export function printedPage(sheet: Sheet, name: string): string {
+  const others = upTo(sheet.columnCount).slice(1);
+  const tableCount = Math.ceil(others.length / paperColumns.sideways) || 1;
+  const width = Math.ceil(others.length / tableCount);
+  const tables = upTo(tableCount).map((at) => tableOf(sheet, [0, ...others.slice(at * width, (at + 1) * width)]));
+  return pageOf(name, tables, others.length > paperColumns.upright ? '@page { size: landscape }' : '');
+}
+
+function pageOf(name: string, tables: string[], style = ''): string {
+  return `<!doctype html>
+<html lang="en"><head><meta charset="utf-8"><title>${escaped(name)}</title><style>${pageStyle}${style}</style></head>
+<body><h1>${escaped(name)}</h1>${tables.join('')}</body></html>`;
+}
+
+function tableOf(sheet: Sheet, columns: number[]): string {
+  const rows = linesOf(sheet, indented, columns).map((texts, row) => {
     const tag = row < sheet.headCount ? 'th' : 'td';
     const cells = texts.map(
-      (text, column) => `<${tag}${sheet.holdsFigures(column) ? ' class="figure"' : ''}>${escaped(text)}</${tag}>`,
+      (text, at) => `<${tag}${sheet.holdsFigures(columns[at]!) ? ' class="figure"' : ''}>${escaped(text)}</${tag}>`,
     );
     return `<tr${isStrong(sheet, row) ? ' class="total"' : ''}>${cells.join('')}</tr>\n`;
   });
   const head = rows.splice(0, sheet.headCount);
-  return `<!doctype html>
-<html lang="en"><head><meta charset="utf-8"><title>${escaped(name)}</title><style>${pageStyle}</style></head>
-<body><h1>${escaped(name)}</h1><table><thead>${head.join('')}</thead><tbody>${rows.join('')}</tbody></table></body></html>`;
+  return `<table><thead>${head.join('')}</thead><tbody>${rows.join('')}</tbody></table>`;
 }
 
 function pictureOf(sheet: Sheet): Promise<Blob> {

@@ -1,7 +1,7 @@
 import type { Member, PivotColumn, Slice } from '../pivot.model';
 import { CompactSheet } from './compact-sheet';
 import { DataSet } from './data-set';
-import { exported } from './exports';
+import { exported, printedPage } from './exports';
 import { flatSheet } from './flat-sheet';
 import type { Sheet } from './sheet';
 import { moved } from './slice';
@@ -107,4 +107,15 @@ test('an export holds texts as texts, and one that is too large is refused', asy
   await expect(exported(compact({ rows: fields('A'), columns: fields('B') }, many), 'csv', 'x')).rejects.toThrow(
     '3,000 lines of 3,001 columns are too many',
   );
+});
+
+test('a report that is wider than paper is printed whole, in tables that each name their lines', () => {
+  const days = upTo(30).map((day) => `Day ${day + 10}`);
+  const houses = days.map(() => 'Mill');
+  const wide = dataOf(column('House', 'text', houses), column('Day', 'text', days), column('Price', 'money', upTo(30)));
+  const sheet = compact({ rows: fields('House'), columns: fields('Day'), measures: fields('Price') }, wide);
+  const tables = printedPage(sheet, 'Wide').split('<table>').slice(1);
+  expect(tables.map((table) => table.includes('Mill'))).toEqual([true, true, true]);
+  expect(tables.join().match(/Day \d+/g)).toEqual(days);
+  expect(tables[2]).toContain('435.00');
 });
