@@ -4,6 +4,7 @@ import {
   viewersNeedRight,
   type DocumentInstance,
 } from '../../../src/app/documents/document-instance.model.ts';
+import { inputsOf } from '../../../src/app/documents/public-document.model.ts';
 import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
@@ -155,8 +156,21 @@ function drafted(call: Call<typeof form>): Draft<StoredInstance> {
   if (stored && unsent(call, stored).stayId !== stay.id)
     throw new Refusal(400, 'This document belongs to another stay');
   const copy = stored?.customerDocumentId === template.id ? stored : newInstance(stay, template);
+  if (copy.encryptDocument && !may(call.user, 'encryptedDocuments')) {
+    const allowed = uncovered(template.documentHTML, copy.documentHTML);
+    const name = uncovered(template.documentHTML, documentHTML).find((one) => !allowed.includes(one));
+    if (name) throw new Refusal(403, `Only users who may open encrypted documents can take "redacted" off the input "${name}".`);
+  }
   const createdDate = (stored ?? copy).createdDate;
   return { ...copy, createdDate, documentHTML, customermessageId, viewerCustomerMessageId };
+}
+
+/** The inputs that the template keeps out of the plain copy, and that this text would show there. */
+function uncovered(templateHTML: string, html: string): string[] {
+  const redacted = inputsOf(templateHTML).filter((input) => input.redacted);
+  return inputsOf(html)
+    .filter((input) => !input.redacted && redacted.some(({ name }) => name === input.name))
+    .map(({ name }) => name);
 }
 
 /** As it is now: a colleague may have sent it meanwhile. */

@@ -229,6 +229,22 @@ test('only who may open encrypted documents names a viewer of one', async () => 
   ]).toEqual([200, 200, 200]);
 });
 
+test('only who may open encrypted documents brings a redacted input into the plain copy', async () => {
+  const { id, request } = await send({ encryptDocument: true }, ['a@example.test'], { sendDocument: false });
+  const unmarked = documentHTML.replace('Card|optional|redacted', 'Card|optional');
+  const save = async (name: string, html: string) => {
+    const body = { ...(await listed(id)), customerDocumentId: request.customerDocumentId, documentHTML: html };
+    return (await running.as(name).call('/documentInstance/saveDocumentInstance', body)).status;
+  };
+  expect([
+    await save('frontdesk@demo.test', unmarked),
+    await save('frontdesk@demo.test', '<p>Without the card</p>'),
+    await save('frontdesk@demo.test', unmarked),
+    await save('manager@demo.test', unmarked),
+    await save('frontdesk@demo.test', `${unmarked}<p>Welcome</p>`),
+  ]).toEqual([403, 200, 403, 200, 200]);
+});
+
 test.each<[string, Record<string, string>, object?]>([
   ['a required entry is missing', { plate: ' ' }],
   ['the card number is wrong', { plate: 'X', card: '4111 1111 1111 1112' }],
