@@ -18,6 +18,8 @@ export interface GuestMessage extends Stored {
   /** The name of an uploaded file. */
   attachment: string | null;
   sentAt: string;
+  /** The staff users who have read the chat up to here. */
+  readBy?: number[];
 }
 
 export const guestMessages = (store: Store) => store.collection<GuestMessage>('guestMessages');
@@ -44,6 +46,15 @@ export function hasUnread(store: Store, stayId: number, lastRead: number): boole
     .slice(messages.findIndex(({ id }) => id === lastRead) + 1)
     .some(({ id, fromGuest }) => fromGuest && id > lastRead);
 }
+
+export function markRead(store: Store, stayId: number, userId: number, messageId: number): void {
+  const message = guestMessages(store).get(messageId);
+  if (message?.stayId !== stayId || message.readBy?.includes(userId)) return;
+  guestMessages(store).update(messageId, { readBy: [...(message.readBy ?? []), userId] });
+}
+
+export const lastReadId = (store: Store, stayId: number, userId: number): number | null =>
+  messagesOf(store, stayId).findLast(({ readBy }) => readBy?.includes(userId))?.id ?? null;
 
 /** The chat of a stay as the console gets it, newest last. */
 export function chatOf(store: Store, stay: Stay): GuestChatMessage[] {

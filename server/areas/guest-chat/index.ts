@@ -17,6 +17,8 @@ import {
   hasUnread,
   isGuestOnline,
   journeyItem,
+  lastReadId,
+  markRead,
   staffWrites,
 } from './guest-chat.service.ts';
 import { addSampleChats } from './sample.ts';
@@ -58,9 +60,14 @@ function addGuestChat(server: Server): void {
 
   const readUpTo = { ...ofStay, lastreadcommunicationId: field.id() };
   events.on('setlastreadguestcommunicationId', 'recordChat', readUpTo, ({ sent, user }) => {
+    markRead(store, sent.stay.id, user.id, sent.lastreadcommunicationId);
     if (!sent.stay.chatAlert || hasUnread(store, sent.stay.id, sent.lastreadcommunicationId)) return;
     announceChange(server, [stays(store).update(sent.stay.id, { chatAlert: 0 })], { by: user });
   });
+  events.on('getlastreadguestcommunicationId', 'recordChat', ofStay, ({ sent: { stay }, user }) => ({
+    customerguestinstanceId: stay.id,
+    lastreadcommunicationId: lastReadId(store, stay.id, user.id),
+  }));
 
   outbox.takeAnswers(guestChatAnswer, ({ answer }, message) => {
     const stay = stays(store).get(
