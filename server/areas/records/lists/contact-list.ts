@@ -1,13 +1,15 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
-import { demand } from '../../../platform/endpoint.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
+import { type Call, demand } from '../../../platform/endpoint.ts';
+import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { ownContacts, type Contact } from '../records.service.ts';
+import { systemLabels } from '../../labels/system-labels.service.ts';
+import { ownContacts, ownStays, stays, type Contact } from '../records.service.ts';
 import { subFilters, subFilterTest } from './contact-sub-filters.ts';
 import { listedContact } from './listed.ts';
 import { foldedNames, nameTest } from './names.service.ts';
 import { firstInOrder, orderFields } from './order.ts';
+import { contactSystemValues } from './system-values.service.ts';
 
 const ids = field.list(field.id().optional()).map((sent) => new Set(sent.filter((id) => id !== null)));
 
@@ -31,7 +33,7 @@ export function addContactList(server: Server): void {
     const { user, sent } = call;
     if (sent.contactAlerts && !may(user, 'contactManager')) return [];
     demand(user, 'contactManager');
-    const found = ownContacts.list(call).filter(contactTest(sent)).filter(subFilterTest(call, sent));
+    const found = ownContacts.list(call).filter(contactTest(call)).filter(subFilterTest(call, sent));
     if (sent.contactAlerts)
       return found.filter(({ alert }) => alert).map(({ id, alert }) => ({ guestMasterId: id, alert }));
     const by = sent.orderBy === 'firstName' ? 'firstName' : 'lastName';
@@ -40,7 +42,8 @@ export function addContactList(server: Server): void {
   });
 }
 
-function contactTest(sent: Sent<typeof contactList>): (contact: Contact) => boolean {
+function contactTest(call: Call<typeof contactList>): (contact: Contact) => boolean {
+  const { store, sent } = call;
   const {
     contactActiveStatus: active,
     contactStatus: statuses,
@@ -58,6 +61,12 @@ function contactTest(sent: Sent<typeof contactList>): (contact: Contact) => bool
   const named = nameTest(sent.contactName);
   if (named) tests.push(named);
   const labelled = labelTest(sent.labels);
-  if (labelled) tests.push((contact) => labelled(contact.labels));
+  if (labelled) {
+    const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));
+    const staysOf = ({ id }: Contact) => stays(store).by('contactId', id).filter((stay) => ownStays.find(call, stay.id));
+    tests.push((contact) =>
+      labelled(system.length ? [...contact.labels, ...contactSystemValues(store, contact, staysOf(contact), system)] : contact.labels),
+    );
+  }
   return (contact) => tests.every((test) => test(contact));
 }

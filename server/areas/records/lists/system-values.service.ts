@@ -14,11 +14,11 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
   [systemLabel.birthday]: (_store, stay, { dateOfBirth }) =>
     Boolean(dateOfBirth) && isDuring(dateOfBirth!.slice(5), stay),
   [systemLabel.balanceDue]: (store, { id }) => hasBalanceDue(store, id),
-  [systemLabel.noCard]: (store, { payeeId }, contact) => {
-    const payee = (payeeId && contacts(store).get(payeeId)) || contact;
-    return !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;
-  },
+  [systemLabel.noCard]: (store, { payeeId }, contact) => hasNoCard((payeeId && contacts(store).get(payeeId)) || contact),
 };
+
+const hasNoCard = (payee: Contact) =>
+  !payee.cctype && !payee.stripeCustomer && !payee.worldNetStoreCardRef && !payee.stripeBankAccount;
 
 /** The values of those of these system labels that are true of the stay. */
 export function systemValues(store: Store, stay: Stay, contact: Contact, labels: { tagId: number }[]): LabelValue[] {
@@ -31,6 +31,15 @@ export function systemValues(store: Store, stay: Stay, contact: Contact, labels:
 export function stayValues(store: Store, stay: Stay, asked: { tagId: number }[]): LabelValue[] {
   const contact = contactOf(store, stay);
   return [...stay.labels, ...contact.labels, ...systemValues(store, stay, contact, asked)];
+}
+
+/** For a contact the card is their own; the other system labels hold when they do for one of these stays. */
+export function contactSystemValues(store: Store, contact: Contact, theirs: Stay[], labels: { tagId: number }[]): LabelValue[] {
+  return labels
+    .filter(({ tagId }) =>
+      tagId === systemLabel.noCard ? hasNoCard(contact) : theirs.some((stay) => answers[tagId]?.(store, stay, contact)),
+    )
+    .map(({ tagId }) => ({ tagId, valuebool: 1 }));
 }
 
 /** Whether a day of the year, "MM-DD", falls into the stay. */

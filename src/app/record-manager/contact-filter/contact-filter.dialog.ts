@@ -86,9 +86,8 @@ export class ContactFilterDialog {
   readonly #allLabels = toSignal(inject(LabelsService).filteredLabelsObservable(ModuleId.stay, -1, true), {
     initialValue: [],
   });
-  /** System labels, which have no module, are all about stays. */
   protected readonly labelList = computed(() =>
-    this.#allLabels().filter((label): label is Label => 'moduleId' in label && !isSet(label.isguestinstance)),
+    (this.#allLabels() as Label[]).filter(({ isguestinstance }) => !isSet(isguestinstance)),
   );
   protected readonly contactStatuses = this.#statuses.contactStatusList;
   protected readonly contactTypes = inject(RecordTypesService).contactTypeList;

@@ -42,7 +42,7 @@ export class TaskFilterComponent implements OnChanges {
   readonly #users = inject(UsersService);
   protected readonly translate = inject(TranslationService);
 
-  /** Inside the filter of another list, where there is neither an order nor a calendar. */
+  /** Inside the filter of another list, where there is no calendar. */
   readonly subFilter = input(false, { transform: booleanAttribute });
   /** Another record fills the form anew. */
   readonly init = input<TaskFilter | null>();
