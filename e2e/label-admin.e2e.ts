@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { labels } from '../server/areas/labels/labels.service.ts';
+import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 
@@ -43,6 +43,24 @@ test('an administrator makes a list label, finds it on a form, and deletes it', 
   await page.getByRole('button', { name: 'Delete' }).click();
   await expect(page.getByText('Deleted Label')).toBeVisible();
   await expect(page.getByLabel('Name', { exact: true })).toHaveValue('');
+});
+
+test('a value takes its texts once its address has an identifier', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const { id } = labels(store).find(({ tagValueTypeId }) => tagValueTypeId === 4)!;
+  labels(store).update(id, { addInfo: [{ lnktagadditionalinfoId: 900, infolabel: 'Hall', placeholderident: 'hall' }] });
+  const value = listValues(store).update(listValues(store).by('tagId', id)[0]!.id, { address: { city: 'Kiel' } });
+  const click = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await signedInAs('admin@demo.test', { at: `/main/administration/labels/custom/${id}` });
+  await click(value.valuename);
+  await click('Texts for Messages');
+  await expect(page.getByText('Addresses must have an identifier')).toBeVisible();
+  await page.getByLabel('Address Identifier').fill('fairground');
+  await click('Save');
+  await expect(page.locator('app-value-form')).toHaveCount(0);
+  await click(value.valuename);
+  await click('Texts for Messages');
+  await expect(page.getByRole('dialog').getByLabel('Hall')).toBeVisible();
 });
 
 test('labels are moved by keys, menu and mouse, and a failed order goes back', async ({ page, server, signedInAs }) => {

@@ -6,6 +6,7 @@ export const labelRefusals = {
   reserved: 'This Placeholder can not be used',
   taken: 'Placeholder and Name must be unique',
   address: 'Addresses must include an identifier',
+  valueAddress: 'Addresses must have an identifier',
   postType: 'A label of posts is a Yes/No or a List',
 };
 

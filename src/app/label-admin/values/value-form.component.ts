@@ -1,15 +1,17 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MatExpansionModule } from '@angular/material/expansion';
+import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
 
 import { possibleParents } from '../../buildings/building-tree';
 import { addressControls } from '../../companies/address-controls';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
+import { NoticeService } from '../../core/notices/notice.service';
 import { TaxRatesComponent } from '../../invoices/tax-rates/tax-rates.component';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { LabelDraft } from '../../labels/label-draft';
+import { checkAddress, labelRefusals } from '../../labels/label-rules.model';
 import { type Label, type LabelListValue } from '../../labels/label.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
@@ -37,6 +39,7 @@ import { ValueRoomsComponent } from './value-rooms.component';
 })
 export class ValueFormComponent implements OnInit {
   readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
   readonly service = inject(LabelAdminService);
 
   readonly value = input.required<Partial<LabelListValue>>();
@@ -55,6 +58,7 @@ export class ValueFormComponent implements OnInit {
     identifier: optional(),
     parenttagvalueId: optional<number>(),
     active: optional<number>(),
+    addressIdent: optional(),
     ...addressControls(),
   });
   readonly details = new LabelDraft((value: Partial<LabelListValue>) => value.additionalInfo ?? undefined);
@@ -81,7 +85,13 @@ export class ValueFormComponent implements OnInit {
     this.details.open(this.value());
   }
 
-  setValueAddInfo(): void {
+  /** The texts are stored with the whole value, and that needs its address identified: said before any text is typed. */
+  setValueAddInfo(address: MatExpansionPanel): void {
+    if (!checkAddress(this.value().address ?? {})) {
+      address.open();
+      void this.#notices.show(labelRefusals.valueAddress);
+      return;
+    }
     const value = { ...(this.value() as LabelListValue), tagId: this.parentTag() };
     void this.#dialogs.open(import('./value-texts.dialog'), { value, fields: this.textFields() });
   }
