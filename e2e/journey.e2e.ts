@@ -131,6 +131,8 @@ test('a picture is sent by chat, and an absent guest is offered the text as a me
   await button(chat, 'Reply').click();
   await chat.getByLabel('Picture').setInputFiles('server/areas/journey/files/dripping-tap.png');
   await chat.getByPlaceholder('Enter Chat').fill('This one?');
+  await button(chat, 'Reply').click();
+  await button(page.getByRole('dialog', { name: 'Discard your reply?' }), 'Keep editing').click();
   await button(chat, 'Send').click();
   await button(page.getByRole('dialog', { name: 'Inactive Guest' }), 'Yes').click();
   await expect(page.getByRole('textbox', { name: 'Custom Message' })).toHaveValue('This one?');

@@ -18,6 +18,7 @@ import type { JourneyEntry } from '../records/open-record.model';
 import { OpenRecordService } from '../records/open-record.service';
 import { shownDate } from '../shared/dates/shown-date';
 import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
+import { injectDialogs } from '../shared/dialogs/dialogs';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { MoneyPipe } from '../shared/money/money.pipe';
 import { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
@@ -30,6 +31,15 @@ import { JourneyActionsService } from './journey-actions.service';
 import { deviceWord, entryKinds, isOpen, shownFileName, toBR } from './journey-entry';
 
 type Pad = Parameters<JourneyActionsService['counterSign']>[1];
+
+const discardReply = {
+  title: 'Discard your reply?',
+  message: 'It has not been sent yet.',
+  buttons: [
+    { label: 'Keep editing', value: '' },
+    { label: 'Discard', value: true },
+  ],
+};
 
 /** One entry of a journey, with what can be done about it. A list that tracks by `entryKey` keeps what is typed into it. */
 @Component({
@@ -58,6 +68,7 @@ type Pad = Parameters<JourneyActionsService['counterSign']>[1];
   },
 })
 export class JourneyItemComponent {
+  readonly #dialogs = injectDialogs();
   readonly #openRecord = inject(OpenRecordService);
   protected readonly actions = inject(JourneyActionsService);
   protected readonly login = inject(LoginService);
@@ -74,6 +85,7 @@ export class JourneyItemComponent {
   protected readonly entry = linkedSignal(this.journey);
   protected readonly editing = signal(false);
   protected readonly reply = signal(false);
+  protected readonly hasUnsent = signal(false);
   /** Once somebody has drawn or typed on it. */
   protected readonly signedPad = signal<Pad>(undefined);
 
@@ -125,6 +137,11 @@ export class JourneyItemComponent {
 
   protected async closeTask(): Promise<void> {
     if (await this.actions.closeTask(this.entry())) this.#change({ maintenancestatusId: 3 });
+  }
+
+  protected async toggleReply(): Promise<void> {
+    if (!this.reply()) this.reply.set(true);
+    else if (!this.hasUnsent() || (await this.#dialogs.confirm(discardReply))) this.reply.set(false);
   }
 
   protected noteEdited(): void {

@@ -4,9 +4,11 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  effect,
   type ElementRef,
   inject,
   input,
+  output,
   signal,
   viewChild,
 } from '@angular/core';
@@ -52,6 +54,8 @@ export class RecordChatComponent {
 
   /** For a host that lists the messages itself. */
   readonly hideMessages = input(false, { transform: booleanAttribute });
+  /** Whether it holds a text or a file that would be lost with it. */
+  readonly unsent = output<boolean>();
 
   readonly chatMessage = signal('');
   readonly attachment = signal<File | undefined>(undefined);
@@ -65,6 +69,7 @@ export class RecordChatComponent {
     this.#openRecord.getRecordData(RecordDataType.chat);
     this.#chat.getGuestStatus(this.#stayId);
     keepUnsaved(this.canSend);
+    effect(() => this.unsent.emit(this.canSend() || this.uploadingFile()));
     afterNextRender(() => this.box().nativeElement.focus());
   }
 
