@@ -46,6 +46,14 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
   await expect(facts(page)).toContainText('L103');
 });
 
+test('the short form says that it has added the guest', async ({ page }) => {
+  await page.goto('/main/guest-manager/new');
+  await page.getByLabel('First Name').fill('Greta');
+  await page.getByLabel('Last Name').fill('Short');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Greta Short has been added')).toBeVisible();
+});
+
 test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({
   page,
 }) => {

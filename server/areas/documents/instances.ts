@@ -159,7 +159,11 @@ function drafted(call: Call<typeof form>): Draft<StoredInstance> {
   if (copy.encryptDocument && !may(call.user, 'encryptedDocuments')) {
     const allowed = uncovered(template.documentHTML, copy.documentHTML);
     const name = uncovered(template.documentHTML, documentHTML).find((one) => !allowed.includes(one));
-    if (name) throw new Refusal(403, `Only users who may open encrypted documents can take "redacted" off the input "${name}".`);
+    if (name)
+      throw new Refusal(
+        403,
+        `Only users who may open encrypted documents can take "redacted" off the input "${name}".`,
+      );
   }
   const createdDate = (stored ?? copy).createdDate;
   return { ...copy, createdDate, documentHTML, customermessageId, viewerCustomerMessageId };

@@ -107,7 +107,10 @@ test('a guest writes, the desk is alerted, answers, and the answer reaches the g
   await desk.send('setlastreadguestcommunicationId', { ...ofStay, lastreadcommunicationId: communicationId });
   expect(stays(store).get(stay.id)!.chatAlert).toBe(0);
   await desk.send('setlastreadguestcommunicationId', { ...ofStay, lastreadcommunicationId: communicationId - 1 });
-  expect(await desk.send('getlastreadguestcommunicationId', ofStay)).toEqual({ ...ofStay, lastreadcommunicationId: communicationId });
+  expect(await desk.send('getlastreadguestcommunicationId', ofStay)).toEqual({
+    ...ofStay,
+    lastreadcommunicationId: communicationId,
+  });
   const [read] = await desk.next<UpdatedRecord[]>('sendUpdatedGuestIds');
   expect(read).toEqual({ guestId: stay.id, alertstatus: 0 });
 

@@ -45,8 +45,7 @@ export class GuestChatService {
   sendChat(message: GuestChatDraft, refused?: () => void): void {
     const { customerId } = this.#login.user;
     this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) => {
-      this.#notices.refused(answer);
-      if ((Object(answer) as { error?: unknown }).error) refused?.();
+      if (this.#notices.refused(answer)) refused?.();
     });
   }
 

@@ -81,17 +81,22 @@ export class GuestsService {
     return this.#appServer.post('/requestComment/', request);
   }
 
-  /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". */
-  addGuest(stay: {
-    arrivalDate: string;
-    departureDate: string;
-    locationNumber?: string | null;
-    [field: string]: unknown;
-  }): void {
+  /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". A server need not acknowledge it: then `added` is never called. */
+  addGuest(
+    stay: {
+      arrivalDate: string;
+      departureDate: string;
+      locationNumber?: string | null;
+      [field: string]: unknown;
+    },
+    added?: () => void,
+  ): void {
     const { customerId } = this.#login.user;
     const lengthOfStay = daysBetween(stay.arrivalDate, stay.departureDate) || 0;
     const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };
-    this.#appServer.emitSocket('addNewGuest', sent, (answer) => this.#notices.refused(answer));
+    this.#appServer.emitSocket('addNewGuest', sent, (answer) => {
+      if (!this.#notices.refused(answer)) added?.();
+    });
   }
 
   findGuestIndex(stayId: number): number {

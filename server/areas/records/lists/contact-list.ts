@@ -63,9 +63,16 @@ function contactTest(call: Call<typeof contactList>): (contact: Contact) => bool
   const labelled = labelTest(sent.labels);
   if (labelled) {
     const system = systemLabels.filter(({ tagId }) => sent.labels.some((row) => row.tagId === tagId));
-    const staysOf = ({ id }: Contact) => stays(store).by('contactId', id).filter((stay) => ownStays.find(call, stay.id));
+    const staysOf = ({ id }: Contact) =>
+      stays(store)
+        .by('contactId', id)
+        .filter((stay) => ownStays.find(call, stay.id));
     tests.push((contact) =>
-      labelled(system.length ? [...contact.labels, ...contactSystemValues(store, contact, staysOf(contact), system)] : contact.labels),
+      labelled(
+        system.length
+          ? [...contact.labels, ...contactSystemValues(store, contact, staysOf(contact), system)]
+          : contact.labels,
+      ),
     );
   }
   return (contact) => tests.every((test) => test(contact));

@@ -197,15 +197,17 @@ test('system labels answer for themselves, in filters and as marks of a row', as
   }
 
   const contactsWith = async (tagId: number) =>
-    (await running.as('manager@demo.test').call<ContactRecord[]>('/contacts/getContacts', { labels: [row(tagId)] })).data.map(
-      ({ guestMasterId }) => guestMasterId,
-    );
+    (
+      await running.as('manager@demo.test').call<ContactRecord[]>('/contacts/getContacts', { labels: [row(tagId)] })
+    ).data.map(({ guestMasterId }) => guestMasterId);
   const returning = await contactsWith(systemLabel.returningGuest);
   expect(returning).toEqual(expect.arrayContaining(guestInfo.map(({ guestMasterId }) => guestMasterId)));
   expect(returning.filter((id) => stays(store).by('contactId', id!).length < 2)).toEqual([]);
   const withoutCard = await contactsWith(systemLabel.noCard);
   expect(withoutCard.some((id) => !stays(store).by('contactId', id!).length)).toBe(true);
-  expect(withoutCard).not.toContain(contacts(store).find(({ customerId, cctype }) => customerId === 1 && Boolean(cctype))!.id);
+  expect(withoutCard).not.toContain(
+    contacts(store).find(({ customerId, cctype }) => customerId === 1 && Boolean(cctype))!.id,
+  );
 });
 
 test('the label filter of a list looks at the stay and at its guest', async () => {

@@ -14,7 +14,8 @@ const answers: Record<number, (store: Store, stay: Stay, contact: Contact) => bo
   [systemLabel.birthday]: (_store, stay, { dateOfBirth }) =>
     Boolean(dateOfBirth) && isDuring(dateOfBirth!.slice(5), stay),
   [systemLabel.balanceDue]: (store, { id }) => hasBalanceDue(store, id),
-  [systemLabel.noCard]: (store, { payeeId }, contact) => hasNoCard((payeeId && contacts(store).get(payeeId)) || contact),
+  [systemLabel.noCard]: (store, { payeeId }, contact) =>
+    hasNoCard((payeeId && contacts(store).get(payeeId)) || contact),
 };
 
 const hasNoCard = (payee: Contact) =>
@@ -34,7 +35,12 @@ export function stayValues(store: Store, stay: Stay, asked: { tagId: number }[])
 }
 
 /** For a contact the card is their own; the other system labels hold when they do for one of these stays. */
-export function contactSystemValues(store: Store, contact: Contact, theirs: Stay[], labels: { tagId: number }[]): LabelValue[] {
+export function contactSystemValues(
+  store: Store,
+  contact: Contact,
+  theirs: Stay[],
+  labels: { tagId: number }[],
+): LabelValue[] {
   return labels
     .filter(({ tagId }) =>
       tagId === systemLabel.noCard ? hasNoCard(contact) : theirs.some((stay) => answers[tagId]?.(store, stay, contact)),

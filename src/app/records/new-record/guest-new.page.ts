@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@a
 import { Validators } from '@angular/forms';
 
 import { ConfigService } from '../../core/config.service';
+import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { roomText } from '../../rooms/room-text';
 import { RoomsService } from '../../rooms/rooms.service';
@@ -27,6 +28,7 @@ import { LinkStayComponent } from './link-stay.component';
 export class GuestNewComponent {
   readonly #config = inject(ConfigService);
   readonly #guests = inject(GuestsService);
+  readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomsService);
   readonly #translate = inject(TranslationService);
 
@@ -90,12 +92,19 @@ export class GuestNewComponent {
 
   submitGuest({ SessionStartDate, SessionEndDate, dateOfBirth, confirmationNumber, ...others }: RecordValues): void {
     const [arrival, departure] = [SessionStartDate!, SessionEndDate!];
-    this.#guests.addGuest({
-      ...filledIn({ ...others, confirmationNum: confirmationNumber, dateOfBirth: dateOfBirth && utcNoon(dateOfBirth) }),
-      SessionStartDate: dayText(arrival),
-      SessionEndDate: dayText(departure),
-      arrivalDate: utcNoon(arrival),
-      departureDate: utcNoon(departure),
-    });
+    this.#guests.addGuest(
+      {
+        ...filledIn({
+          ...others,
+          confirmationNum: confirmationNumber,
+          dateOfBirth: dateOfBirth && utcNoon(dateOfBirth),
+        }),
+        SessionStartDate: dayText(arrival),
+        SessionEndDate: dayText(departure),
+        arrivalDate: utcNoon(arrival),
+        departureDate: utcNoon(departure),
+      },
+      () => void this.#notices.show(`${others.firstName} ${others.lastName} has been added`),
+    );
   }
 }
