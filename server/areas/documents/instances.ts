@@ -170,8 +170,8 @@ function drafted(call: Call<typeof form>): Draft<StoredInstance> {
 }
 
 /** The inputs that the template keeps out of the plain copy, and that this text would show there. */
-function uncovered(templateHTML: string, html: string): string[] {
-  const redacted = inputsOf(templateHTML).filter((input) => input.redacted);
+function uncovered(templateHTML: string | undefined, html: string): string[] {
+  const redacted = inputsOf(templateHTML ?? '').filter((input) => input.redacted);
   return inputsOf(html)
     .filter((input) => !input.redacted && redacted.some(({ name }) => name === input.name))
     .map(({ name }) => name);
