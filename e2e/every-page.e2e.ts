@@ -94,7 +94,11 @@ const follow = (page: Page, address: string) =>
 function frameFaults(): string[] {
   const content = document.querySelector('main')!.parentElement!;
   const beyond = Math.max(...[document.documentElement, content].map((box) => box.scrollWidth - box.clientWidth));
+  const [title, actions] = ['.title', '.actions:not(:empty)'].map((part) =>
+    document.querySelector(`app-page > header ${part}`)?.getBoundingClientRect(),
+  );
   return [
+    !!title && !!actions && actions.top >= title.bottom && 'the actions stand below the title',
     beyond > 1 && `${beyond} px wider than the window`,
     !document.querySelector('main h1') && 'no heading',
     !document.title.includes(' · ') && 'no document title of its own',

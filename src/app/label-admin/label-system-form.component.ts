@@ -34,10 +34,8 @@ const choice = () => new FormGroup({ selected: preset(false), color: optional() 
     </form>
   `,
   styles: `
-    form {
-      max-width: 44rem;
-    }
     div {
+      max-width: 38.25rem;
       display: flex;
       justify-content: space-between;
       gap: 1rem;

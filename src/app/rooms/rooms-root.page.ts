@@ -25,8 +25,6 @@ import { injectRoomWord } from './room-word';
       flex: none;
       margin-inline: calc(var(--page-gap) - 0.5rem) 0.5rem;
 
-      --mat-button-text-label-text-color: var(--mat-sys-on-surface-variant);
-
       /* A phone has its own way back, and needs the room for the tabs. */
       @media (width <= 480px) {
         display: none;

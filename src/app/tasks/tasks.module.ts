@@ -5,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { serverAdmits } from '../core/routing/access-guards';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+import { PageComponent } from '../shared/page/page.component';
 import { TaskManagerComponent } from './board/task-manager.page';
 
 const TaskAccessGuard: CanActivateFn = (route) => {
@@ -17,7 +18,11 @@ const TaskAccessGuard: CanActivateFn = (route) => {
 };
 
 /** The address is reserved; nothing leads here. */
-@Component({ selector: 'app-task-scheduling-root', template: '<p>task-scheduling-root works!</p>' })
+@Component({
+  selector: 'app-task-scheduling-root',
+  imports: [PageComponent],
+  template: '<app-page heading="Task Schedule"><p>task-scheduling-root works!</p></app-page>',
+})
 class TaskSchedulingRootComponent {}
 
 const templateForm = {

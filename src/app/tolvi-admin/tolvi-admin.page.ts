@@ -26,7 +26,8 @@ import { showAsTitle } from '../shared/page/page-title';
     }
     h1 {
       margin: 0 0 2rem;
-      font: var(--mat-sys-headline-medium);
+      font: var(--mat-sys-title-large);
+      font-weight: 600;
     }
     nav {
       display: grid;
@@ -35,10 +36,13 @@ import { showAsTitle } from '../shared/page/page-title';
     }
     a {
       display: grid;
+      grid-template-rows: auto 2lh;
       place-content: center;
       justify-items: center;
       gap: 0.5rem;
-      aspect-ratio: 1;
+      min-height: min(12rem, 30vw);
+      padding: 0.5rem;
+      box-sizing: border-box;
       border: 1px solid var(--mat-sys-outline-variant);
       border-radius: 0.75rem;
       color: inherit;

@@ -30,6 +30,16 @@ import { VoiceResponseService } from './voice-response.service';
     </form>
   `,
   styles: `
+    /* Cards side by side are equally high. */
+    form,
+    section {
+      height: 100%;
+      box-sizing: border-box;
+    }
+    section {
+      display: grid;
+      grid-template-rows: auto 1fr;
+    }
     footer {
       display: flex;
       align-items: center;

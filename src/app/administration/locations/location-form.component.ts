@@ -24,7 +24,6 @@ import { LocationsService } from './locations.service';
       <app-save-bar label="SUBMIT" [editor]="editor" />
     </form>
   `,
-  styles: 'form { padding-top: 0.375rem; }',
 })
 export class LocationFormComponent {
   readonly #locations = inject(LocationsService);

@@ -1,7 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { MatExpansionModule } from '@angular/material/expansion';
+import { MatAccordion } from '@angular/material/expansion';
 
-import { ListPageComponent } from '../../shared/lists/list-page.component';
+import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
+import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
 import { EmployeeService } from '../users/employee.service';
 import { LocationFormComponent } from './location-form.component';
 import type { LocationRecord } from './location.model';
@@ -10,38 +11,29 @@ import { LocationsService } from './locations.service';
 /** The customer's named addresses. */
 @Component({
   selector: 'app-locations',
-  imports: [ListPageComponent, LocationFormComponent, MatExpansionModule],
+  imports: [EditPanelComponent, LocationFormComponent, MatAccordion, PanelListPageComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-list-page
+    <app-panel-list-page
       heading="Locations"
+      listHeading="Edit Locations"
       what="locations"
       icon="location_on"
       emptyText="Offices and other addresses that staff and posts can belong to."
       [list]="service.list"
     >
-      <div aboveList class="panels">
-        <mat-expansion-panel>
-          <mat-expansion-panel-header><mat-panel-title>New Location</mat-panel-title></mat-expansion-panel-header>
-          <ng-template matExpansionPanelContent><app-location-form /></ng-template>
-        </mat-expansion-panel>
-      </div>
+      <app-edit-panel aboveList heading="New Location">
+        <ng-template><app-location-form /></ng-template>
+      </app-edit-panel>
       <mat-accordion class="panels" displayMode="flat">
         @for (location of service.list.rows(); track location.locationId) {
-          <mat-expansion-panel #panel>
-            <mat-expansion-panel-header>
-              <mat-panel-title>{{ location.locationName }}</mat-panel-title>
-              <mat-panel-description>{{ placeOf(location) }}</mat-panel-description>
-            </mat-expansion-panel-header>
-            <ng-template matExpansionPanelContent>
-              <app-location-form [location]="location" (saved)="panel.close()" />
-            </ng-template>
-          </mat-expansion-panel>
+          <app-edit-panel #panel [heading]="location.locationName" [detail]="placeOf(location)">
+            <ng-template><app-location-form [location]="location" (saved)="panel.expanded.set(false)" /></ng-template>
+          </app-edit-panel>
         }
       </mat-accordion>
-    </app-list-page>
+    </app-panel-list-page>
   `,
-  styles: '[aboveList] { margin-bottom: 1rem; }',
 })
 export class LocationsComponent {
   readonly service = inject(LocationsService);

@@ -39,14 +39,6 @@ import { SessionVisitsComponent } from './session-visits.component';
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './user-tracking.page.html',
   styles: `
-    form {
-      margin-top: 0.25rem;
-
-      > button {
-        flex: none;
-        height: var(--mat-form-field-container-height);
-      }
-    }
     p {
       margin: 0 0 0.5rem;
       color: var(--mat-sys-on-surface-variant);

@@ -54,11 +54,6 @@ const redactedQuestion = {
     p {
       color: var(--mat-sys-on-surface-variant);
     }
-    .switches {
-      display: flex;
-      flex-wrap: wrap;
-      gap: 0.875rem 2rem;
-    }
   `,
 })
 export class DocumentFormComponent {

@@ -41,7 +41,7 @@ const numbers = [
         <section>
           <h2>Billing</h2>
           <app-rate-billing-fields [fields]="fields" />
-          <div>
+          <div class="check-row">
             <mat-checkbox [formControl]="fields.optional">Optional</mat-checkbox>
             <mat-checkbox [formControl]="fields.isExpense">Expense</mat-checkbox>
           </div>

@@ -24,12 +24,13 @@ import { MatSelectModule } from '@angular/material/select';
   `,
   styles: `
     :host {
-      flex: 0 1 8.5rem;
+      flex: 0 1 8rem;
       min-width: 0;
     }
     mat-form-field {
       width: 100%;
 
+      --mat-select-trigger-text-size: 0.875rem;
       --mat-form-field-container-height: 2.5rem;
       --mat-form-field-container-vertical-padding: 0.5rem;
       --mat-form-field-outlined-container-shape: 1.25rem;

@@ -64,7 +64,7 @@ function linksOf(entry: WorkflowHistoryEntry, guestWord: string, login: LoginSer
       [list]="list"
     >
       <app-period-field pageSearch label="Report Timeframe" [(period)]="period" />
-      <a pageActions matButton="tonal" [routerLink]="['/main/automation/rule', id()]">Edit</a>
+      <a pageActions matButton [routerLink]="['/main/automation/rule', id()]"><mat-icon svgIcon="edit" />Edit</a>
       @if (!list.failure()) {
         <app-load-failure aboveList what="rule" [lists]="[rule]" />
       }

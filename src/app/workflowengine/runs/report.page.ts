@@ -60,7 +60,7 @@ const byRule = (rows: WorkflowReportRow[]) =>
       --row-height: 2.5rem;
       --cell-padding: 0.75rem;
 
-      max-width: 69.75rem;
+      max-width: var(--form-width);
     }
     .rule {
       width: 34%;
