@@ -4,8 +4,11 @@ import staticFiles from '@fastify/static';
 import type { Locator } from '@playwright/test';
 import fastify from 'fastify';
 
+import { cardLinkFor } from '../server/areas/card-gateway/links.service.ts';
 import { documentInstances, documentPeople } from '../server/areas/documents/instances.service.ts';
 import { invite } from '../server/areas/documents/invitations.ts';
+import { journeyEntries, subjectOf } from '../server/areas/journey/journey.service.ts';
+import { contacts } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { users } from '../server/platform/accounts.ts';
 import type { Environment } from '../src/environments/environment.model.ts';
@@ -61,6 +64,7 @@ test('the console works from a static host, with its server and its files elsewh
   server,
   filesHost,
 }) => {
+  test.slow();
   const { store, events, publicAddress } = server.local;
   const refused: string[] = [];
   page.on('console', (line) => void (line.text().includes('CORS') && refused.push(line.text())));
@@ -70,9 +74,9 @@ test('the console works from a static host, with its server and its files elsewh
     await expect(picture).not.toHaveJSProperty('naturalWidth', 0);
   };
 
-  await server.signInByHand(page, 'manager@demo.test');
+  await server.signInByHand(page, 'admin@demo.test');
   await comesFromFilesHost(page.getByRole('img', { name: 'Harbour' }).first());
-  await expect.poll(() => events.isOnline(users(store).by('username', 'manager@demo.test')[0]!.id)).toBe(true);
+  await expect.poll(() => events.isOnline(users(store).by('username', 'admin@demo.test')[0]!.id)).toBe(true);
 
   await page.goto(`/main/task/${tasks(store).by('issueDesc', 'Clean before the early arrival')[0]!.id}/evaluation`);
   await page.getByRole('tab', { name: 'Log' }).click();
@@ -83,6 +87,31 @@ test('the console works from a static host, with its server and its files elsewh
 
   await page.goto('/main/posts');
   await comesFromFilesHost(page.locator('app-post-item-media img').first());
+
+  const repair = journeyEntries(store).find(({ details }) => Boolean(details.media?.endsWith('.png')))!;
+  await page.goto(`/main/records/guest/${subjectOf(repair.subject)[1]}`);
+  await page.getByRole('button', { name: 'Orders', exact: true }).click();
+  await page.getByRole('article').filter({ hasText: 'drips' }).getByRole('button', { name: 'More actions' }).click();
+  await page.getByRole('menuitem', { name: 'View Media' }).click();
+  await comesFromFilesHost(page.getByRole('img', { name: 'The picture of this entry' }));
+
+  // Its data is asked for at an address without a host, and with another credential.
+  await page.goto('/main/reports');
+  const pivot = page.getByRole('group', { name: 'Nights by Building', exact: true });
+  await pivot.getByTitle('Show report').click();
+  await expect(pivot.getByRole('table')).toContainText('Grand Total');
+
+  // The console notices the accounting system's answer only if that leads back to the console's own origin.
+  await page.goto('/main/administration/configuration');
+  const opened = page.waitForEvent('popup');
+  await page.getByRole('button', { name: 'Connect QuickBooks', exact: true }).click();
+  const connect = (await opened).getByRole('button', { name: 'Connect' });
+  await Promise.all([page.waitForEvent('load'), connect.click({ noWaitAfter: true })]);
+
+  const payee = contacts(store).find(({ customerId }) => customerId === 1)!;
+  await page.goto(`/payments/${cardLinkFor(store, 1, [payee.id]).shortCode}`);
+  await comesFromFilesHost(page.locator('img.customer'));
+  await expect(page.getByLabel('Card number')).toBeVisible();
 
   const signer = documentPeople(store).find(({ role, signatureURL }) => role !== 'viewer' && !signatureURL)!;
   const document = documentInstances(store).get(signer.instanceId)!;

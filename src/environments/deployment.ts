@@ -1,14 +1,14 @@
 import type { Environment } from './environment.model';
 
-const { origin } = location;
+const serverURL = location.origin;
 
 /** Everything but what a kind of build decides. */
 export const deployment: Omit<Environment, 'production'> = {
-  serverURL: origin,
-  fileStorageUrl: `${origin}/files/`,
-  attachmentUrl: `${origin}/files/`,
-  ipEchoURL: `${origin}/ip`,
-  cardScriptURL: `${origin}/gateway/card.js`,
+  serverURL,
+  fileStorageUrl: `${serverURL}/files/`,
+  attachmentUrl: `${serverURL}/files/`,
+  ipEchoURL: `${serverURL}/ip`,
+  cardScriptURL: `${serverURL}/gateway/card.js`,
   videoHost: 'https://www.youtube.com',
   imageEditorURL: 'https://pixlr.com/',
   fontCatalogueURL: 'https://fonts.google.com/',
