@@ -64,7 +64,6 @@ test('the console works from a static host, with its server and its files elsewh
   server,
   filesHost,
 }) => {
-  test.slow();
   const { store, events, publicAddress } = server.local;
   const refused: string[] = [];
   page.on('console', (line) => void (line.text().includes('CORS') && refused.push(line.text())));
@@ -88,7 +87,8 @@ test('the console works from a static host, with its server and its files elsewh
   await page.goto('/main/posts');
   await comesFromFilesHost(page.locator('app-post-item-media img').first());
 
-  const repair = journeyEntries(store).find(({ details }) => Boolean(details.media?.endsWith('.png')))!;
+  await page.evaluate(() => localStorage.setItem('CapacitorStorage.viewedRecordTour', 'true'));
+  const repair = journeyEntries(store).find(({ details }) => Boolean(details.media?.includes('dripping-tap')))!;
   await page.goto(`/main/records/guest/${subjectOf(repair.subject)[1]}`);
   await page.getByRole('button', { name: 'Orders', exact: true }).click();
   await page.getByRole('article').filter({ hasText: 'drips' }).getByRole('button', { name: 'More actions' }).click();
