@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, input, li
 
 import { type ListSource, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { listedIds } from '../core/stored-values.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { optional } from '../shared/forms/controls';
 import { asText } from '../shared/forms/draft';
@@ -21,7 +22,7 @@ const choices = <T>(list: ListSource<T>, value: keyof T, text: keyof T) =>
 /** Ids may come as text, several of them joined by commas. */
 function shownValue({ optionType, options, value }: BookingWidgetOption): Value {
   const text = asText(Array.isArray(value) ? value.join(',') : value);
-  if (optionType === 'guestlabellist') return text.split(',').filter(Boolean).map(Number);
+  if (optionType === 'guestlabellist') return listedIds(text);
   if (!text) return null;
   return optionType === 'text' || options?.length ? (value as Value) : Number(text);
 }

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 
 import { withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { byText } from '../shared/lists/by-text';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import type { BuildingRecord } from './building.model';
@@ -34,7 +35,7 @@ export class BuildingSelectComponent extends Picker<BuildingRecord> {
   readonly list = withRows(
     this.#all,
     computed(() =>
-      this.#all.rows().toSorted((one, other) => (one.valuename ?? '').localeCompare(other.valuename ?? '')),
+      this.#all.rows().toSorted(byText(({ valuename }) => valuename)),
     ),
   );
   protected readonly isUndefined = computed(

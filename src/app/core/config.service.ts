@@ -2,11 +2,12 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { ResolveFn } from '@angular/router';
 import { BehaviorSubject, first, of, timeout } from 'rxjs';
 
-import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import type { ConfigKey } from './config-keys.model';
 import { LoginService } from './login.service';
+import { NoticeService } from './notices/notice.service';
+import { isOn } from './stored-values.model';
 
 export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
 
@@ -54,8 +55,7 @@ export class ConfigService {
     const { customerId } = this.#login.user;
     this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId }).subscribe({
       next: (config) => {
-        const active = config['CHAT_AUTO_ACTIVE']?.value;
-        this.config = { ...config, CHAT_AUTO_ACTIVE: { value: active === 1 || active === '1' || active === true } };
+        this.config = { ...config, CHAT_AUTO_ACTIVE: { value: isOn(config['CHAT_AUTO_ACTIVE']?.value) } };
         callback?.();
         this.settingUpdate.next(this.config);
       },
@@ -69,7 +69,7 @@ export class ConfigService {
 
   /** Whether a switch is on: the server sends 1, "1" or true. */
   isOn(key: ConfigKey): boolean {
-    return ['1', 'true'].includes(String(this.check(key)));
+    return isOn(this.check(key));
   }
 
   /** Without times, the stored ones stay. `failed` puts the control back to what is stored. */

@@ -1,4 +1,5 @@
 import type { Right } from './rights.model';
+import { parsedJson } from './stored-values.model.ts';
 
 export interface UserConfigEntry {
   userConfigKeyId: number;
@@ -126,9 +127,5 @@ export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
 /** A setting whose options can't be read must not keep anybody from signing in. */
 function withParsedOptions(entry: UserConfigEntry): UserConfigEntry {
   if (entry.userConfigType !== 'json' || typeof entry.userConfigOptions !== 'string') return entry;
-  try {
-    return { ...entry, userConfigOptions: JSON.parse(entry.userConfigOptions) as unknown };
-  } catch {
-    return { ...entry, userConfigOptions: null };
-  }
+  return { ...entry, userConfigOptions: parsedJson(entry.userConfigOptions) ?? null };
 }

@@ -3,6 +3,7 @@ import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { byText } from '../shared/lists/by-text';
 import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './content.model';
 
 /** The tokens that texts can hold, as the server lists them: loaded once per sign-in. */
@@ -45,7 +46,7 @@ export class ContentService {
 
   /** Sorts the entries of each group in place. */
   sortPlaceholders(list: PlaceholderGroup[]): PlaceholderGroup[] {
-    for (const { values } of list) values?.sort((one, other) => one.title.localeCompare(other.title));
+    for (const { values } of list) values?.sort(byText(({ title }) => title));
     return list;
   }
 

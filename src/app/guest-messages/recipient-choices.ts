@@ -1,4 +1,5 @@
 import { LabelValueType, ModuleId } from '../labels/label.model';
+import { byCapitals } from '../shared/lists/by-text';
 import type { RecipientChoice, RecipientMetadata } from './message.model';
 import type { MetadataLabel, MetadataUser } from './stored-message.model';
 
@@ -7,10 +8,10 @@ const addressTypes: number[] = [LabelValueType.email, LabelValueType.user, Label
 /** The staff, then the labels that lead to an address. */
 export function recipientChoices(users: MetadataUser[], labels: MetadataLabel[]): Required<RecipientMetadata> {
   const ccbccRecipients = [
-    ...sortedBy(users, ({ firstname }) => firstname)
+    ...users.toSorted(byCapitals(({ firstname }) => firstname))
       .filter(({ userId }) => userId !== 0)
       .map((user): RecipientChoice => ({ title: userTitle(user), value: user.userId, type: 'user' })),
-    ...sortedBy(labels, ({ tagName }) => tagName)
+    ...labels.toSorted(byCapitals(({ tagName }) => tagName))
       .filter(({ tagValueTypeId }) => addressTypes.includes(tagValueTypeId))
       .flatMap(labelChoices),
   ];
@@ -24,8 +25,8 @@ export function recipientChoices(users: MetadataUser[], labels: MetadataLabel[])
   };
 }
 
-function userTitle({ firstname, lastName, userName }: MetadataUser): string {
-  const name = (firstname?.trim() ? firstname : '') + (lastName?.trim() ? ` ${lastName}` : '');
+export function userTitle({ firstname, lastName, userName }: MetadataUser): string {
+  const name = [firstname, lastName].filter((part) => part?.trim()).join(' ');
   return name ? `${name} (${userName})` : userName;
 }
 
@@ -35,7 +36,3 @@ function labelChoices({ tagId, tagName, moduleId }: MetadataLabel): RecipientCho
   return ofRooms ? [{ ...choice, title: `Deals - ${tagName}`, isdeal: 1 }, choice] : [choice];
 }
 
-function sortedBy<T>(list: T[], name: (entry: T) => string | null | undefined): T[] {
-  const key = (entry: T) => (name(entry) ?? '').toUpperCase();
-  return [...list].sort((one, other) => Number(key(one) > key(other)) - Number(key(one) < key(other)));
-}

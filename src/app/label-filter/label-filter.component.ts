@@ -17,10 +17,11 @@ import { skip } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
 import { type Label, ModuleId } from '../labels/label.model';
+import { byText } from '../shared/lists/by-text';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { FilterRowForm } from './filter-row-form';
-import type { LabelFilter, LabelFilterRow } from './label-filter.model';
 import { LabelFilterRowComponent } from './label-filter-row.component';
+import type { LabelFilter, LabelFilterRow } from './label-filter.model';
 
 /**
  * The part of a form in which a label filter is put together. It edits the given filter in place; its controls are
@@ -63,7 +64,7 @@ export class LabelFilterComponent implements OnChanges, OnDestroy {
   /** Not an effect: the form has to know its controls before the host reads whether it is valid. */
   ngOnChanges({ labelFilter, tags }: SimpleChanges): void {
     if (tags && this.tags().length) {
-      this.labels.set([...this.tags()].sort((one, other) => (one.tagName ?? '').localeCompare(other.tagName ?? '')));
+      this.labels.set([...this.tags()].sort(byText(({ tagName }) => tagName)));
       for (const row of this.rows()) row.bind();
     }
     if (!labelFilter) return;

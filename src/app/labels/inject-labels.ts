@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
 import type { ListSource } from '../core/loaded-list';
+import { byText } from '../shared/lists/by-text';
 import { isSet, type Label } from './label.model';
 import { LabelsService } from './labels.service';
 
@@ -13,7 +14,7 @@ export function injectLabels(test: (label: Label) => boolean): ListSource<Label>
   const passing = () =>
     labels.obj.custom
       .filter((label) => isSet(label.active) && test(label))
-      .sort((one, other) => one.tagName.localeCompare(other.tagName));
+      .sort(byText(({ tagName }) => tagName));
   const rows = toSignal(labels.customerLabelsSub.pipe(map(passing)), { requireSync: true });
   return {
     rows,

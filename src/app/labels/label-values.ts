@@ -1,4 +1,5 @@
 import type { EmployeeRecord } from '../core/users.service';
+import { byText } from '../shared/lists/by-text';
 import { maySignIn } from '../shared/pickers/active-users';
 import {
   isSet,
@@ -104,7 +105,7 @@ export function drawnNext(
 export const choicesOf = (label: Label): LabelListValue[] =>
   (label.values ?? [])
     .filter(({ active, valuename }) => isSet(active) && valuename)
-    .sort((one, other) => one.valuename.localeCompare(other.valuename));
+    .sort(byText(({ valuename }) => valuename));
 
 /** Staff who can still sign in, and whoever the field already names. */
 export const choosableUsers = (users: EmployeeRecord[], chosen: number | null | undefined): EmployeeRecord[] =>

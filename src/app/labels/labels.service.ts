@@ -7,6 +7,7 @@ import { CallBlockRegistry } from '../core/call-block-registry';
 import type { ListSource } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
+import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
 import { isSet, type Label, type LabelMetadata, type LabelView, type SystemLabel } from './label.model';
 
@@ -238,10 +239,6 @@ function selected(
       (display === -1 || display === Number(label.updateGuestDisplay ?? 0)),
   );
   const chosen = withSystemLabels && custom.length ? system.filter((label) => isSet(label.selected)) : [];
-  return [...chosen, ...qualifying].sort(byCapitals);
+  return [...chosen, ...qualifying].sort(byCapitals(({ tagName }) => tagName));
 }
 
-function byCapitals(one: { tagName: string }, other: { tagName: string }): number {
-  const [first, second] = [one.tagName.toUpperCase(), other.tagName.toUpperCase()];
-  return first < second ? -1 : first > second ? 1 : 0;
-}

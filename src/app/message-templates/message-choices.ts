@@ -1,4 +1,5 @@
 import type { ConfigKey } from '../core/config-keys.model';
+import { userTitle } from '../guest-messages/recipient-choices';
 import {
   channelParts,
   type MessageMetadata,
@@ -8,6 +9,7 @@ import {
   type ScheduledDayOption,
 } from '../guest-messages/stored-message.model';
 import { LabelValueType as type, ModuleId } from '../labels/label.model';
+import { byCapitals } from '../shared/lists/by-text';
 
 /** What the choices depend on beside the server's lists. */
 export interface CustomerSettings {
@@ -83,14 +85,4 @@ function labelChoices(label: MetadataLabel, module: number, words: CustomerSetti
     : [plain];
 }
 
-function userTitle({ firstname, lastName, userName }: MetadataUser): string {
-  const name = [firstname, lastName].filter((part) => part?.trim()).join(' ');
-  return name ? `${name} (${userName})` : userName;
-}
 
-const byCapitals =
-  <T>(name: (entry: T) => string) =>
-  (one: T, other: T) => {
-    const [first, second] = [name(one).toUpperCase(), name(other).toUpperCase()];
-    return Number(first > second) - Number(first < second);
-  };

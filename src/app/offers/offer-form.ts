@@ -1,5 +1,6 @@
 import { FormGroup } from '@angular/forms';
 
+import { listedIds } from '../core/stored-values.model';
 import {
   bracketProblem,
   filterLines,
@@ -39,7 +40,7 @@ type OfferValues = ReturnType<ReturnType<typeof offerForm>['getRawValue']>;
 export const offerValues = (offer: Offer, chosen: Media | null) => ({
   ...offer,
   media: mediaOf(offer.offerMainImage, offer.offerVideoLink, chosen),
-  roomtypes: offer.roomtypes ? offer.roomtypes.split(',').map(Number) : [],
+  roomtypes: listedIds(offer.roomtypes),
   tagFilterLines: plainRows(offer.tagFilter),
 });
 

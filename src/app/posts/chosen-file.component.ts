@@ -1,14 +1,9 @@
-import { ChangeDetectionStrategy, Component, effect, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-export const isPicture = (file: File): boolean => file.type.includes('image');
+import { previewOf } from '../shared/files/chosen-file';
 
-/** Takes the file out of a file input, which then takes the same one again. */
-export function takeFile(chooser: HTMLInputElement): File | undefined {
-  const file = chooser.files?.[0];
-  chooser.value = '';
-  return file;
-}
+
 
 /** A file from the user's device, by its name and, where it is one, as a picture. Its content stands after the name. */
 @Component({
@@ -46,13 +41,6 @@ export function takeFile(chooser: HTMLInputElement): File | undefined {
 })
 export class ChosenFileComponent {
   readonly file = input.required<File>();
-  protected readonly preview = signal('');
+  protected readonly preview = previewOf(this.file);
 
-  constructor() {
-    effect((onCleanup) => {
-      const address = isPicture(this.file()) ? URL.createObjectURL(this.file()) : '';
-      this.preview.set(address);
-      onCleanup(() => URL.revokeObjectURL(address));
-    });
-  }
 }

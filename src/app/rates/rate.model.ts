@@ -1,3 +1,5 @@
+import type { Flag } from '../labels/label.model.ts';
+
 /** The one rate type that has sub types. */
 export const feeRateType = 3;
 
@@ -17,7 +19,6 @@ export const rateLimits = [
 ] as const;
 export type RateLimit = (typeof rateLimits)[number];
 
-type Flag = boolean | number | null;
 
 /** What a template hands to the rates that are made from it. */
 interface RatePreset {

@@ -4,13 +4,15 @@ import { catchError, map, throwError } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
+import { listedIds } from '../core/stored-values.model';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
-import { listedIds, type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
+import { byText } from '../shared/lists/by-text';
+import { type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
 import { RecordViewService } from './record-view.service';
 
 type GivenView = Partial<RecordView & Omit<RecordViewDraft, 'onlycompanyrecords'>>;
@@ -67,7 +69,7 @@ export class RecordViewFormComponent {
   readonly labels = withRows(this.service.labelList, () =>
     this.service.tags.tags
       .filter(({ moduleId }) => listedIds(moduleId).includes(ModuleId.stay))
-      .sort((one, other) => (one.tagName ?? '').localeCompare(other.tagName ?? '')),
+      .sort(byText(({ tagName }) => tagName)),
   );
   readonly users = withRows(this.service.userList, () =>
     this.service.userList

@@ -2,11 +2,12 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { catchError, map, throwError } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
+import { listedIds } from '../core/stored-values.model';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
-import { listedIds, type RecordView } from './record-view.model';
+import type { RecordView } from './record-view.model';
 import { RecordViewService } from './record-view.service';
 
 /** The customer's list views of stays, in the order of the drawer. */

@@ -1,3 +1,5 @@
+import { parsedList } from '../core/stored-values.model.ts';
+
 /** A named list view of stays, as the customer arranged it. */
 export interface RecordView {
   customerrecordviewId: number;
@@ -54,7 +56,7 @@ export interface RecordViewLabels {
 
 /** The status ids of a view: available, listed by default, and given to a new stay. */
 export function viewStatuses({ lnkstatusflag }: Pick<RecordView, 'lnkstatusflag'>) {
-  const entries = parsedStatuses(lnkstatusflag);
+  const entries = parsedList<RecordViewStatus>(lnkstatusflag);
   const idsWith = (flag: 'statuses' | 'defaultstatus' | 'initialstatus') =>
     entries.filter((entry) => Number(entry[flag]) === 1).map(({ statusflag }) => parseInt(String(statusflag), 10));
   return {
@@ -64,15 +66,4 @@ export function viewStatuses({ lnkstatusflag }: Pick<RecordView, 'lnkstatusflag'
   };
 }
 
-/** The ids of a comma-separated list. */
-export const listedIds = (ids: string | null | undefined): number[] =>
-  ids ? ids.split(',').map((id) => parseInt(id, 10)) : [];
 
-function parsedStatuses(json: string | null | undefined): RecordViewStatus[] {
-  try {
-    const parsed: unknown = JSON.parse(json || '[]');
-    return Array.isArray(parsed) ? (parsed as RecordViewStatus[]) : [];
-  } catch {
-    return [];
-  }
-}

@@ -4,8 +4,8 @@ import { defer, fromEvent, merge, mergeMap, NEVER, Observable, of, take, takeUnt
 import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { unreachable } from '../core/notices/failure-text';
 
-const unreachable = "The server can't be reached. Please check your connection and try again.";
 /** In milliseconds. */
 const patience = { connection: 4000, answer: 15_000 };
 

@@ -1,5 +1,6 @@
 import { type FormControl, FormGroup } from '@angular/forms';
 
+import { parsedJson } from '../../core/stored-values.model';
 import { optional } from '../../shared/forms/controls';
 import { type StyleColor, styleColors, type WebConciergeConfig } from './configuration.model';
 
@@ -83,9 +84,5 @@ export function styleBody(values: StyleValues, style: WebConciergeConfig) {
 }
 
 function parsed(json: string | null | undefined): Record<string, unknown> {
-  try {
-    return Object(JSON.parse(json ?? '')) as Record<string, unknown>;
-  } catch {
-    return {};
-  }
+return Object(parsedJson(json)) as Record<string, unknown>;
 }

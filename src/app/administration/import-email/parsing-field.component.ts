@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, effect, input, untracked } from '@angular/core';
 import { FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 
+import { titleCase } from '../../records/record-form/record-labels';
 import { notBlank, preset } from '../../shared/forms/controls';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
@@ -96,4 +97,3 @@ export class ParsingFieldComponent {
   }
 }
 
-const titleCase = (text: string) => text.toLowerCase().replace(/(?<=^|\s)\S/g, (letter) => letter.toUpperCase());

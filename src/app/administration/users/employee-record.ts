@@ -1,5 +1,6 @@
 import type { DateTime } from 'luxon';
 
+import { listedIds } from '../../core/stored-values.model';
 import { pickedDay, today } from '../../shared/dates/days';
 import type { ListedEmployee } from './employee.model';
 
@@ -23,7 +24,7 @@ export function employeeRecord(listed: ListedEmployee): EmployeeRecord {
     defaultNotificationTypeId: listed.defaultNotificationTypeId || 0,
     notificationFlag: listed.notificationFlag || 0,
     availableFor,
-    availableForVal: idsIn(availableFor),
+    availableForVal: listedIds(availableFor),
   };
 }
 
@@ -36,6 +37,3 @@ export const expiry = (expiration: DateTime | null): Pick<EmployeeRecord, 'expir
 export const expiredLast = (users: EmployeeRecord[]): EmployeeRecord[] =>
   [...users].sort((one, other) => one.expired - other.expired);
 
-/** The ids of a list in any of the server's forms: [4, 9], "4,9", `["4,9"]`, "[null]". */
-export const idsIn = (list: string | (number | string)[] | null | undefined): number[] =>
-  (String(list ?? '').match(/\d+/g) ?? []).map(Number);

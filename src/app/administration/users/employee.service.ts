@@ -6,8 +6,9 @@ import { AppServerService } from '../../core/app-server.service';
 import type { NotificationChannel } from '../../core/channels.model';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { listedIds } from '../../core/stored-values.model';
 import type { Department } from '../../core/users.service';
-import { type EmployeeRecord, employeeRecord, expiredLast, expiry, idsIn } from './employee-record';
+import { type EmployeeRecord, employeeRecord, expiredLast, expiry } from './employee-record';
 import type { ListedEmployee, UserRole } from './employee.model';
 import type { EmployeeRequest } from './user-form';
 
@@ -73,7 +74,7 @@ export class EmployeeService {
           ...record,
           ...expiry(record.expiration),
           password: null,
-          availableFor: idsIn(record.availableFor).map(String),
+          availableFor: listedIds(record.availableFor).map(String),
           defaultcustomerrecordviewId: record.lnkdefaultcustomerrecordviewId,
         });
         this.users.set(this.users.rows().map((user) => (user.userId === record.userId ? saved(user) : user)));

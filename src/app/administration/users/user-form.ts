@@ -2,10 +2,11 @@ import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { digest } from '../../core/digest';
+import { listedIds } from '../../core/stored-values.model';
 import type { SecurityOption } from '../../core/user-security.service';
 import { dayText } from '../../shared/dates/days';
 import { optional, preset, required } from '../../shared/forms/controls';
-import { type EmployeeRecord, idsIn } from './employee-record';
+import type { EmployeeRecord } from './employee-record';
 
 export const userForm = () =>
   new FormGroup({
@@ -38,10 +39,10 @@ type UserValues = ReturnType<ReturnType<typeof userForm>['getRawValue']>;
 export const newUser = { activeFlag: 1, notificationFlag: 1, defaultNotificationTypeId: 0, roleId: 1 };
 
 export function userValues(user: EmployeeRecord): UserValues {
-  const views = idsIn(user.lnkcustomerrecordviewId);
+  const views = listedIds(user.lnkcustomerrecordviewId);
   return {
     ...user,
-    departmentIds: idsIn(user.departmentIds),
+    departmentIds: listedIds(user.departmentIds),
     configOverride: Number(user.configOverride) === 1,
     security: user.security
       .flatMap(({ securityOptionName, allowed }) => (Number(allowed) === 1 ? [securityOptionName] : []))

@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 
+import { listedIds } from '../../core/stored-values.model';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
-import { type EmployeeRecord, idsIn } from './employee-record';
+import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
 import { newUser } from './user-form';
 
@@ -48,7 +49,7 @@ export class UsersComponent {
   readonly nameOf = nameOf;
   readonly statusOf = statusOf;
   readonly departmentsOf = ({ departmentIds }: EmployeeRecord) =>
-    idsIn(departmentIds)
+    listedIds(departmentIds)
       .flatMap((id) => this.#departments().get(id) ?? [])
       .join(', ');
   readonly lastDayOf = ({ expiration }: EmployeeRecord) => shownDate(expiration?.toISO());

@@ -9,6 +9,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import type { BuildingRoom } from '../../labels/label.model';
 import { injectRoomWord } from '../../rooms/room-word';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { byText } from '../../shared/lists/by-text';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { BuildingService } from '../building.service';
@@ -99,7 +100,7 @@ export class BuildingRoomsComponent {
   readonly #rows = computed(() =>
     this.#rooms
       .rows()
-      .toSorted((one, other) => (one.LocationNumber ?? '').localeCompare(other.LocationNumber ?? ''))
+      .toSorted(byText(({ LocationNumber }) => LocationNumber))
       .map((room) => ({ room, ...leaseDates(room) })),
   );
   protected readonly list = new ListView(withRows(this.#rooms, this.#rows), {

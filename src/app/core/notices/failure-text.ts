@@ -1,4 +1,6 @@
-const unreachable = "The server can't be reached. Please check your connection and try again.";
+import { parsedJson } from '../stored-values.model';
+
+export const unreachable = "The server can't be reached. Please check your connection and try again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
 /** For an answer that is no refusal, but lacks what a save has to bring back. */
 export const notConfirmed = 'The server has not confirmed that this was saved';
@@ -19,7 +21,7 @@ export function failureText(failure: unknown): string {
 
 function readable(failure: unknown): string | undefined {
   if (typeof failure === 'string') {
-    const parsed = failure.startsWith('{') ? parse(failure) : undefined;
+    const parsed = failure.startsWith('{') ? parsedJson(failure) : undefined;
     if (parsed) return readable(parsed);
     return markup.test(failure) ? undefined : failure.trim() || undefined;
   }
@@ -32,13 +34,6 @@ function readable(failure: unknown): string | undefined {
   return typeof status === 'number' || typeof message !== 'string' ? undefined : readable(message);
 }
 
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
 
 /** A failed download brings its reason as bytes. */
 export async function withTextBody(failure: unknown): Promise<unknown> {

@@ -9,6 +9,7 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { byText } from '../../shared/lists/by-text';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { DashboardConfigurationOption, OptionValue } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
@@ -149,5 +150,5 @@ function labelsFor(
   return all
     .filter((label) => label.moduleId.includes(isOfUnits ? ModuleId.room : ModuleId.stay))
     .filter(({ tagValueTypeId }) => !kind.startsWith('date') || tagValueTypeId === LabelValueType.date)
-    .sort((one, other) => one.tagName.localeCompare(other.tagName));
+    .sort(byText(({ tagName }) => tagName));
 }

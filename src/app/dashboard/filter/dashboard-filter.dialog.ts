@@ -16,6 +16,7 @@ import { LabelsService } from '../../labels/labels.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { BuildingFilterComponent } from '../../records/filters/building-filter.component';
 import { GuestStatusService } from '../../records/guest-status.service';
+import type { InstanceType } from '../../records/record-types.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { localMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -31,10 +32,6 @@ import { noConditions } from './room-filter';
 
 type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingFilter'>;
 
-interface InstanceType {
-  refInstanceTypeId: number;
-  instanceTypeName: string;
-}
 
 /** The conditions on units and stays that choose the rows. */
 @Component({

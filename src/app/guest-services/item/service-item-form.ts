@@ -1,6 +1,7 @@
 import { FormGroup, Validators } from '@angular/forms';
 import { DateTime } from 'luxon';
 
+import { listedIds } from '../../core/stored-values.model';
 import { filterLines, type LabelFilterRow, plainRows } from '../../label-filter/label-filter.model';
 import type { Media } from '../../shared/files/media-fields.component';
 import { optional, preset, required } from '../../shared/forms/controls';
@@ -96,7 +97,7 @@ export const itemValues = (item: OpenedItem, zone: string): ServiceItemFormModel
   serviceVideoLink: item.serviceVideoLink,
   serviceStartTime: String(item.startHour ?? shownHour(item.serviceStartTime, zone)),
   serviceEndTime: String(item.endHour ?? shownHour(item.serviceEndTime, zone)),
-  daysAvailable: item.daysAvailable ? item.daysAvailable.split(',').map(Number) : null,
+  daysAvailable: item.daysAvailable ? listedIds(item.daysAvailable) : null,
   gueststatusId: item.gueststatusId,
   tagFilterLines: plainRows(item.tagFilterLines),
   isSpecial: String(item.IsSpecial),

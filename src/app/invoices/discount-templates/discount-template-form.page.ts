@@ -7,6 +7,7 @@ import { ActivatedRoute } from '@angular/router';
 import { debounceTime, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { parsedList } from '../../core/stored-values.model';
 import { type DiscountRange, rangeProblems } from '../../rates/discount.model';
 import { discountListAddress, DiscountService } from '../../rates/discount.service';
 import { wholeDays } from '../../rates/rate-controls';
@@ -30,13 +31,6 @@ function rangeRow() {
   });
 }
 
-function rangesIn(text: string | undefined): Partial<DiscountRange>[] {
-  try {
-    return [...(JSON.parse(text ?? '') as Partial<DiscountRange>[])];
-  } catch {
-    return [];
-  }
-}
 
 /** The discount template that the address's query holds, or a new one. */
 @Component({
@@ -87,7 +81,7 @@ export class DiscountTemplateFormComponent {
   constructor() {
     this.form.patchValue({
       name: this.#given['discountemplatename'] ?? null,
-      range: this.discounttemplateId ? rangesIn(this.#given['range']) : [{}],
+      range: this.discounttemplateId ? parsedList<Partial<DiscountRange>>(this.#given['range']) : [{}],
     });
     // Half a range is no mistake while it is being typed.
     this.form.controls.range.valueChanges.pipe(debounceTime(1000), takeUntilDestroyed()).subscribe(() => this.#check());

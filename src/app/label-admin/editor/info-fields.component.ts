@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 
 import type { AdditionalInfoField, Label } from '../../labels/label.model';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { byText } from '../../shared/lists/by-text';
 
 /** The named texts that every value of a label can carry. */
 @Component({
@@ -33,7 +34,7 @@ export class InfoFieldsComponent {
   readonly label = input.required<Label>();
 
   readonly fields = computed(() =>
-    [...(this.label().addInfo ?? [])].sort((one, other) => (one.infolabel ?? '').localeCompare(other.infolabel ?? '')),
+    [...(this.label().addInfo ?? [])].sort(byText(({ infolabel }) => infolabel)),
   );
 
   setAddInfo(field: AdditionalInfoField): void {

@@ -4,6 +4,7 @@ import { tap } from 'rxjs';
 import { withRows } from '../../core/loaded-list';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
+import { byText } from '../../shared/lists/by-text';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
 import { type Move, Ordering } from '../../shared/lists/ordering';
@@ -16,7 +17,7 @@ import { EntryComponent } from './entry.component';
 
 /** Groups by the first of their names; within a group by order, then by name. */
 const inOrder = (labels: readonly Label[]): Label[] =>
-  groupLabels([...labels].sort((one, other) => one.tagName.localeCompare(other.tagName))).flatMap((card) =>
+  groupLabels([...labels].sort(byText(({ tagName }) => tagName))).flatMap((card) =>
     card.labels.sort((one, other) => Number(one.order) - Number(other.order) || 0),
   );
 

@@ -10,13 +10,13 @@ import { Preferences } from '@capacitor/preferences';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { PushNotificationService } from '../../core/push/push-notification.service';
+import { isOn } from '../../core/stored-values.model';
 import { UserConfigService } from '../../core/user-config.service';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
 import { UnsavedInput } from '../../shared/forms/unsaved-input';
-import { isOn } from './stored-values';
 import { UserSettingsComponent } from './user-settings.component';
 
 const timeFrames = [

@@ -10,10 +10,10 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import type { UserConfigEntry } from '../../core/session.model';
+import { isOn, listedIds } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import { localMinute, utcMoment } from '../../shared/dates/days';
-import { idsOf, isOn } from './stored-values';
 
 /** The user's own switches, language and availability. */
 @Component({
@@ -89,7 +89,7 @@ export class UserSettingsComponent {
   );
   readonly languageCode = linkedSignal(() => this.#login.user.languageCode);
   readonly availableUntil = linkedSignal(() => localMinute(this.#login.user.availableUntil));
-  readonly availableFor = linkedSignal(() => idsOf(this.#login.user.availableFor));
+  readonly availableFor = linkedSignal(() => listedIds(this.#login.user.availableFor));
 
   constructor() {
     if (!this.languages().length) this.#translate.getLnaguageList();
@@ -120,6 +120,6 @@ export class UserSettingsComponent {
 
   updateAvailableFor(groupIds: number[]): void {
     this.availableFor.set(groupIds);
-    this.#translate.saveUserAvailableFor(groupIds, () => this.availableFor.set(idsOf(this.#login.user.availableFor)));
+    this.#translate.saveUserAvailableFor(groupIds, () => this.availableFor.set(listedIds(this.#login.user.availableFor)));
   }
 }

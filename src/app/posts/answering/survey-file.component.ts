@@ -6,8 +6,9 @@ import { finalize } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService } from '../../core/upload.service';
+import { takeFile } from '../../shared/files/chosen-file';
 import { ProgressComponent } from '../../shared/page/progress.component';
-import { ChosenFileComponent, takeFile } from '../chosen-file.component';
+import { ChosenFileComponent } from '../chosen-file.component';
 import { injectSurveyTexts } from './survey-texts';
 
 /** A file that goes with an answer. It is uploaded as a secure one at once, and shown only when that has worked. */

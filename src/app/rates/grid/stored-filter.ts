@@ -1,3 +1,4 @@
+import { parsedJson } from '../../core/stored-values.model';
 import type { RateFilter } from '../rate.model';
 
 /** One for a browser, whoever signs in. */
@@ -5,12 +6,8 @@ const key = 'rateFilterSettings';
 
 /** Nothing where the text is no filter. */
 export function parsedFilter(text: string | null): RateFilter | undefined {
-  try {
-    const filter = JSON.parse(text ?? '') as unknown;
-    return filter && typeof filter === 'object' ? (filter as RateFilter) : undefined;
-  } catch {
-    return undefined;
-  }
+const filter = parsedJson(text);
+return filter && typeof filter === 'object' ? (filter as RateFilter) : undefined;
 }
 
 export const storedFilter = (): RateFilter | undefined => parsedFilter(localStorage.getItem(key));

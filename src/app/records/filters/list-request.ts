@@ -1,5 +1,6 @@
 import type { SessionUser } from '../../core/session.model';
-import { listedIds, type RecordView, viewStatuses } from '../../record-views/record-view.model';
+import { listedIds } from '../../core/stored-values.model';
+import { type RecordView, viewStatuses } from '../../record-views/record-view.model';
 import type { ContactFilter, ContactQuickFilter, RecordFilter, RecordQuickFilter } from './record-filters.model';
 
 /** What one call adds to what is stored; every field of it goes into the request. */

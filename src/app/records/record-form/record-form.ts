@@ -1,6 +1,7 @@
 import { FormGroup, type ValidatorFn } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
+import { listedIds } from '../../core/stored-values.model';
 import { dayText, pickedDay } from '../../shared/dates/days';
 import { optional } from '../../shared/forms/controls';
 import type { RecordData } from '../open-record.model';
@@ -56,7 +57,7 @@ export function formValues(record: RecordData): RecordValues {
   const values = Object.fromEntries(Object.keys(recordForm().controls).map((name) => [name, known[name] ?? null]));
   for (const name of days) values[name] = pickedDay(known[name] as string);
   for (const name of switches) values[name] = Boolean(Number(known[name] ?? 0));
-  values['contactType'] = record.contactType ?? (record.contactTypes ?? '').split(',').filter(Boolean).map(Number);
+  values['contactType'] = record.contactType ?? listedIds(record.contactTypes);
   return values as RecordValues;
 }
 

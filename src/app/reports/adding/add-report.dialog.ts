@@ -13,6 +13,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { byText } from '../../shared/lists/by-text';
 import { type ChosenEntry, type ReportCatalogueEntry, ReportFramework, ReportShareStatus } from '../report.model';
 import { ReportsService } from '../reports.service';
 import { ReportSharingComponent } from './report-sharing.component';
@@ -49,7 +50,7 @@ export class AddReportDialog {
       this.#service.catalogue
         .rows()
         .filter(({ reportname, reportdescription }) => reportname && reportdescription)
-        .sort((one, other) => one.reportname.localeCompare(other.reportname))
+        .sort(byText(({ reportname }) => reportname))
         .map((entry) => ({ value: entry.reportId, text: entry.reportname + marker(entry) })),
     ),
   );

@@ -5,6 +5,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
+import { byText } from '../../shared/lists/by-text';
 import { ReportShareStatus } from '../report.model';
 import { ReportsService } from '../reports.service';
 import type { SharingForm } from './sharing';
@@ -82,7 +83,7 @@ export class ReportSharingComponent {
             value: userId,
             text: `${firstName} ${lastName}`.trim() || userName,
           }))
-          .sort((one, other) => one.text.localeCompare(other.text)),
+          .sort(byText(({ text }) => text)),
       ),
     ),
   );

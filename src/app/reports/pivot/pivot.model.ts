@@ -1,3 +1,5 @@
+import { parsedJson } from '../../core/stored-values.model.ts';
+
 // A definition may hold more than stands here, at any depth. Whatever changes one keeps those members.
 
 export type Direction = 'asc' | 'desc';
@@ -73,12 +75,8 @@ export function withoutCredential(definition: PivotReportDefinition): PivotRepor
 
 /** Nothing when the text is no definition. */
 export function parsedDefinition(text: string | null | undefined): PivotReportDefinition | undefined {
-  try {
-    const parsed: unknown = JSON.parse(text ?? '');
-    return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
-  } catch {
-    return undefined;
-  }
+const parsed = parsedJson(text);
+return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
 }
 
 /** What a new report starts from. */

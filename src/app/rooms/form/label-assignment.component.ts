@@ -12,6 +12,7 @@ import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { MarkupDirective } from '../../shared/html/markup.directive';
+import { byText } from '../../shared/lists/by-text';
 import type { AssignedLabel } from '../room.model';
 import { assignedEntry, assignedText } from './assigned-entry';
 
@@ -118,7 +119,7 @@ export class LabelAssignmentComponent {
   protected readonly typed = computed(() => this.value() as LabelValue);
 
   protected readonly sorted = computed(() =>
-    this.labels().toSorted((one, other) => one.tagName.localeCompare(other.tagName)),
+    this.labels().toSorted(byText(({ tagName }) => tagName)),
   );
   /** None or one: another label gets another field. */
   protected readonly valueField = computed(() => {

@@ -3,6 +3,7 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 import type { BuildingRecord } from '../../buildings/building.model';
 import { withRows } from '../../core/loaded-list';
 import type { Label } from '../../labels/label.model';
+import { byText } from '../../shared/lists/by-text';
 import { Picker } from '../../shared/pickers/picker';
 import { PickerComponent } from '../../shared/pickers/picker.component';
 import { RoomTypesService } from '../room-types.service';
@@ -26,7 +27,7 @@ export class RoomBuildingComponent extends Picker<BuildingRecord, Label> {
   readonly list = withRows(
     inject(RoomTypesService).lists.labelsForCustomer,
     computed(() =>
-      (this.tag()?.values ?? []).toSorted((one, other) => (one.valuename ?? '').localeCompare(other.valuename ?? '')),
+      (this.tag()?.values ?? []).toSorted(byText(({ valuename }) => valuename)),
     ),
   );
 

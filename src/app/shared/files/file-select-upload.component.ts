@@ -18,9 +18,10 @@ import { MatInput } from '@angular/material/input';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { environment } from '../../../environments/environment';
-import { UploadService, type UploadReply } from '../../core/upload.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { UploadService, type UploadReply } from '../../core/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
+import { takeFile } from './chosen-file';
 
 /** What the full field shows of the label whose value it holds. */
 export interface FileLabel {
@@ -93,9 +94,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   touched: () => void = () => undefined;
 
   chooseFrom(chooser: HTMLInputElement): void {
-    const file = chooser.files?.[0];
-    // Emptied, the chooser takes the same file again.
-    chooser.value = '';
+    const file = takeFile(chooser);
     if (file) this.#choose(file);
   }
 

@@ -1,6 +1,7 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
+import { previewOf } from './chosen-file';
 import type { Picture } from './picture';
 
 /** A picture in a box of the shape that the guests' app shows it in: where it doesn't fit, grey is left. */
@@ -35,19 +36,13 @@ import type { Picture } from './picture';
 export class PictureBoxComponent {
   readonly picture = input.required<Picture | null>();
 
-  readonly #pending = signal('');
+  readonly #pending = previewOf(() => {
+const picture = this.picture();
+return typeof picture === 'string' ? undefined : picture?.file;
+});
   protected readonly address = computed(() => {
     const picture = this.picture();
     return typeof picture === 'string' ? picture && environment.fileStorageUrl + picture : picture && this.#pending();
   });
 
-  constructor() {
-    effect((onCleanup) => {
-      const picture = this.picture();
-      if (!picture || typeof picture === 'string') return;
-      const address = URL.createObjectURL(picture.file);
-      this.#pending.set(address);
-      onCleanup(() => URL.revokeObjectURL(address));
-    });
-  }
 }

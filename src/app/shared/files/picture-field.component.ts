@@ -6,6 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
 import { captions, controlEvents } from '../forms/field';
+import { takeFile } from './chosen-file';
 import { injectStoredPicture, type Picture } from './picture';
 import { PictureBoxComponent } from './picture-box.component';
 
@@ -74,9 +75,7 @@ export class PictureFieldComponent {
   }
 
   protected choose(chooser: HTMLInputElement): void {
-    const file = chooser.files?.[0];
-    // Emptied, the chooser takes the same file again.
-    chooser.value = '';
+    const file = takeFile(chooser);
     if (!file) return;
     const pending = { file, chosenAt: Date.now() };
     if (!this.autoUpload()) return this.#set(pending);

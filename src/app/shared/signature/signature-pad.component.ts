@@ -11,6 +11,8 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+
+import { parsedList } from '../../core/stored-values.model';
 import SignaturePad, { type PointGroup } from 'signature_pad';
 
 const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
@@ -83,10 +85,5 @@ export class SignaturePadComponent {
 }
 
 function readStrokes(text: string | null | undefined): PointGroup[] {
-  try {
-    const strokes = JSON.parse(text || '[]') as PointGroup[];
-    return strokes.filter(({ points }) => Array.isArray(points));
-  } catch {
-    return [];
-  }
+return parsedList<PointGroup>(text).filter((stroke) => Array.isArray(stroke?.points));
 }

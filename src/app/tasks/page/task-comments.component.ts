@@ -10,6 +10,7 @@ import { failureText } from '../../core/notices/failure-text';
 import { forget, readStored, store } from '../../core/preferences';
 import { type UploadReply, UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { isPicture, previewOf, takeFile } from '../../shared/files/chosen-file';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { OpenTaskService, type TaskCommentRequest } from '../open-task.service';
 import { type Task, userIdsOf } from '../task.model';
@@ -34,7 +35,7 @@ export class TaskCommentsComponent implements OnInit {
   protected readonly hasCamera = Capacitor.getPlatform() === 'android';
   protected readonly comment = signal('');
   protected readonly attachment = signal<File | undefined>(undefined);
-  protected readonly previewImg = signal('');
+  protected readonly previewImg = previewOf(this.attachment);
   protected readonly sending = signal(false);
   protected readonly failure = signal('');
   protected readonly isEmpty = computed(() => !this.comment().trim() && !this.attachment());
@@ -55,15 +56,9 @@ export class TaskCommentsComponent implements OnInit {
   }
 
   protected choose(chooser?: HTMLInputElement): void {
-    const file = chooser?.files?.[0];
-    if (chooser) chooser.value = '';
+    const file = chooser && takeFile(chooser);
     this.#uploaded = undefined;
     this.attachment.set(file);
-    this.previewImg.set('');
-    if (!file?.type.includes('image')) return;
-    const reader = new FileReader();
-    reader.onload = () => this.attachment() === file && this.previewImg.set(reader.result as string);
-    reader.readAsDataURL(file);
   }
 
   protected async submit(): Promise<void> {
@@ -92,7 +87,7 @@ export class TaskCommentsComponent implements OnInit {
 
 /** A server that answers with the stored name alone leaves the rest to the file. */
 function attached(file: File, reply: UploadReply & Attached): Attached {
-  const { attachment, fileName, attachmentType = file.type.includes('image') ? 'image' : 'file' } = reply;
+  const { attachment, fileName, attachmentType = isPicture(file) ? 'image' : 'file' } = reply;
   return attachment
     ? { attachment, fileName, attachmentType }
     : { attachment: fileName, fileName: file.name, attachmentType };

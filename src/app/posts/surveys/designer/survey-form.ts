@@ -1,5 +1,6 @@
 import { FormGroup } from '@angular/forms';
 
+import { parsedList } from '../../../core/stored-values.model';
 import { type LabelFilterRow, plainRows } from '../../../label-filter/label-filter.model';
 import { isSet, LabelValueType, ModuleId } from '../../../labels/label.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
@@ -84,7 +85,7 @@ const storedRow = (row: LabelFilterRow, place: number): LabelFilterRow => ({
 /** Whether a survey of this type can ask the question: a label question needs a label of something that it knows. */
 export function isAvailable({ tagId, moduleIds, tag }: CustomerQuestion, surveyType: number | null): boolean {
   if (!tagId) return true;
-  const modules = JSON.parse(moduleIds || '[]') as (number | null)[];
+  const modules = parsedList<number | null>(moduleIds);
   if (modules.includes(ModuleId.room) || modules.includes(ModuleId.label)) return true;
   const valueType = tag?.tagValueTypeId;
   const namesRecord = valueType === LabelValueType.contact || valueType === LabelValueType.company;

@@ -6,6 +6,7 @@ import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
 import { optional } from '../../../shared/forms/controls';
 import { SelectFieldComponent } from '../../../shared/forms/select-field.component';
+import { byText } from '../../../shared/lists/by-text';
 import { WorkflowEngineService } from '../../workflow-engine.service';
 import type { WorkflowAction } from '../../workflow-rule.model';
 
@@ -42,7 +43,7 @@ export class ActionImportComponent {
       this.#engine.ruleList
         .rows()
         .flatMap((rule) => (rule.actions ?? []).map((action) => ({ ...action, rule: rule.transactionworkflowname })))
-        .sort((one, other) => (one.workflowactionname ?? '').localeCompare(other.workflowactionname ?? '')),
+        .sort(byText(({ workflowactionname }) => workflowactionname)),
     ),
   );
 
