@@ -1,4 +1,4 @@
-import type { RateCode } from '../../../src/app/message-templates/template-lists.model.ts';
+import type { RateCode } from '../../../src/app/rooms/room.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';

@@ -34,9 +34,7 @@ export class BuildingSelectComponent extends Picker<BuildingRecord> {
 
   readonly list = withRows(
     this.#all,
-    computed(() =>
-      this.#all.rows().toSorted(byText(({ valuename }) => valuename)),
-    ),
+    computed(() => this.#all.rows().toSorted(byText(({ valuename }) => valuename))),
   );
   protected readonly isUndefined = computed(
     () => !this.label().tagId && !this.list.loading() && !this.list.rows().length,

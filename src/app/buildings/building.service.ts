@@ -6,7 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { LabelAdminService } from '../labels/label-admin.service';
-import type { BuildingRoom, Label, SyncEntry } from '../labels/label.model';
+import type { BuildingRoom, Label } from '../labels/label.model';
 import type { RoomSharingInfo } from '../rooms/room.model';
 import type { BuildingRecord, BuildingSearchFilter } from './building.model';
 
@@ -91,10 +91,6 @@ export class BuildingService {
   setWidgetDefault(room: BuildingRoom, isDefault: boolean): Observable<BuildingRoom[]> {
     const customertabletId = isDefault ? room.customertabletId : null;
     return this.setBuildingBaseRoom({ ...room, tagValueId: room.valuelist, customertabletId });
-  }
-
-  getSyncLabels(fields: { buildingId: number }): Observable<SyncEntry[]> {
-    return this.#labelAdmin.getSyncLabels(fields);
   }
 
   getSharingCustomerInfo(customerTabletId: number): Observable<RoomSharingInfo> {

@@ -23,7 +23,7 @@ import { CompanyService } from './company.service';
 export class CompanyDetailsComponent {
   readonly service = inject(CompanyService);
   readonly #documents = inject(DocumentsService);
-  readonly rateTypes = toSignal(inject(InvoicesService).rateTypes, { requireSync: true });
+  readonly rateTypes = inject(InvoicesService).choices('rateTypes').rows;
   readonly documents = toSignal(this.#documents.documentList, { requireSync: true });
 
   readonly form = input.required<CompanyForm>();

@@ -1,13 +1,13 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, tap, throttleTime } from 'rxjs';
+import { BehaviorSubject, debounceTime, EMPTY, type Observable, Subject, tap, throttleTime } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { type Label, ModuleId } from '../labels/label.model';
 import { NoticeService } from '../core/notices/notice.service';
+import { type Label, ModuleId } from '../labels/label.model';
 import type { CompanyRecord, CompanyType, Country, PaymentTerm } from './company.model';
 
 /**
@@ -28,7 +28,6 @@ export class CompanyService {
   readonly paymenttermList = new LoadedList(() => this.#appServer.getURL<PaymentTerm[]>('/company/getpaymentTerm/'));
   readonly CountryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList/'));
   readonly labels = new BehaviorSubject<Label[]>([]);
-  readonly #failure = signal<unknown>('');
 
   constructor() {
     const ended = takeUntilDestroyed<void>(inject(DestroyRef));
@@ -45,13 +44,7 @@ export class CompanyService {
     this.#load();
   }
 
-  /** Why the last list didn't come. */
-  get errorMessage(): unknown {
-    return this.companyList.failure() || this.#failure();
-  }
-
   getCompany(): void {
-    this.#failure.set('');
     this.#reload.next();
   }
 
@@ -74,9 +67,10 @@ export class CompanyService {
 
   getCompanyLabels(): void {
     const path = `/management/getAllLabelsForCustomer?customerId=${this.#login.user.customerId}&tagTypeId=3&moduleId=${ModuleId.company}`;
-    this.#quietly(this.#appServer.getURL<Label[]>(path)).subscribe((labels) =>
-      this.labels.next(labels.filter(({ moduleId }) => moduleId.includes(ModuleId.company))),
-    );
+    this.#appServer.getURL<Label[]>(path).subscribe({
+      next: (labels) => this.labels.next(labels.filter(({ moduleId }) => moduleId.includes(ModuleId.company))),
+      error: (failure: unknown) => console.error(failure),
+    });
   }
 
   /** The answer's `insertId` is the new company's id. */
@@ -107,15 +101,5 @@ export class CompanyService {
 
   #post<T>(path: string, body: object): Observable<T> {
     return this.#appServer.post<T>(path, { ...body, customerId: this.#login.user.customerId });
-  }
-
-  /** A list that doesn't come leaves what was there. */
-  #quietly<T>(request: Observable<T>): Observable<T> {
-    return request.pipe(
-      catchError((failure: unknown) => {
-        this.#failure.set(failure);
-        return EMPTY;
-      }),
-    );
   }
 }

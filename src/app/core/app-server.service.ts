@@ -5,11 +5,11 @@ import { inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
 import { catchError, defer, filter, finalize, map, type Observable, of, takeUntil, tap, throwError } from 'rxjs';
 
+import { EventSocket } from './event-socket';
+import { bearer, LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 import { SubmitBlockComponent } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
-import { EventSocket } from './event-socket';
-import { bearer, LoginService } from './login.service';
 
 type Acknowledge = (answer: unknown) => void;
 
@@ -95,6 +95,7 @@ export class AppServerService {
     return this.#call((options) => this.#http.put(this.#base + path, body, options));
   }
 
+  /** @public No page asks for this. */
   delete<T = unknown>(path: string): Observable<T> {
     return this.#call((options) => this.#http.delete(this.#base + path, options));
   }

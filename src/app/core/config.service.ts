@@ -27,7 +27,6 @@ export class ConfigService {
   readonly #notices = inject(NoticeService);
 
   readonly #map = signal<CustomerConfigMap>({});
-  errorMessage: unknown = '';
   /** Nothing until the first load. */
   readonly settingUpdate = new BehaviorSubject<CustomerConfigMap | undefined>(undefined);
 
@@ -59,7 +58,7 @@ export class ConfigService {
         callback?.();
         this.settingUpdate.next(this.config);
       },
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => console.error(failure),
     });
   }
 

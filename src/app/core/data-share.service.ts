@@ -19,13 +19,8 @@ export type ExLinkRequest =
 @Injectable({ providedIn: 'root' })
 export class DataShareService {
   data: { exLink?: ExLinkRequest } = {};
-  /** The address of the last finished navigation. */
-  backURL = '';
 
   constructor() {
-    inject(LoginService).sessionEnded.subscribe(() => {
-      this.data = {};
-      this.backURL = '';
-    });
+    inject(LoginService).sessionEnded.subscribe(() => (this.data = {}));
   }
 }

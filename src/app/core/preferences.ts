@@ -4,8 +4,8 @@ import { parsedJson } from './stored-values.model';
 
 /** What the device keeps under `key`; nothing when there is none or when it can't be read. */
 export async function readStored<T>(key: string): Promise<T | undefined> {
-const { value } = await Preferences.get({ key });
-return (parsedJson(value) as T | null) ?? undefined;
+  const { value } = await Preferences.get({ key });
+  return (parsedJson(value) as T | null) ?? undefined;
 }
 
 export async function store(key: string, value: unknown): Promise<void> {

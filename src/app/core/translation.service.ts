@@ -3,10 +3,10 @@ import { type ResolveFn } from '@angular/router';
 import { BehaviorSubject, type Observable, of } from 'rxjs';
 
 import { environment } from '../../environments/environment';
-import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
+import { NoticeService } from './notices/notice.service';
 
 export interface TranslationEntry {
   key: string;
@@ -48,7 +48,6 @@ export class TranslationService {
   );
   readonly configureGroupLable = this.availabilityGroups.stream;
   readonly translation = new BehaviorSubject<Record<string, string>>({});
-  errorMessage: unknown = '';
   /** Also when the customer has renamed nothing. */
   #loaded = false;
 
@@ -81,7 +80,7 @@ export class TranslationService {
         done?.();
         this.#setPageIcon();
       },
-      error: (failure: unknown) => (this.errorMessage = failure),
+      error: (failure: unknown) => console.error(failure),
     });
   }
 

@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, type Observable } from 'rxjs';
 
-import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import { LoginService } from './login.service';
+import { NoticeService } from './notices/notice.service';
 import type { UserConfigEntry } from './session.model';
 
 /** The signed-in user's own settings: switches have true or false as their value. */
@@ -37,10 +37,6 @@ export class UserConfigService {
   /** The settings as the server keeps them. */
   getSettingsObservable(): Observable<UserConfigEntry[]> {
     return this.#appServer.getURL(`/userConfig/get/${this.#login.user.userId}`);
-  }
-
-  getSetting(name: string): Partial<UserConfigEntry> {
-    return this.settings.find(({ userConfigName }) => userConfigName === name) ?? {};
   }
 
   saveSetting({ userConfigKeyId }: UserConfigEntry, userConfigValue: unknown, failed?: () => void): void {

@@ -52,7 +52,6 @@ export class UserSecurityService {
   readonly userSecurityList = new LoadedList(() =>
     this.#appServer.getURL<SecurityOption[]>('/security/getUserSecurity/0'),
   );
-  readonly secRecieved = this.userSecurityList.stream;
 
   getUserSecurity(): void {
     this.userSecurityList.loadOnce();

@@ -1,13 +1,13 @@
 import { inject, Injectable, signal, untracked } from '@angular/core';
 import { map, type Observable, takeWhile, tap } from 'rxjs';
 
-import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import type { NotificationChannel } from './channels.model';
 import { ConfigService, type CustomerConfigMap } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
+import { NoticeService } from './notices/notice.service';
 
 export interface EmployeeRecord {
   userId: number;
@@ -49,7 +49,7 @@ export class UsersService {
       .getURL<{ employeeDetails: EmployeeRecord[] }>(`/employee/getList/?customerId=${this.#login.user.customerId}`)
       .pipe(
         map(({ employeeDetails = [] }) => (this.users = employeeDetails)),
-        tap({ complete: callback, error: (failure: unknown) => (this.errorMessage = failure) }),
+        tap({ complete: callback }),
       ),
   );
   readonly userList = this.staff.stream;
@@ -61,7 +61,6 @@ export class UsersService {
     return this.#appServer.query<Department[]>('/user/getDepartmentsForCustomer/', request);
   });
   readonly #channels = signal<NotificationChannel[]>([]);
-  errorMessage: unknown = '';
 
   /** Reading it in a template or computation follows its changes. */
   get notificationTypes(): NotificationChannel[] {
@@ -86,6 +85,7 @@ export class UsersService {
     this.staff.load(callback);
   }
 
+  /** @public No page asks for this. */
   getDepartments(): void {
     if (this.#callBlocks._users.departmentsCalled) return;
     this.#callBlocks._users.departmentsCalled = true;
@@ -118,10 +118,7 @@ export class UsersService {
     const { userName } = this.#login.user;
     this.#appServer.post<{ mess: string }>('/employee/changePassword/', { ...body, username: userName }).subscribe({
       next: ({ mess }) => callback(mess),
-      error: (failure: unknown) => {
-        this.errorMessage = failure;
-        this.#notices.failed(failure);
-      },
+      error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
 

@@ -88,6 +88,7 @@ export class ExpenseService {
     return this.#ask('getScheduledExpenses', ids);
   }
 
+  /** @public No page asks for this. */
   expenseFromScheduledTemplate(lnkexpensetemplatescheduleId: number): Observable<unknown> {
     return this.#appServer.post('/accountPayable/expenseFromScheduledTemplate', { lnkexpensetemplatescheduleId });
   }

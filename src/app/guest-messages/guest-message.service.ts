@@ -60,7 +60,6 @@ export class GuestMessageService {
       .getURL<{ customerMessages?: CustomerMessage[] }>(path)
       .pipe(map(({ customerMessages }) => customerMessages ?? []));
   });
-  readonly messagesReceived = this.list.stream;
   /** Its one row is the reply. */
   readonly metadata = new LoadedList((): Observable<RecipientMetadata[]> => {
     const { customerId, userId } = this.#login.user;

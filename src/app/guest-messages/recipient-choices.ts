@@ -8,10 +8,12 @@ const addressTypes: number[] = [LabelValueType.email, LabelValueType.user, Label
 /** The staff, then the labels that lead to an address. */
 export function recipientChoices(users: MetadataUser[], labels: MetadataLabel[]): Required<RecipientMetadata> {
   const ccbccRecipients = [
-    ...users.toSorted(byCapitals(({ firstname }) => firstname))
+    ...users
+      .toSorted(byCapitals(({ firstname }) => firstname))
       .filter(({ userId }) => userId !== 0)
       .map((user): RecipientChoice => ({ title: userTitle(user), value: user.userId, type: 'user' })),
-    ...labels.toSorted(byCapitals(({ tagName }) => tagName))
+    ...labels
+      .toSorted(byCapitals(({ tagName }) => tagName))
       .filter(({ tagValueTypeId }) => addressTypes.includes(tagValueTypeId))
       .flatMap(labelChoices),
   ];
@@ -35,4 +37,3 @@ function labelChoices({ tagId, tagName, moduleId }: MetadataLabel): RecipientCho
   const ofRooms = String(moduleId) === String(ModuleId.room);
   return ofRooms ? [{ ...choice, title: `Deals - ${tagName}`, isdeal: 1 }, choice] : [choice];
 }
-

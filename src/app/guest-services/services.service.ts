@@ -38,7 +38,6 @@ export class ServicesService {
   readonly #login = inject(LoginService);
 
   readonly items = new LoadedList(() => this.getServiceItems());
-  readonly serviceItems = this.items.stream;
   readonly typesList = new LoadedList(() => this.#read<ServiceType>('fetchServiceTypes'));
   readonly categories = new LoadedList(() => this.#read<ServiceCategory>('fetchServiceCategoriesByProvider'));
   readonly families = new LoadedList(() => this.#read<ServiceFamily>('fetchServiceFamilies'));

@@ -14,7 +14,7 @@ import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import { InvoicesService } from '../invoices/invoices.service';
+import { FinancialListsService } from '../invoices/financial-lists/financial-lists.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 
 /** A form control that books something to items of the financial lists. Its value is the list of their ids. */
@@ -71,7 +71,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 })
 export class FinancialFormControlComponent {
   readonly #dialogs = injectDialogs();
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(FinancialListsService);
   protected readonly lists = this.#service.accountingLists;
 
   /** An id that no list holds shows no chip, and stays. */

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
 
-import { InvoicesService } from '../invoices/invoices.service';
+import { FinancialListsService } from '../invoices/financial-lists/financial-lists.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { ListStateComponent } from '../shared/lists/list-state.component';
@@ -63,5 +63,5 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
 })
 export class FinancialListsDialogComponent {
   readonly dialog = injectDialog<{ has(id: number): boolean; toggle(id: number): void }>();
-  readonly lists = inject(InvoicesService).accountingLists;
+  readonly lists = inject(FinancialListsService).accountingLists;
 }

@@ -5,10 +5,11 @@ import { MatButton } from '@angular/material/button';
 import { DateTime } from 'luxon';
 import { firstValueFrom, map, tap } from 'rxjs';
 
-import { LoadedList, withRows } from '../core/loaded-list';
+import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { PayeeType, PriceType } from '../invoices/billing-setup.model';
+import { FinancialListsService } from '../invoices/financial-lists/financial-lists.service';
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { namedAnew } from '../invoices/pricing/naming.model';
@@ -70,6 +71,7 @@ export class InvoiceItemFormComponent {
   readonly #zone = inject(LoginService).user.timeZone || 'local';
   readonly #saver = new ItemSaver();
   readonly service = inject(InvoicesService);
+  readonly financialLists = inject(FinancialListsService);
   readonly dialog = injectDialog<Partial<InvoiceItem>, true>();
 
   readonly heading = this.dialog.data.template
@@ -79,9 +81,9 @@ export class InvoiceItemFormComponent {
   readonly payee = { tagName: 'Payee*', tagId: 'payee' };
   readonly earliest = DateTime.utc(2000);
   readonly latest = DateTime.utc(2099, 12, 31);
-  readonly priceTypes = toSignal(this.service.priceTypes, { requireSync: true });
-  readonly taxRateTypes = toSignal(this.service.taxRateTypes, { requireSync: true });
-  readonly rateTypes = withRows(this.service.metadata, toSignal(this.service.rateTypes, { requireSync: true }));
+  readonly priceTypes = this.service.choices('priceTypes').rows;
+  readonly taxRateTypes = this.service.choices('taxRateTypes').rows;
+  readonly rateTypes = this.service.choices('rateTypes');
 
   readonly form = itemForm();
   readonly times = new FormGroup({ startTime: preset('00:00'), endTime: preset('00:00') });
@@ -133,7 +135,7 @@ export class InvoiceItemFormComponent {
     const { data } = this.dialog;
     this.service.metadata.loadOnce();
     this.service.getInvoiceItemTemplates();
-    this.service.getFinancialListWithData();
+    this.financialLists.getFinancialListWithData();
 
     this.form.patchValue({ ...(!data.invoiceitemId && { quantity: 1 }), ...formValues(data) });
     const charges = refreshInvoiceItemCharges({ invoiceitemname: '', price: 0, ...data, charges: data.charges ?? [] });

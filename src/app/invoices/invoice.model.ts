@@ -176,3 +176,5 @@ export interface InvoiceFilter {
   guestId?: null;
   serviceItemId?: null;
 }
+
+export type OfInvoice = Pick<Invoice, 'invoiceId'>;

@@ -4,22 +4,11 @@ import { BehaviorSubject, finalize, map, type Observable, tap } from 'rxjs';
 
 import type { PaymentTerm } from '../companies/company.model';
 import { AppServerService } from '../core/app-server.service';
-import { CallBlockRegistry } from '../core/call-block-registry';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import type { Rate, RateContext } from '../rates/rate.model';
-import {
-  defaultMetadata,
-  type FinancialList,
-  type FinancialListFormData,
-  type FinancialListItem,
-  FinancialListType,
-  type InvoiceItemTemplate,
-  type InvoiceMetadata,
-  type SavedFinancialList,
-} from './billing-setup.model';
-import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memos/credit-memo.model';
+import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
 import type {
   Charge,
   ChargeFilter,
@@ -29,16 +18,7 @@ import type {
   SearchOption,
   TaxRate,
 } from './invoice-item.model';
-import type {
-  BulkInvoice,
-  Invoice,
-  InvoiceFilter,
-  InvoiceRow,
-  InvoiceStatusEntry,
-  PaymentMethodEntry,
-} from './invoice.model';
-import type { PostDateFilter, PostDateRecord } from './ledger/post-date.model';
-import type { PaymentRequest, PaymentReset, RefundRequest } from './payments/payment.model';
+import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
 import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
 
 /** What a record's page gives to the invoice page, and the way back. */
@@ -51,26 +31,15 @@ export interface HandOver {
   guestAutochargeCC?: boolean;
 }
 
-type OfInvoice = Pick<Invoice, 'invoiceId'>;
-
 /** Invoices, their items and charges, and what they are made of. The arithmetic is in `pricing/`. */
 @Injectable({ providedIn: 'root' })
 export class InvoicesService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
 
-  readonly invoiceItemScheduleFrequencies = new BehaviorSubject(defaultMetadata.invoiceItemScheduleFrequencies);
-  readonly invoiceItemScheduleFrequencyTypes = new BehaviorSubject(defaultMetadata.invoiceItemScheduleFrequencyTypes);
-  readonly invoiceItemScheduleConfig = new BehaviorSubject(defaultMetadata.invoiceItemScheduleConfig);
-  readonly payeeTypes = new BehaviorSubject(defaultMetadata.payeeTypes);
-  readonly priceTypes = new BehaviorSubject(defaultMetadata.priceTypes);
-  readonly taxRateTypes = new BehaviorSubject(defaultMetadata.taxRateTypes);
-  readonly rateTypes = new BehaviorSubject(defaultMetadata.rateTypes);
-  readonly subRateTypes = new BehaviorSubject(defaultMetadata.subRateTypes);
-  /** Fills the eight above, and tells whether that failed. */
+  /** Its one row holds the lists that `choices` gives. */
   readonly metadata = new LoadedList(() =>
     this.#appServer
       .getURL<InvoiceMetadata>(`/invoices/getInvoiceItemTemplateScheduleMetadata?customerId=${this.#customerId}`)
@@ -84,23 +53,8 @@ export class InvoicesService {
   readonly templateList = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
   readonly scheduleList = new LoadedList(() => this.#ask<InvoiceItemSchedule[]>('getInvoiceItemSchedules'));
   readonly termList = new LoadedList(() => this.#ask<PaymentTerm[]>('getPaymentTerms'));
-  readonly accountingLists = new LoadedList(() => this.#askFinancial<FinancialList[]>('getFinancialListWithData'));
-  readonly listsWithoutItems = new LoadedList(() => this.#askFinancial<FinancialList[]>('getfinanciallist'));
-  readonly activeListItems = new LoadedList((financiallisttypeId: number) =>
-    this.#askFinancial<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }),
-  );
 
-  readonly invoices = this.invoiceList.stream;
   readonly invoiceItems = this.itemList.stream;
-  readonly guestInvoiceItems = this.guestItemList.stream;
-  readonly invoiceStatuses = this.statusList.stream;
-  readonly invoiceItemTemplates = this.templateList.stream;
-  readonly invoiceItemSchedules = this.scheduleList.stream;
-  readonly paymentTerms = this.termList.stream;
-  readonly financialListWithData = this.accountingLists.stream;
-  readonly financialLists = this.listsWithoutItems.stream;
-  readonly activeFinancialList = this.activeListItems.stream;
-  readonly systemFinancialListTypeId: readonly number[] = Object.values(FinancialListType);
   /** What the last `addBulkInvoices` has made. */
   readonly bulkInvoices = new BehaviorSubject<BulkInvoice[]>([]);
 
@@ -109,10 +63,6 @@ export class InvoicesService {
   handOver: HandOver = {};
 
   constructor() {
-    this.metadata.stream.subscribe(([sent]) => {
-      for (const name of Object.keys(defaultMetadata) as (keyof InvoiceMetadata)[])
-        this[name].next((sent?.[name] ?? defaultMetadata[name]) as never);
-    });
     this.#login.sessionStarted.subscribe(() => this.getInvoiceItemTemplateScheduleMetadata());
     this.#login.sessionEnded.subscribe(() => {
       this.bulkInvoices.next([]);
@@ -161,74 +111,6 @@ export class InvoicesService {
     this.termList.load();
   }
 
-  /** Once for a sign-in; who changes a list clears the flag. */
-  getFinancialListWithData(): void {
-    if (this.#callBlocks._invoice.getListWithDataCalled) return this.accountingLists.loadOnce();
-    this.#callBlocks._invoice.getListWithDataCalled = true;
-    this.accountingLists.load();
-  }
-
-  getFinancialLists(): void {
-    this.listsWithoutItems.load();
-  }
-
-  getFinancialListDetails(financiallisttypeId: number): void {
-    this.activeListItems.load(financiallisttypeId);
-  }
-
-  resetFinancialListDetails(): void {
-    this.activeListItems.clear();
-  }
-
-  getListFormData(financiallisttypeId: number): Observable<FinancialListFormData> {
-    return this.#askFinancial('getListFormData', { financiallisttypeId });
-  }
-
-  saveCustomFinancialList(list: SavedFinancialList): Observable<{ financiallisttypeId?: number }> {
-    return this.#changeLists('saveCustomFinancialList', list);
-  }
-
-  deleteFinancialListItem(item: { financiallistId: number; financiallisttypeId: number }): Observable<unknown> {
-    return this.#changeLists('deleteFinancialListItem', item);
-  }
-
-  addSystemLists(typeIds: number[]): Observable<unknown> {
-    return this.#changeLists('addSystemLists', { typeIds });
-  }
-
-  refreshAllLists(lists: FinancialList[]): Observable<unknown> {
-    return this.#changeLists('refreshAllLists', { lists });
-  }
-
-  refreshCOAListObserver(): Observable<unknown> {
-    return this.#changeLists('refreshCOAList');
-  }
-
-  refreshProductAndServicesistObserver(): Observable<unknown> {
-    return this.#changeLists('refreshProductAndServicesList');
-  }
-
-  refreshClassesListObserver(): Observable<unknown> {
-    return this.#changeLists('refreshClassesList');
-  }
-
-  getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {
-    return this.#askFinancial('getRecordsForPostDate', filter);
-  }
-
-  /** `postDate` is "YYYY-MM-DD". */
-  updatePostDateRecords({ records, postDate }: { records: PostDateRecord[]; postDate: string }): Observable<unknown> {
-    return this.#appServer.post('/financial/updatePostDateRecords', {
-      records: records.map(({ type, recordId }) => ({ type, recordId })),
-      postDate,
-      customerId: this.#customerId,
-    });
-  }
-
-  getPaymentMethod(): Observable<PaymentMethodEntry[]> {
-    return this.#ask('getPaymentMethod');
-  }
-
   searchServiceItems(text: string): Observable<SearchOption[]> {
     return this.#ask('searchServiceItems', { text });
   }
@@ -268,74 +150,8 @@ export class InvoicesService {
     return this.#send('deleteInvoice', request);
   }
 
-  /** A payment that the gateway or a rule turns down comes back as `errMessage`. */
-  payCharges(request: PaymentRequest): Observable<{ errMessage?: string }> {
-    return this.#send('payCharges', request);
-  }
-
-  /** Charges all that remains to the payee's stored card or bank account. */
-  chargePreAuthCc(request: OfInvoice & { chargeBankAcFlag: boolean }): Observable<{ message?: string }> {
-    return this.#send('chargePreAuthCc/', request);
-  }
-
-  setAutoChargeFlag(request: OfInvoice & { flagValue: boolean }): Observable<unknown> {
-    return this.#send('setAutoChargeFlag', request);
-  }
-
-  resetPaymentAmount(request: PaymentReset): Observable<{ result: string }> {
-    return this.#send('resetPaymentAmount', request);
-  }
-
-  refundPayment(request: RefundRequest): Observable<{ result: string }> {
-    return this.#send('refundPayment', request);
-  }
-
-  wnRefundPayment(request: RefundRequest): Observable<{ result: string }> {
-    return this.#send('wnRefundPayment', request);
-  }
-
   getQBAccess(): Observable<{ key: string; value: unknown }[]> {
     return this.#ask('getQBAccess');
-  }
-
-  getQBPayment(request: OfInvoice): Observable<string> {
-    return this.#send('getQBPayment', request);
-  }
-
-  /** The total of each is what it can still pay. */
-  getCreditmemoforpayee(
-    invoiceId: number,
-  ): Observable<Pick<CreditMemo, 'creditmemoId' | 'totalamount' | 'description'>[]> {
-    return this.#ask('getCreditmemoforpayee', { invoiceId });
-  }
-
-  getCreditMemoListServices(filter: CreditMemoFilter): Observable<CreditMemo[]> {
-    return this.#ask('getCreditMemoListServices', filter);
-  }
-
-  getCreditMemoStatus(): Observable<CreditMemoStatusEntry[]> {
-    return this.#ask('getCreditMemoStatus');
-  }
-
-  getCreditMemoDetails(creditmemoId: number | string): Observable<CreditMemo[]> {
-    return this.#ask('getCreditMemoDetails', { creditmemoId });
-  }
-
-  getCreditMemoClases(): Observable<{ listItems?: FinancialListItem[] }> {
-    return this.#ask('getCreditMemoClases');
-  }
-
-  getCreditMemoProductServices(): Observable<{ listItems?: FinancialListItem[] }> {
-    return this.#ask('getCreditMemoProductServices');
-  }
-
-  /** A refusal of the accounting system may come as the reply's `error`. */
-  createCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
-    return this.#send('createCreditMemo', value);
-  }
-
-  updateCreditMemo(value: object): Observable<{ error?: unknown }> {
-    return this.#send('updateCreditMemo', value);
   }
 
   /** One invoice for each payee. The listed charges that went on one show it at once. */
@@ -467,17 +283,6 @@ export class InvoicesService {
 
   #send<T>(operation: string, body: object): Observable<T> {
     return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
-  }
-
-  #askFinancial<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer.query(`/financial/${operation}`, { ...body, customerId: this.#customerId });
-  }
-
-  /** The next form that offers the lists' items asks for them again. */
-  #changeLists<T>(operation: string, body: object = {}): Observable<T> {
-    return this.#appServer
-      .post<T>(`/financial/${operation}`, { ...body, customerId: this.#customerId })
-      .pipe(finalize(() => (this.#callBlocks._invoice.getListWithDataCalled = false)));
   }
 
   #saving<T>(request: Observable<T>): Observable<T> {

@@ -12,9 +12,7 @@ export function injectLabels(test: (label: Label) => boolean): ListSource<Label>
   const labels = inject(LabelsService);
   labels.getCustomLabels();
   const passing = () =>
-    labels.obj.custom
-      .filter((label) => isSet(label.active) && test(label))
-      .sort(byText(({ tagName }) => tagName));
+    labels.obj.custom.filter((label) => isSet(label.active) && test(label)).sort(byText(({ tagName }) => tagName));
   const rows = toSignal(labels.customerLabelsSub.pipe(map(passing)), { requireSync: true });
   return {
     rows,

@@ -168,6 +168,7 @@ export class LabelAdminService {
     return this.#write('saveValue', body);
   }
 
+  /** @public No page asks for this. */
   submitAddValue(value: ValueWithTexts & { tagId: number }): Observable<LabelListValue> {
     return this.#write('saveValue/', value, 'Value Added');
   }

@@ -47,8 +47,16 @@ function setUp() {
 
 test('selects labels by module and display, in the order of their capitals', () => {
   const { service, answer } = setUp();
+  const selected = (moduleId: number, display: LabelDisplay, withSystemLabels: boolean) => {
+    let labels: { tagName: string }[] = [];
+    service
+      .filteredLabelsObservable(moduleId, display, withSystemLabels)
+      .subscribe((all) => (labels = all))
+      .unsubscribe();
+    return labels;
+  };
   const names = (moduleId: number, display: LabelDisplay, withSystemLabels = false) =>
-    service.getFilteredLabels(moduleId, display, withSystemLabels).map(({ tagName }) => tagName);
+    selected(moduleId, display, withSystemLabels).map(({ tagName }) => tagName);
   expect(names(1, 0)).toEqual([]);
   answer('tagTypeId=3', custom);
   expect(names(1, 0)).toEqual(['apple', 'Élan']);
@@ -57,7 +65,7 @@ test('selects labels by module and display, in the order of their capitals', () 
   expect(names(1, -1, true)).toEqual([]);
   answer('SystemTags', system);
   expect(names(1, -1, true)).toEqual(['apple', 'Zebra', 'Zebra', 'Élan']);
-  expect(service.getFilteredLabels(1, -1, true)[1]).toMatchObject({ tagId: 9 });
+  expect(selected(1, -1, true)[1]).toMatchObject({ tagId: 9 });
 });
 
 test('loads once for everybody who asks, again when told to, and forgets at the end of the session', () => {

@@ -9,7 +9,7 @@ import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
-import { isSet, type Label, type LabelMetadata, type LabelView, type SystemLabel } from './label.model';
+import { isSet, type Label, type LabelView, type SystemLabel } from './label.model';
 
 /** 1 fields of the form, 0 chips that are put on records from lists, -1 both. */
 export type LabelDisplay = -1 | 0 | 1;
@@ -20,7 +20,6 @@ const nothingLoaded = () => ({
   custom: [] as Label[],
   info: [] as Label[],
   system: [] as SystemLabel[],
-  meta: {} as Partial<LabelMetadata>,
 });
 
 /** The customer's labels: loaded once per sign-in, shared by every page. */
@@ -34,7 +33,6 @@ export class LabelsService {
   readonly customerLabelsSub = new BehaviorSubject<Label[]>([]);
   readonly systemLabelsSub = new BehaviorSubject<SystemLabel[]>([]);
   readonly labelViews = new BehaviorSubject<LabelView[]>([]);
-  errorMessage: unknown = '';
   /** Why the customer's labels didn't come, as a sentence; empty when they did. */
   readonly failure = signal('');
   /** The customer's labels for a field or a form that says so when they didn't come. */
@@ -111,33 +109,12 @@ export class LabelsService {
     });
   }
 
-  getLabelMeta(callback?: () => void): void {
-    if (this.#flags.metaCalled) return;
-    this.#flags.metaCalled = true;
-    this.obj = { ...this.obj, meta: {} };
-    this.#appServer.getURL<LabelMetadata>('/tagging/getTagMetaData').subscribe({
-      next: (meta) => {
-        this.obj = { ...this.obj, meta };
-        callback?.();
-      },
-      error: (failure: unknown) => this.#failed(failure),
-    });
-  }
-
   /** Straight from the server, labels of list values included. */
   getCustomerLabelsDirect(moduleIds: number[] | string): Observable<Label[]> {
     const { customerId } = this.#login.user;
     return this.#appServer.getURL(
       `/tagging/getAllTagsForCustomer?customerId=${customerId}&moduleIds=[${moduleIds.toString()}]`,
     );
-  }
-
-  getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels?: false): Label[];
-  getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels: boolean): (Label | SystemLabel)[];
-  getFilteredLabels(moduleId: number, display: LabelDisplay, withSystemLabels = false): (Label | SystemLabel)[] {
-    this.getCustomLabels();
-    this.getSystemLabels();
-    return selected(this.obj.custom, this.obj.system, moduleId, display, withSystemLabels);
   }
 
   filteredLabelsObservable(moduleId: number, display: LabelDisplay, withSystemLabels?: false): Observable<Label[]>;
@@ -174,11 +151,6 @@ export class LabelsService {
     );
   }
 
-  getLabelsByType(valueType: number): Label[] {
-    this.getCustomLabels();
-    return this.obj.custom.filter(({ tagValueTypeId }) => tagValueTypeId === valueType);
-  }
-
   /** Takes fields of a room back from the account that they come from. */
   syncRoomLabel(request: SyncRequest & { destinationcustomertabletId: number }): Observable<unknown> {
     return this.#appServer.post('/sync/syncRoomLabel', {
@@ -204,7 +176,7 @@ export class LabelsService {
     const { customerId } = this.#login.user;
     this.#appServer.post<LabelView[]>('/labelViews/getLabelViews', { customerId }).subscribe({
       next: (views) => this.labelViews.next(views),
-      error: (failure: unknown) => this.#failed(failure),
+      error: (failure: unknown) => console.error(failure),
     });
   }
 
@@ -212,15 +184,10 @@ export class LabelsService {
     this.#appServer.getURL<T>(`${path}?customerId=${this.#login.user.customerId}${more}`).subscribe({
       next: loaded,
       error: (failure: unknown) => {
-        this.#failed(failure);
+        console.error(failure);
         failed?.(failure);
       },
     });
-  }
-
-  #failed(failure: unknown): void {
-    this.errorMessage = failure;
-    console.error(failure);
   }
 }
 
@@ -241,4 +208,3 @@ function selected(
   const chosen = withSystemLabels && custom.length ? system.filter((label) => isSet(label.selected)) : [];
   return [...chosen, ...qualifying].sort(byCapitals(({ tagName }) => tagName));
 }
-

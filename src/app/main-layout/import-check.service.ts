@@ -18,7 +18,6 @@ export class ImportCheckService {
   readonly #notify = inject(NotifyService);
 
   alerts: { pmsImport?: boolean } = {};
-  alertCount = 0;
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => this.#set(false));
@@ -42,7 +41,6 @@ export class ImportCheckService {
       });
     }
     this.alerts = { pmsImport };
-    this.alertCount = pmsImport ? 1 : 0;
   }
 }
 

@@ -19,7 +19,6 @@ import { MatIcon } from '@angular/material/icon';
 import { NavigationEnd, Router, RouterOutlet } from '@angular/router';
 
 import { environment } from '../../environments/environment';
-import { DataShareService } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
 import { injectPageSettled } from '../core/page-settled';
 import { hasPush } from '../core/push/push';
@@ -63,7 +62,6 @@ import { warmUpOtherAreas } from './warm-up';
 })
 export class MainLayoutComponent {
   readonly sections = injectNavigation();
-  readonly #share = inject(DataShareService);
   readonly #security = inject(UserSecurityService);
   readonly #injector = inject(Injector);
   readonly #dialogs = injectDialogs();
@@ -147,7 +145,6 @@ export class MainLayoutComponent {
 
   #arrived(address: string): void {
     if (pathOf(address) !== this.path()) afterNextRender(() => this.#turnToPage(), { injector: this.#injector });
-    this.#share.backURL = address;
     this.buildSecurityLog(address);
     this.today.set(this.#todayThere());
   }

@@ -11,12 +11,12 @@ import { TranslationService } from '../core/translation.service';
 import { GuestMessageService } from '../guest-messages/guest-message.service';
 import type { CustomerMessage, MessageMetadata } from '../guest-messages/stored-message.model';
 import type { LabelFilterRow } from '../label-filter/label-filter.model';
+import type { RateCode } from '../rooms/room.model';
 import { type CustomerSettings, filterRecipients, filterScheduledDay, offeredChannels } from './message-choices';
 import {
   messageFilterKey,
   type MessageInterval,
   type MessageListFilter,
-  type RateCode,
   type WorkflowEntry,
 } from './template-lists.model';
 

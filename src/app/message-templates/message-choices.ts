@@ -84,5 +84,3 @@ function labelChoices(label: MetadataLabel, module: number, words: CustomerSetti
     ? [{ ...common, title: `Deals - ${tagName}`, value: `d${tagId}`, isdeal: 1 }, plain]
     : [plain];
 }
-
-

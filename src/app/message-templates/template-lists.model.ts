@@ -6,11 +6,6 @@ export interface MessageInterval {
 /** The interval of a message that isn't repeated. */
 export const once = 1;
 
-export interface RateCode {
-  rateCodeId: number;
-  rateCode: string;
-}
-
 /** A message that stands for one of the marks on the stay card. */
 export interface WorkflowEntry {
   customerMessageId: number;

@@ -1,11 +1,9 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, skip } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import type { ContentMetadata } from '../guest-messages/content.model';
-import type { Label } from '../labels/label.model';
 import type { LoyaltyType, RoomTypeRecord } from '../rooms/room.model';
 import type { Offer, Partner } from './offer.model';
 
@@ -16,7 +14,6 @@ export class OfferService {
   readonly #login = inject(LoginService);
 
   readonly offers = new LoadedList(() => this.getSingleOffer());
-  readonly offersUpdated = this.offers.stream.pipe(skip(1));
 
   getOffersContent(): void {
     this.offers.load();
@@ -27,16 +24,9 @@ export class OfferService {
     return this.#appServer.getURL(`/offer/getAllOffersByCustomerId/${this.#customerId}`);
   }
 
+  /** @public No page asks for this. */
   getOfferByOfferId(id: number): Observable<Offer> {
     return this.#appServer.getURL(`/offer/getOfferByOfferId/${id}`);
-  }
-
-  getMetadata(): Observable<ContentMetadata> {
-    return this.#appServer.getURL(`/content/getContentMetadata?customerId=${this.#customerId}`);
-  }
-
-  getAllLabelsForCustomer(): Observable<Label[]> {
-    return this.#appServer.getURL(`/management/getAllLabelsForCustomer?customerId=${this.#customerId}&tagTypeId=3`);
   }
 
   getLoyaltyTypeContent(): Observable<LoyaltyType[]> {

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
@@ -46,10 +45,7 @@ import { type RateChoice, rateTimeframe } from './tokens';
 export class PlaceholderRateOptionsComponent {
   readonly dialog = injectDialog<void, RateChoice>();
   readonly #invoices = inject(InvoicesService);
-  protected readonly rateTypes = withRows(
-    this.#invoices.metadata,
-    toSignal(this.#invoices.rateTypes, { requireSync: true }),
-  );
+  protected readonly rateTypes = withRows(this.#invoices.metadata, this.#invoices.choices('rateTypes').rows);
 
   readonly form = new FormGroup({
     ratetypeId: required<number>(),

@@ -3,8 +3,6 @@ import { MatIcon } from '@angular/material/icon';
 
 import { previewOf } from '../shared/files/chosen-file';
 
-
-
 /** A file from the user's device, by its name and, where it is one, as a picture. Its content stands after the name. */
 @Component({
   selector: 'app-chosen-file',
@@ -42,5 +40,4 @@ import { previewOf } from '../shared/files/chosen-file';
 export class ChosenFileComponent {
   readonly file = input.required<File>();
   protected readonly preview = previewOf(this.file);
-
 }

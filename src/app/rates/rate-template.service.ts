@@ -79,23 +79,27 @@ export class RateTemplateService {
     return this.#change('deleteDiscountFromRate', body);
   }
 
-  /** A `companyId` of null takes the company off. */
+  /** @public A `companyId` of null takes the company off. No page asks for this. */
   addCompanyToRate(body: Rate): Observable<unknown> {
     return this.#change('addCompanyToRate', body);
   }
 
+  /** @public No page asks for this. */
   deleteCompanyFromRate(body: Rate): Observable<unknown> {
     return this.#change('deleteCompanyFromRate', body);
   }
 
+  /** @public No page asks for this. */
   linkDiscountTemplate(structures: (Structure & { discounttemplateId: number })[]): void {
     this.#tell('addLinkedStructure', { structures }, 'Discount template saved');
   }
 
+  /** @public No page asks for this. */
   deleteLinkedStructure(body: Structure): void {
     this.#tell('deleteLinkedStructure', body, 'Discount template saved');
   }
 
+  /** @public No page asks for this. */
   updateCompany(body: object): void {
     this.#tell('updateCompany', body, 'Company added successfully');
   }

@@ -19,7 +19,6 @@ export const rateLimits = [
 ] as const;
 export type RateLimit = (typeof rateLimits)[number];
 
-
 /** What a template hands to the rates that are made from it. */
 interface RatePreset {
   description?: string | null;

@@ -65,5 +65,3 @@ export function viewStatuses({ lnkstatusflag }: Pick<RecordView, 'lnkstatusflag'
     initial: idsWith('initialstatus')[0] as number | undefined,
   };
 }
-
-

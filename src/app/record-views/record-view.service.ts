@@ -48,11 +48,6 @@ export class RecordViewService {
     return this.#own();
   }
 
-  /** All views of the customer. */
-  get allrecordViews(): RecordView[] {
-    return this.customerViews.rows();
-  }
-
   get tags(): RecordViewLabels {
     return this.labelList.rows()[0] ?? noLabels;
   }

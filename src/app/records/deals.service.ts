@@ -34,12 +34,9 @@ export class DealsService {
       })
       .pipe(map((reply) => this.#getDealsResolver(owner, reply))),
   );
-  readonly savedDeals = this.list.stream;
-  readonly dealsByCustomerGuestInstaceId = this.list.stream;
   readonly statusList = new LoadedList(() =>
     this.#appServer.query<DealStatus[]>(recordAddresses.optionStatuses, { customerId: this.#login.user.customerId }),
   );
-  readonly dealStatuses = this.statusList.stream;
 
   constructor() {
     this.#openRecord.activeRecordChange.subscribe(() => this.list.clear());

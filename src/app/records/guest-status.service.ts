@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { first, map, type Observable } from 'rxjs';
+import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -36,17 +36,6 @@ export class GuestStatusService {
 
   getContactStatuses(): void {
     this.contactStatusList.load();
-  }
-
-  /** What stay lists show by default; waits for the statuses. */
-  defaultStatuses(field: 'id'): Observable<number[]>;
-  defaultStatuses(field: 'name'): Observable<string[]>;
-  defaultStatuses(field: 'id' | 'name'): Observable<(number | string)[]> {
-    return this.customerStatuses.pipe(
-      first((statuses) => statuses.length > 0),
-      map((statuses) => statuses.filter(({ defaultstatus }) => defaultstatus)),
-      map((statuses) => statuses.map((status) => (field === 'id' ? status.statusflag : status.statusFlagDesc))),
-    );
   }
 
   #ask(query = ''): Observable<RecordStatus[]> {

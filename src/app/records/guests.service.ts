@@ -9,7 +9,6 @@ import { NoticeService } from '../core/notices/notice.service';
 import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/dates/day-texts';
 import type { GuestFilterMeta } from './filters/filter-meta.model';
-import { FindRecordsService, type FoundStay } from './find-records.service';
 import type { GuestChatMessage } from './open-record.model';
 import type { StayRecord } from './record.model';
 
@@ -25,7 +24,6 @@ export class GuestsService {
   readonly #appServer = inject(AppServerService);
   readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
-  readonly #find = inject(FindRecordsService);
   readonly #notices = inject(NoticeService);
 
   /** Its one row is the metadata. */
@@ -34,16 +32,10 @@ export class GuestsService {
       .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
       .pipe(
         map((meta) => [meta]),
-        tap({
-          error: (failure: unknown) => {
-            this.errorMessage = failure;
-            this.#callBlocks._guests.filterCalled = false;
-          },
-        }),
+        tap({ error: () => (this.#callBlocks._guests.filterCalled = false) }),
       ),
   );
   guestsObj = { guestInfo: [] as CachedGuest[] };
-  errorMessage: unknown = '';
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => (this.guestsObj = { guestInfo: [] }));
@@ -52,10 +44,6 @@ export class GuestsService {
   /** Reading it in a template follows its changes. */
   get filterMeta(): GuestFilterMeta {
     return this.filterMetaList.rows()[0] ?? {};
-  }
-
-  guestSearch(text: string, notChildren?: boolean): Observable<FoundStay[]> {
-    return this.#find.guestSearch(text, notChildren);
   }
 
   getGuestFilterMetaData(): void {

@@ -17,14 +17,14 @@ import {
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { notConfirmed } from '../core/notices/failure-text';
+import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { daysBetween } from '../shared/dates/day-texts';
-import { notConfirmed } from '../core/notices/failure-text';
-import { NoticeService } from '../core/notices/notice.service';
+import { AudioService } from '../shared/sound/audio.service';
 import type { Task } from '../tasks/task.model';
 import { GuestStatusService } from './guest-status.service';
 import {
@@ -128,10 +128,6 @@ export class OpenRecordService {
   /** The parts of the open record. Reading them in a template follows their changes. */
   get activeRecord(): ActiveRecord {
     return this.#active();
-  }
-
-  get activeId(): number | null {
-    return this.#record()?.id ?? null;
   }
 
   /** "contact", or the customer's word for a stay. */

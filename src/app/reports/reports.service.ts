@@ -42,7 +42,6 @@ export class ReportsService {
       map((entries) => offeredTo(this.#login.user.departmentIds, asList(entries))),
     ),
   );
-  readonly customerReports = this.catalogue.stream;
   /** The groups that the user has made. */
   readonly ownGroups = new LoadedList(() => this.#get<ReportGroup[]>('/reports/getreportgroups/').pipe(map(asList)));
   readonly reportGroups = computed(() => [generalGroup, ...this.ownGroups.rows()]);

@@ -9,7 +9,6 @@ import type { Label } from '../labels/label.model';
 import { FilteredRoomsService } from './filtered-rooms.service';
 import type {
   ActiveStateCode,
-  LeaseRateType,
   LoyaltyType,
   RateCode,
   RateCodeExclusion,
@@ -83,11 +82,9 @@ export class RoomTypesService {
     ),
   };
 
-  readonly customerRooms = this.lists.customerRooms.stream;
   readonly allRooms = this.lists.allRooms.stream;
   readonly roomTypesByCustomer = this.lists.roomTypesByCustomer.stream;
   readonly labelsForCustomer = this.lists.labelsForCustomer.stream;
-  readonly standardRoomTypes = this.lists.standardRoomTypes.stream;
   /** "true" after all rooms have come or one was added; "singleRoom" and its id after one has come. */
   readonly roomsUpdated = new BehaviorSubject('false');
   /** The room that the list hands to the form, to be copied. */
@@ -269,10 +266,6 @@ export class RoomTypesService {
 
   getLabelsForCustomer(): void {
     this.lists.labelsForCustomer.load();
-  }
-
-  getLeaseRateTypes(): Observable<LeaseRateType[]> {
-    return this.#rooms.getLeaseRateTypes();
   }
 
   get #customerId() {

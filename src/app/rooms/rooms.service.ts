@@ -1,11 +1,11 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { BehaviorSubject, catchError, debounceTime, EMPTY, type Observable, Subject, tap } from 'rxjs';
+import { BehaviorSubject, debounceTime, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer, StandardRoomType } from './room.model';
+import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
 
 /** The customer's rooms and room types, for every screen that shows or chooses a room. */
 @Injectable({ providedIn: 'root' })
@@ -20,14 +20,12 @@ export class RoomsService {
   readonly #request = new LoadedList(() =>
     this.#appServer
       .getURL<RoomRecord[]>(`/customerTablet/fetchAllCustomerRooms2/${this.#login.user.customerId}`)
-      .pipe(tap({ next: (rooms) => this.#take(rooms), error: (failure: unknown) => (this.errorMessage = failure) })),
+      .pipe(tap((rooms) => this.#take(rooms))),
   );
   readonly #typeRequest = new LoadedList(() =>
     this.#appServer
       .getURL<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`)
-      .pipe(
-        tap({ next: (types) => this.#takeTypes(types), error: (failure: unknown) => (this.errorMessage = failure) }),
-      ),
+      .pipe(tap((types) => this.#takeTypes(types))),
   );
   /** Who waits for the next room list. */
   #waiting: (() => void)[] = [];
@@ -49,8 +47,6 @@ export class RoomsService {
   readonly roomsReceived = new BehaviorSubject('');
   /** The rooms of the last list that are not inactive. */
   readonly activeRooms = new BehaviorSubject<RoomRecord[]>([]);
-  readonly standardRoomTypes = new BehaviorSubject<StandardRoomType[]>([]);
-  errorMessage: unknown = '';
 
   constructor() {
     // All pickers of a form ask at once; one answer serves them.
@@ -87,18 +83,8 @@ export class RoomsService {
     this.#typeRequest.load();
   }
 
-  getStandardRoomTypes(): void {
-    this.#load<StandardRoomType[]>('/roomType/getStandardRoomTypes/').subscribe((types) =>
-      this.standardRoomTypes.next(types),
-    );
-  }
-
   getActiveFilterOptions() {
     return this.activeFilterOptions;
-  }
-
-  getSortOptions() {
-    return this.sortOptions;
   }
 
   roomUpgrades(loyaltyFilter?: string | number, roomTypeFilter?: string | number): Observable<RoomUpgradeOffer[]> {
@@ -137,15 +123,6 @@ export class RoomsService {
       withTypeNames(rooms, this.#roomTypes()).filter(({ TabletStatus }) => Number(TabletStatus) > 0),
     );
     this.roomsReceived.next('true');
-  }
-
-  #load<T>(path: string): Observable<T> {
-    return this.#appServer.getURL<T>(path).pipe(
-      catchError((failure: unknown) => {
-        this.errorMessage = failure;
-        return EMPTY;
-      }),
-    );
   }
 }
 

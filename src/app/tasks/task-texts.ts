@@ -29,10 +29,3 @@ export const statusTones: Record<number, string | undefined> = {
   [TaskStatus.inProgress]: 'active',
   [TaskStatus.hold]: 'warning',
 };
-
-/** White or black, whichever reads better on a label's colour. */
-export function inkOn(colour: string | null | undefined): string {
-  const digits = (colour || '#555').replace(/^#(\w)(\w)(\w)$/, '#$1$1$2$2$3$3');
-  const [red, green, blue] = [1, 3, 5].map((at) => (parseInt(digits.slice(at, at + 2), 16) / 255) ** 2.2);
-  return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue! > 0.18 ? '#000' : '#fff';
-}

@@ -84,5 +84,5 @@ export function styleBody(values: StyleValues, style: WebConciergeConfig) {
 }
 
 function parsed(json: string | null | undefined): Record<string, unknown> {
-return Object(parsedJson(json)) as Record<string, unknown>;
+  return Object(parsedJson(json)) as Record<string, unknown>;
 }

@@ -36,4 +36,3 @@ export const expiry = (expiration: DateTime | null): Pick<EmployeeRecord, 'expir
 
 export const expiredLast = (users: EmployeeRecord[]): EmployeeRecord[] =>
   [...users].sort((one, other) => one.expired - other.expired);
-

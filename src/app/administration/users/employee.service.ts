@@ -19,7 +19,6 @@ export class EmployeeService {
   readonly #login = inject(LoginService);
 
   readonly users = new LoadedList(() => this.#askForUsers());
-  readonly usersUpdated = this.users.stream;
   readonly notificationTypes = new LoadedList(() =>
     this.#appServer.getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/'),
   );

@@ -34,7 +34,6 @@ function readable(failure: unknown): string | undefined {
   return typeof status === 'number' || typeof message !== 'string' ? undefined : readable(message);
 }
 
-
 /** A failed download brings its reason as bytes. */
 export async function withTextBody(failure: unknown): Promise<unknown> {
   const { status, error } = Object(failure) as { status?: unknown; error?: unknown };

@@ -32,7 +32,6 @@ import { noConditions } from './room-filter';
 
 type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingFilter'>;
 
-
 /** The conditions on units and stays that choose the rows. */
 @Component({
   selector: 'app-dashboard-filter',

@@ -4,8 +4,8 @@ import { RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { solidColors } from '../../shared/page/colors';
 import { DashboardService } from '../dashboard.service';
-import { solidColors } from './colors';
 import { DashboardLinks } from './links';
 import type { Mark } from './marks';
 

@@ -4,8 +4,8 @@ import { RouterLink } from '@angular/router';
 
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { barColors } from '../../shared/page/colors';
 import type { DashboardItem } from '../dashboard.model';
-import { barColors } from './colors';
 import { DashboardIconComponent } from './dashboard-icon.component';
 import { placeOf, sectionsOf, shownPart, type Span } from './geometry';
 import { DashboardLinks } from './links';

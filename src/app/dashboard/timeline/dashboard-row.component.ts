@@ -4,8 +4,8 @@ import { Router, RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { dayText } from '../../shared/dates/days';
+import { solidColors } from '../../shared/page/colors';
 import { DashboardService } from '../dashboard.service';
-import { solidColors } from './colors';
 import { DashboardItemComponent } from './dashboard-item.component';
 import { placeOf, shownPart, twoDecimals } from './geometry';
 import { DashboardLinks } from './links';

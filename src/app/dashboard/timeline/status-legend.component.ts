@@ -1,7 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 
+import { barColors } from '../../shared/page/colors';
 import { DashboardService } from '../dashboard.service';
-import { barColors } from './colors';
 
 /** What the colours of the stays mean. Whoever shows it lays the entries out. */
 @Component({

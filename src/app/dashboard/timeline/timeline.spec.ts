@@ -1,11 +1,11 @@
 import { DateTime } from 'luxon';
 import { expect, test } from 'vitest';
 
+import { barColors, luminance, solidColors } from '../../shared/page/colors';
 import type { DashboardItem, DashboardRow } from '../dashboard.model';
 import { periodOf } from '../period';
 import { readView } from '../views/saved-views';
 import { createCalendar } from './calendar';
-import { barColors, luminance, solidColors } from './colors';
 import { axisOf, minuteOf, percentOf, placeOf, sectionsOf, spanOf } from './geometry';
 import { freeUnits, layOut } from './row-layout';
 

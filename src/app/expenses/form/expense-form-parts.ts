@@ -2,6 +2,7 @@ import { computed, inject, type Signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
+import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
 import { InvoicesService } from '../../invoices/invoices.service';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { ExpensePaymentFieldsComponent } from './expense-payment-fields.component';
@@ -21,6 +22,9 @@ export const expenseFormParts = [
 /** Whether there are lists to book to. Where they didn't come, the field is shown to say so. */
 export function injectHasFinancialLists(): Signal<boolean> {
   const invoices = inject(InvoicesService);
-  invoices.getFinancialListWithData();
-  return computed(() => Boolean(invoices.accountingLists.rows().length || invoices.accountingLists.failure()));
+  const financialLists = inject(FinancialListsService);
+  financialLists.getFinancialListWithData();
+  return computed(() =>
+    Boolean(financialLists.accountingLists.rows().length || financialLists.accountingLists.failure()),
+  );
 }

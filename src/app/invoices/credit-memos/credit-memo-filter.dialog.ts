@@ -15,8 +15,8 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { InvoicesService } from '../invoices.service';
 import type { CreditMemo, CreditMemoFilter, DateCondition } from './credit-memo.model';
+import { CreditMemosService } from './credit-memos.service';
 import { filterKey, readMemoFilter } from './memo-filter';
 
 /** A condition on one of a memo's dates. Only "between" needs its days, and has a second one. */
@@ -76,7 +76,7 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
 })
 export class CreditMemoFilterComponent {
   readonly #customerId = inject(LoginService).user.customerId;
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(CreditMemosService);
   readonly dialog = injectDialog<void, CreditMemo[]>();
 
   protected readonly statuses = new LoadedList(() => this.#service.getCreditMemoStatus());

@@ -21,6 +21,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListItem } from '../billing-setup.model';
 import { InvoicesService } from '../invoices.service';
 import { type CreditMemo, CreditMemoStatus, CreditMemoUsageType } from './credit-memo.model';
+import { CreditMemosService } from './credit-memos.service';
 import { amountOf, MemoLines } from './memo-lines';
 
 const itemsOf = (request: () => Observable<{ listItems?: FinancialListItem[] }>) =>
@@ -55,7 +56,7 @@ function faultOf(failure: unknown): unknown {
 export class CreditMemosFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(CreditMemosService);
 
   readonly creditmemoId = input<string>();
 

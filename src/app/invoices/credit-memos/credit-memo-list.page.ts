@@ -12,8 +12,8 @@ import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { minus } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { InvoicesService } from '../invoices.service';
 import { type CreditMemo, type CreditMemoFilter, CreditMemoStatus } from './credit-memo.model';
+import { CreditMemosService } from './credit-memos.service';
 import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
 
 /** The customer's credit memos, as the filter that this device keeps narrows them. */
@@ -25,7 +25,7 @@ import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
 })
 export class CreditMemosComponent {
   readonly #dialogs = injectDialogs();
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(CreditMemosService);
   /** What the filter dialog has found isn't asked for again. */
   readonly #memos = new LoadedList((filter: CreditMemoFilter, found?: CreditMemo[]) =>
     (found ? of(found) : this.#service.getCreditMemoListServices(filter)).pipe(

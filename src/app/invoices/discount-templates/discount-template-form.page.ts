@@ -31,7 +31,6 @@ function rangeRow() {
   });
 }
 
-
 /** The discount template that the address's query holds, or a new one. */
 @Component({
   selector: 'app-discount-templates-form',

@@ -12,6 +12,7 @@ import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { type FinancialList, FinancialListType } from '../billing-setup.model';
 import { InvoicesService } from '../invoices.service';
+import { FinancialListsService } from './financial-lists.service';
 
 /** The lists to which things are booked: those of the accounting system, and the customer's own. */
 @Component({
@@ -24,7 +25,8 @@ export class FinancialListsPageComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(InvoicesService);
-  readonly #lists = this.#service.listsWithoutItems;
+  readonly #financialLists = inject(FinancialListsService);
+  readonly #lists = this.#financialLists.listsWithoutItems;
 
   protected readonly access = new LoadedList(() => this.#service.getQBAccess());
   readonly list = new ListView(
@@ -33,7 +35,7 @@ export class FinancialListsPageComponent {
   protected readonly pages = new Pages(this.list.rows, 50);
   protected readonly systemLists = computed(() => this.#lists.rows().filter((list) => this.isSystemList(list)));
   readonly #missing = computed(() =>
-    this.#service.systemFinancialListTypeId.filter((id) =>
+    this.#financialLists.systemFinancialListTypeId.filter((id) =>
       this.systemLists().every((list) => list.financiallisttypeId !== id),
     ),
   );
@@ -50,29 +52,29 @@ export class FinancialListsPageComponent {
   }
 
   protected isSystemList({ financiallisttypeId }: FinancialList): boolean {
-    return this.#service.systemFinancialListTypeId.includes(financiallisttypeId);
+    return this.#financialLists.systemFinancialListTypeId.includes(financiallisttypeId);
   }
 
   protected async addSystemLists(): Promise<void> {
     const chosen = await this.#dialogs.open(import('./system-lists.dialog'), this.#missing());
     if (chosen)
       this.#change(
-        this.#service.addSystemLists(chosen),
+        this.#financialLists.addSystemLists(chosen),
         'System list added. Please click on sync button to sync the system lists.',
       );
   }
 
   protected sync({ financiallisttypeId }: FinancialList): void {
     const requests: Record<number, () => Observable<unknown>> = {
-      [FinancialListType.accounts]: () => this.#service.refreshCOAListObserver(),
-      [FinancialListType.productsAndServices]: () => this.#service.refreshProductAndServicesistObserver(),
-      [FinancialListType.classes]: () => this.#service.refreshClassesListObserver(),
+      [FinancialListType.accounts]: () => this.#financialLists.refreshCOAListObserver(),
+      [FinancialListType.productsAndServices]: () => this.#financialLists.refreshProductAndServicesistObserver(),
+      [FinancialListType.classes]: () => this.#financialLists.refreshClassesListObserver(),
     };
     this.#change(requests[financiallisttypeId]!(), 'System list has been synced');
   }
 
   protected syncAll(): void {
-    this.#change(this.#service.refreshAllLists(this.systemLists()));
+    this.#change(this.#financialLists.refreshAllLists(this.systemLists()));
   }
 
   #change(request: Observable<unknown>, notice?: string): void {
@@ -87,6 +89,6 @@ export class FinancialListsPageComponent {
 
   #load(): void {
     this.access.load();
-    this.#service.getFinancialLists();
+    this.#financialLists.getFinancialLists();
   }
 }

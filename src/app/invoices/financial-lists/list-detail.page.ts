@@ -14,7 +14,7 @@ import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
-import { InvoicesService } from '../invoices.service';
+import { FinancialListsService } from './financial-lists.service';
 import { ItemBranchComponent } from './item-branch.component';
 import { type Branch, holdsMore, itemTree } from './item-tree';
 
@@ -50,7 +50,7 @@ const columns = [
   `,
 })
 export class FinancialListDetailComponent {
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(FinancialListsService);
   readonly #items = this.#service.activeListItems;
 
   readonly id = input.required({ transform: (id: unknown) => numberAttribute(id, 0) });

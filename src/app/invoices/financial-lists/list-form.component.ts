@@ -12,7 +12,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListFormData, SavedFinancialList } from '../billing-setup.model';
-import { InvoicesService } from '../invoices.service';
+import { FinancialListsService } from './financial-lists.service';
 import { type ItemRow, itemRow, itemsDraft } from './item-rows';
 
 /** The name and the tree of items of a list of the customer's own. */
@@ -49,7 +49,7 @@ import { type ItemRow, itemRow, itemsDraft } from './item-rows';
 export class FinancialListFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(FinancialListsService);
 
   /** 0 for a new list. */
   readonly financiallisttypeId = input.required<number>();

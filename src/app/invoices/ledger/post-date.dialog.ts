@@ -8,8 +8,8 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
-import { InvoicesService } from '../invoices.service';
 import type { PostDateRecord } from './post-date.model';
+import { PostDatesService } from './post-dates.service';
 
 /** Gives these records one post date; closes with true once that is stored. */
 @Component({
@@ -30,7 +30,7 @@ import type { PostDateRecord } from './post-date.model';
   `,
 })
 export class PostDateDialogComponent {
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PostDatesService);
   readonly dialog = injectDialog<PostDateRecord[], true>();
 
   readonly form = new FormGroup({ postDate: required<DateTime>() });

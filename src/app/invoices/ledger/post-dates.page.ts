@@ -15,8 +15,8 @@ import { PagerComponent } from '../../shared/lists/pager.component';
 import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
 import { MoneyPipe } from '../../shared/money/money.pipe';
-import { InvoicesService } from '../invoices.service';
 import { type PostDateFilter, type PostDateRecord, type PostedKind, postedKinds } from './post-date.model';
+import { PostDatesService } from './post-dates.service';
 
 /** Charges, payments and credit memos with their post dates, which are set for many at once. */
 @Component({
@@ -29,7 +29,7 @@ import { type PostDateFilter, type PostDateRecord, type PostedKind, postedKinds 
 export class PostDatesComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PostDatesService);
   readonly #records = new LoadedList((filter: PostDateFilter) => this.#service.getRecordsForPostDate(filter));
   readonly #isNarrowed = signal(true);
 

@@ -15,6 +15,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 import { type InvoiceFilter, InvoiceStatus, type LinkedStay, takesPayments } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
+import { PaymentsService } from '../payments/payments.service';
 import { QuickPayComponent } from './quick-pay.component';
 import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
 
@@ -38,6 +39,7 @@ export class InvoiceListComponent {
   readonly #config = inject(ConfigService);
   readonly #dialogs = injectDialogs();
   readonly #service = inject(InvoicesService);
+  readonly #payments = inject(PaymentsService);
   readonly #loaded = this.#service.invoiceList;
   readonly opensStays = inject(LoginService).may('recordManager');
   readonly takesPayments = takesPayments;
@@ -69,7 +71,7 @@ export class InvoiceListComponent {
   });
   readonly count = computed(() => this.paging().total || (this.list.loading() || this.list.failure() ? undefined : 0));
 
-  readonly methods = new LoadedList(() => this.#service.getPaymentMethod());
+  readonly methods = new LoadedList(() => this.#payments.getPaymentMethod());
   /** The invoice whose payment form is open. */
   readonly unfolded = signal<number | undefined>(undefined);
 

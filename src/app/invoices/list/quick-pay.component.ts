@@ -9,8 +9,8 @@ import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { type InvoiceRow, PaymentMethod, type PaymentMethodEntry } from '../invoice.model';
-import { InvoicesService } from '../invoices.service';
 import { PayeeMarksComponent } from '../payee-marks.component';
+import { PaymentsService } from '../payments/payments.service';
 
 /** Pays an invoice from its row in the list. */
 @Component({
@@ -69,7 +69,7 @@ import { PayeeMarksComponent } from '../payee-marks.component';
 })
 export class QuickPayComponent implements OnInit {
   readonly #notices = inject(NoticeService);
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PaymentsService);
 
   readonly row = input.required<InvoiceRow>();
   readonly methods = input.required<ListSource<PaymentMethodEntry>>();

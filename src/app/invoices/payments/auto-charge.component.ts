@@ -4,8 +4,8 @@ import { MatButton } from '@angular/material/button';
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { takesPayments } from '../invoice.model';
-import { InvoicesService } from '../invoices.service';
 import type { PaymentEntry } from './payment-entry';
+import { PaymentsService } from './payments.service';
 
 /** For a payee with a card or an account on file: charging it by itself, or all that remains at once. */
 @Component({
@@ -28,7 +28,7 @@ import type { PaymentEntry } from './payment-entry';
   styles: ':host { display: contents; }',
 })
 export class AutoChargeComponent {
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PaymentsService);
 
   readonly entry = input.required<PaymentEntry>();
   /** The total on the screen is not the one that would be charged. */

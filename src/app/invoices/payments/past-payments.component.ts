@@ -11,10 +11,10 @@ import { amountFormat } from '../../shared/money/amount-rules';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { CreditMemoStatus } from '../credit-memos/credit-memo.model';
 import { type Invoice, type InvoicePayment, PaymentMethod } from '../invoice.model';
-import { InvoicesService } from '../invoices.service';
 import type { PaymentEntry } from './payment-entry';
 import { mayBeCorrected, notBelowZero } from './payment-rules';
 import type { PaymentReset } from './payment.model';
+import { PaymentsService } from './payments.service';
 
 /** What has been paid on an invoice and given back. A payment that staff have entered can be corrected. */
 @Component({
@@ -26,7 +26,7 @@ import type { PaymentReset } from './payment.model';
 })
 export class PastPaymentsComponent {
   readonly #dialogs = injectDialogs();
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PaymentsService);
 
   readonly entry = input.required<PaymentEntry>();
 

@@ -10,10 +10,10 @@ import { optional, preset, required } from '../../shared/forms/controls';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney, sum } from '../../shared/money/money.model';
 import { type Invoice, PaymentMethod, takesPayments } from '../invoice.model';
-import { InvoicesService } from '../invoices.service';
 import { invoiceTotals } from '../pricing/totals.model';
 import { gatewayFlags, getAmountSyncCheck, notBelowZero } from './payment-rules';
 import { PaymentGateway } from './payment.model';
+import { PaymentsService } from './payments.service';
 
 /**
  * The payment that is being entered on an invoice's page. It lives as long as the page, since "Charge Full" in another
@@ -22,7 +22,7 @@ import { PaymentGateway } from './payment.model';
 export class PaymentEntry {
   readonly #config = inject(ConfigService);
   readonly #notices = inject(NoticeService);
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PaymentsService);
 
   readonly invoice: Signal<Invoice>;
   /** Loads the invoice again. */

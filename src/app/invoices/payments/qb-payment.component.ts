@@ -5,6 +5,7 @@ import { LoadedList } from '../../core/loaded-list';
 import { InvoiceStatus, takesPayments } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
 import type { PaymentEntry } from './payment-entry';
+import { PaymentsService } from './payments.service';
 
 /** Takes over what has been paid on a sent invoice in the accounting system. */
 @Component({
@@ -20,6 +21,7 @@ import type { PaymentEntry } from './payment-entry';
 })
 export class QbPaymentComponent {
   readonly #service = inject(InvoicesService);
+  readonly #payments = inject(PaymentsService);
   readonly #access = new LoadedList(() => this.#service.getQBAccess());
 
   readonly entry = input.required<PaymentEntry>();
@@ -36,7 +38,7 @@ export class QbPaymentComponent {
 
   async getQBPayment(): Promise<void> {
     const entry = this.entry();
-    const text = await entry.send(() => this.#service.getQBPayment({ invoiceId: entry.invoice().invoiceId }));
+    const text = await entry.send(() => this.#payments.getQBPayment({ invoiceId: entry.invoice().invoiceId }));
     if (text) entry.tell(text);
   }
 }

@@ -8,10 +8,10 @@ import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney } from '../../shared/money/money.model';
-import { InvoicesService } from '../invoices.service';
 import type { PaymentEntry } from './payment-entry';
 import { lastPayment } from './payment-rules';
 import { PaymentGateway } from './payment.model';
+import { PaymentsService } from './payments.service';
 
 const question = {
   title: 'Refund Payment',
@@ -43,7 +43,7 @@ const question = {
 export class RefundComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
-  readonly #service = inject(InvoicesService);
+  readonly #service = inject(PaymentsService);
 
   readonly entry = input.required<PaymentEntry>();
 

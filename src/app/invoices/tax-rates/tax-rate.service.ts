@@ -19,10 +19,6 @@ export class TaxRateService {
   readonly addressRateList = new LoadedList(this.#ratesAt);
   readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList'));
 
-  readonly taxRates = this.rateList.stream;
-  /** Of the address that was last asked for. */
-  readonly buildingTaxRates = this.addressRateList.stream;
-  readonly countries = this.countryList.stream;
 
   /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
   addTaxRate(rate: object): Observable<{ result?: string }> {

@@ -15,6 +15,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { changes } from '../../shared/forms/sent-values';
 import { PageComponent } from '../../shared/page/page.component';
 import type { InvoiceItemTemplate } from '../billing-setup.model';
+import { FinancialListsService } from '../financial-lists/financial-lists.service';
 import { injectFirstOrLeave } from '../first-or-leave';
 import { InvoicesService } from '../invoices.service';
 import { PriceFieldsComponent } from './price-fields.component';
@@ -42,6 +43,7 @@ export class InvoiceItemTemplateFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #service = inject(InvoicesService);
+  readonly #financialLists = inject(FinancialListsService);
   protected readonly listAddress = '/main/invoices/templates';
   readonly #first = injectFirstOrLeave<InvoiceItemTemplate>('Template Unavailable', this.listAddress);
 
@@ -51,7 +53,7 @@ export class InvoiceItemTemplateFormComponent {
   protected readonly rateTypes = this.#service.choices('rateTypes');
   protected readonly payeeTypes = this.#service.choices('payeeTypes');
   protected readonly taxRateTypes = this.#service.choices('taxRateTypes');
-  protected readonly financialLists = this.#service.accountingLists;
+  protected readonly financialLists = this.#financialLists.accountingLists;
   protected readonly labels = {
     yesNo: labelsOf(LabelValueType.yesNo),
     number: labelsOf(LabelValueType.number),
@@ -86,7 +88,7 @@ export class InvoiceItemTemplateFormComponent {
   protected readonly fields = followedControls(this.form);
 
   constructor() {
-    this.#service.getFinancialListWithData();
+    this.#financialLists.getFinancialListWithData();
   }
 
   protected payeeTypeChosen(): void {

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { InvoicesService } from '../../invoices/invoices.service';
@@ -22,9 +21,9 @@ export class FinancialSettingsComponent {
   readonly form = input.required<LabelForm>();
   readonly values = input.required<LabelFormValues>();
 
-  readonly rateTypes = toSignal(this.#invoices.rateTypes, { requireSync: true });
-  readonly subRateTypes = toSignal(this.#invoices.subRateTypes, { requireSync: true });
-  readonly priceTypes = toSignal(this.#invoices.priceTypes, { requireSync: true });
+  readonly rateTypes = this.#invoices.choices('rateTypes').rows;
+  readonly subRateTypes = this.#invoices.choices('subRateTypes').rows;
+  readonly priceTypes = this.#invoices.choices('priceTypes').rows;
   readonly dateLabels = computed(() => this.#ofType(LabelValueType.date));
   readonly listLabels = computed(() => this.#ofType(LabelValueType.list));
   readonly isForGuests = computed(() => this.values().moduleId?.includes(ModuleId.stay));

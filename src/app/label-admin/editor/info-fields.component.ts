@@ -33,9 +33,7 @@ export class InfoFieldsComponent {
 
   readonly label = input.required<Label>();
 
-  readonly fields = computed(() =>
-    [...(this.label().addInfo ?? [])].sort(byText(({ infolabel }) => infolabel)),
-  );
+  readonly fields = computed(() => [...(this.label().addInfo ?? [])].sort(byText(({ infolabel }) => infolabel)));
 
   setAddInfo(field: AdditionalInfoField): void {
     void this.#dialogs.open(import('./info-field.dialog'), { ...field, tagId: this.label().tagId });

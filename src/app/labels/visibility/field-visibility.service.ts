@@ -23,6 +23,7 @@ export type StandardFieldVisibility = Record<string, StandardField & { visible: 
 export class FieldVisibilityService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
+  /** The rules that decide. What asks `dfv` in a template or a computation follows their changes. */
   readonly #rules = signal<FieldRule[]>([]);
 
   /** For the administration; the one row of the last two is all that they offer. */
@@ -44,11 +45,6 @@ export class FieldVisibilityService {
 
   get fields(): Partial<FieldChoices> {
     return this.fieldList.rows()[0] ?? {};
-  }
-
-  /** The rules that decide. What asks `dfv` in a template or a computation follows their changes. */
-  get fieldConditionsList(): FieldRule[] {
-    return this.#rules();
   }
 
   getFieldConditions(): Observable<FieldRule[]> {

@@ -20,14 +20,9 @@ export class PanelVisibilityService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
 
-  panelConditionsList: PanelRule[] = [];
   /** For the administration; the one row of the second is all that it offers. */
   readonly ruleList = new LoadedList(() => this.#get<PanelVisibilityRule[]>('getGuestVisibiity'));
   readonly conditionList = new LoadedList(() => this.#get<PanelConditions>('getConditions').pipe(map((all) => [all])));
-
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => (this.panelConditionsList = []));
-  }
 
   get conditions(): Partial<PanelConditions> {
     return this.conditionList.rows()[0] ?? {};
@@ -35,7 +30,7 @@ export class PanelVisibilityService {
 
   getPanelConditions(): Observable<PanelRule[]> {
     const path = `/guestvisibility/getGvUICondition?customerId=${this.#login.user.customerId}`;
-    return this.#appServer.getURL<PanelRule[]>(path).pipe(tap((rules) => (this.panelConditionsList = rules)));
+    return this.#appServer.getURL<PanelRule[]>(path);
   }
 
   /** Whether the record shows the panel of the rule; contacts show every panel. */

@@ -71,8 +71,7 @@ test.each<[rule: Partial<PanelRule> | undefined, record: RuledRecord, shown: boo
   [{ statusflagId: '1' }, stay(), false],
   [{ statusflagId: '1' }, contact(1), true],
 ])('the panel of rule %o on %o', (rule, record, shown) => {
-  const { service } = withRules([]);
-  expect(service.fieldConditionsList).toEqual([]);
+  withRules([]);
   expect(TestBed.inject(PanelVisibilityService).dpv(rule && { guestpanelsname: 'Journey', ...rule }, record)).toBe(
     shown,
   );

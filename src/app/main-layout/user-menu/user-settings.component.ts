@@ -120,6 +120,8 @@ export class UserSettingsComponent {
 
   updateAvailableFor(groupIds: number[]): void {
     this.availableFor.set(groupIds);
-    this.#translate.saveUserAvailableFor(groupIds, () => this.availableFor.set(listedIds(this.#login.user.availableFor)));
+    this.#translate.saveUserAvailableFor(groupIds, () =>
+      this.availableFor.set(listedIds(this.#login.user.availableFor)),
+    );
   }
 }

@@ -6,8 +6,8 @@ const key = 'rateFilterSettings';
 
 /** Nothing where the text is no filter. */
 export function parsedFilter(text: string | null): RateFilter | undefined {
-const filter = parsedJson(text);
-return filter && typeof filter === 'object' ? (filter as RateFilter) : undefined;
+  const filter = parsedJson(text);
+  return filter && typeof filter === 'object' ? (filter as RateFilter) : undefined;
 }
 
 export const storedFilter = (): RateFilter | undefined => parsedFilter(localStorage.getItem(key));

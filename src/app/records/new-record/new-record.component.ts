@@ -16,15 +16,16 @@ import { firstValueFrom } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
+import { notConfirmed } from '../../core/notices/failure-text';
 import { TranslationService } from '../../core/translation.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
-import { injectNarrowScreen } from '../../shared/page/narrow-screen';
-import { notConfirmed } from '../../core/notices/failure-text';
-import { NoticeService } from '../../core/notices/notice.service';
-import { PageComponent } from '../../shared/page/page.component';
+import { injectDialogIfAny } from '../../shared/dialogs/dialog';
+import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { PageComponent } from '../../shared/page/page.component';
 import { GuestStatusService } from '../guest-status.service';
 import type { AvailabilityRequest, NewRecordReply } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
@@ -35,11 +36,9 @@ import { injectRoomCheck } from '../record-form/room-check';
 import { mayUpdate, personFields, stayFields } from '../record-form/shown-fields';
 import { StayFieldsComponent } from '../record-form/stay-fields.component';
 import { RecordsService } from '../records.service';
-import { injectDialogIfAny } from '../../shared/dialogs/dialog';
-import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { LinkStayComponent } from './link-stay.component';
-import type { NewRecordDialogData, NewStayResult } from './new-record.model';
 import { NewRecordDraft } from './new-record-draft';
+import type { NewRecordDialogData, NewStayResult } from './new-record.model';
 
 const { required } = Validators;
 const rules: RecordRules = {
@@ -73,7 +72,6 @@ export class NewRecordComponent implements OnInit {
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
   readonly #mayTakeRoom = injectRoomCheck();
-  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly records = inject(RecordsService);
   readonly #router = inject(Router);

@@ -75,8 +75,8 @@ export function withoutCredential(definition: PivotReportDefinition): PivotRepor
 
 /** Nothing when the text is no definition. */
 export function parsedDefinition(text: string | null | undefined): PivotReportDefinition | undefined {
-const parsed = parsedJson(text);
-return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
+  const parsed = parsedJson(text);
+  return parsed && typeof parsed === 'object' && !Array.isArray(parsed) ? parsed : undefined;
 }
 
 /** What a new report starts from. */

@@ -118,9 +118,7 @@ export class LabelAssignmentComponent {
   });
   protected readonly typed = computed(() => this.value() as LabelValue);
 
-  protected readonly sorted = computed(() =>
-    this.labels().toSorted(byText(({ tagName }) => tagName)),
-  );
+  protected readonly sorted = computed(() => this.labels().toSorted(byText(({ tagName }) => tagName)));
   /** None or one: another label gets another field. */
   protected readonly valueField = computed(() => {
     const label = this.#current();

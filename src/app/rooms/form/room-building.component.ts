@@ -26,9 +26,7 @@ import { RoomTypesService } from '../room-types.service';
 export class RoomBuildingComponent extends Picker<BuildingRecord, Label> {
   readonly list = withRows(
     inject(RoomTypesService).lists.labelsForCustomer,
-    computed(() =>
-      (this.tag()?.values ?? []).toSorted(byText(({ valuename }) => valuename)),
-    ),
+    computed(() => (this.tag()?.values ?? []).toSorted(byText(({ valuename }) => valuename))),
   );
 
   protected choiceOf({ tagvalueId, valuename }: BuildingRecord) {

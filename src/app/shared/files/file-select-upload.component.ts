@@ -21,7 +21,7 @@ import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService, type UploadReply } from '../../core/upload.service';
 import { SyncMarkComponent } from '../forms/sync-mark.component';
-import { takeFile } from './chosen-file';
+import { previewOf, takeFile } from './chosen-file';
 
 /** What the full field shows of the label whose value it holds. */
 export interface FileLabel {
@@ -85,7 +85,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly changedByUser = signal(false);
   /** The chosen file's name, or the value that the form has written. */
   readonly fileName = signal('');
-  readonly #chosenPicture = signal('');
+  readonly #chosen = signal<File | undefined>(undefined);
+  readonly #chosenPicture = previewOf(this.#chosen);
   readonly preview = computed(() => this.#chosenPicture() || addressOf(this.value()));
   readonly address = computed(() => addressOf(this.value()));
   readonly isPicture = computed(() => /\.(jpe?g|gif|png|bmp)/i.test(this.value() ?? ''));
@@ -122,7 +123,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
     this.fileSelected.emit(file);
     if (!this.isFull()) {
       this.fileName.set(file.name);
-      this.#readPicture(file);
+      this.#chosen.set(file);
       if (!this.autoUpload()) return;
     }
     const type = this.isFull() ? 'image' : this.uploadType();
@@ -166,15 +167,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   #show(value: string | null): void {
     this.value.set(value);
     this.fileName.set(value ?? '');
-    this.#chosenPicture.set('');
-  }
-
-  #readPicture(file: File): void {
-    this.#chosenPicture.set('');
-    if (!file.type.startsWith('image/')) return;
-    const reader = new FileReader();
-    reader.onload = () => this.#chosenPicture.set(reader.result as string);
-    reader.readAsDataURL(file);
+    this.#chosen.set(undefined);
   }
 }
 

@@ -37,12 +37,11 @@ export class PictureBoxComponent {
   readonly picture = input.required<Picture | null>();
 
   readonly #pending = previewOf(() => {
-const picture = this.picture();
-return typeof picture === 'string' ? undefined : picture?.file;
-});
+    const picture = this.picture();
+    return typeof picture === 'string' ? undefined : picture?.file;
+  });
   protected readonly address = computed(() => {
     const picture = this.picture();
     return typeof picture === 'string' ? picture && environment.fileStorageUrl + picture : picture && this.#pending();
   });
-
 }

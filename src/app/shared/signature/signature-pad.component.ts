@@ -85,5 +85,5 @@ export class SignaturePadComponent {
 }
 
 function readStrokes(text: string | null | undefined): PointGroup[] {
-return parsedList<PointGroup>(text).filter((stroke) => Array.isArray(stroke?.points));
+  return parsedList<PointGroup>(text).filter((stroke) => Array.isArray(stroke?.points));
 }

@@ -15,11 +15,12 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { labelInk } from '../../shared/page/colors';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { TaskBulkService } from '../bulk/task-bulk.service';
-import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.model';
-import { injectWords, inkOn, responsibleList, statusTones } from '../task-texts';
+import { injectWords, responsibleList, statusTones } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
+import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.model';
 
 /** A task on the board. It keeps nothing of its own: as the column scrolls, it is given other tasks. */
 @Component({
@@ -43,7 +44,7 @@ export class TaskListItemComponent {
   protected readonly onBoard: boolean = true;
   protected readonly ticks = inject(TaskBulkService).selectedTasksForBulkUpdate;
   protected readonly words = injectWords();
-  protected readonly inkOn = inkOn;
+  protected readonly labelInk = labelInk;
   protected readonly entry = computed(() => (isRunning(this.task()) ? runningEntry(this.task()) : undefined));
   protected readonly note = computed(() => this.work.notes()[this.entry()?.maintenanceWorklogId ?? 0]);
 

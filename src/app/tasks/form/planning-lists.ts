@@ -44,3 +44,5 @@ export function injectPlanningLists(moreAnchors: () => Choice[] = () => []) {
     reminderAnchors: withRows(taskReminderBefore, reminderAnchors),
   };
 }
+
+export type PlanningLists = ReturnType<typeof injectPlanningLists>;

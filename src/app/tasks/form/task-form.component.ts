@@ -18,20 +18,21 @@ import { withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { UsersService } from '../../core/users.service';
-import { injectLabels } from '../../labels/inject-labels';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
-import { LabelValueType, ModuleId } from '../../labels/label.model';
+import { injectLabels } from '../../labels/inject-labels';
 import { LabelDraft } from '../../labels/label-draft';
+import { LabelValueType, ModuleId } from '../../labels/label.model';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { OpenTaskService } from '../open-task.service';
 import { fieldEntries, isField } from '../task-labels';
+import { injectWords } from '../task-texts';
+import { TaskWorkService } from '../task-work.service';
 import {
   isClosed,
   labelAnchor,
@@ -40,8 +41,6 @@ import {
   type TaskLabelEntry,
   type TaskMemberRef,
 } from '../task.model';
-import { injectWords } from '../task-texts';
-import { TaskWorkService } from '../task-work.service';
 import { TaskTemplateLinkType } from '../templates/task-template.model';
 import { TaskTemplateService } from '../templates/task-template.service';
 import { enableWhen } from './enable-when';
@@ -59,13 +58,13 @@ import {
   type TaskValues,
   templateValues,
 } from './task-form';
+import { WorkFieldsComponent } from './work-fields.component';
 
 /** The one editor of a task: of the open one, or with `isNew` of one to be made. */
 @Component({
   selector: 'task-form',
   imports: [
     AdditionalFieldsComponent,
-    ColorFieldComponent,
     formParts,
     GuestSelectComponent,
     LabelAdderComponent,
@@ -75,6 +74,7 @@ import {
     SchedulerComponent,
     ShownDatePipe,
     TaskBannersComponent,
+    WorkFieldsComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-form.component.html',

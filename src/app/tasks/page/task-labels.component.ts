@@ -3,10 +3,10 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { labelInk } from '../../shared/page/colors';
 import { LabelAdderComponent } from '../form/label-adder.component';
 import { OpenTaskService } from '../open-task.service';
 import type { Task, TaskLabelEntry } from '../task.model';
-import { inkOn } from '../task-texts';
 
 /** The tab "Labels". */
 @Component({
@@ -24,7 +24,7 @@ import { inkOn } from '../task-texts';
               aria-hidden="true"
               [svgIcon]="tag.tagTypeId === 3 ? 'label' : 'settings'"
               [style.background]="tag.color || '#555'"
-              [style.color]="inkOn(tag.color)"
+              [style.color]="labelInk(tag.color)"
             />
             <span>{{ tag.tagName }}{{ tag.valuebool ? '' : ' -' }} {{ tag.value }}</span>
             <button
@@ -71,7 +71,7 @@ import { inkOn } from '../task-texts';
 export class TaskLabelsComponent {
   readonly #notices = inject(NoticeService);
   protected readonly open = inject(OpenTaskService);
-  protected readonly inkOn = inkOn;
+  protected readonly labelInk = labelInk;
 
   protected add({ maintenanceId, tags = [] }: Task, { tag: { tagId, tagValueTypeId }, value }: TaskLabelEntry): void {
     if (tags.some((tag) => tag.tagId === tagId)) void this.#notices.show('Label Already Added');

@@ -7,7 +7,6 @@ import { filter, map } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { ColorFieldComponent } from '../../shared/forms/color-field.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -20,6 +19,7 @@ import { memberKey, memberOf } from '../form/members';
 import { injectPlanningLists } from '../form/planning-lists';
 import { scheduleControls, scheduleRules, scheduleValues, withSchedule } from '../form/schedule-form';
 import { SchedulerComponent } from '../form/scheduler.component';
+import { WorkFieldsComponent } from '../form/work-fields.component';
 import { injectLinkTypes } from './link-types';
 import { type TaskTemplate, TaskTemplateLinkType as linkType } from './task-template.model';
 import { TaskTemplateService } from './task-template.service';
@@ -31,13 +31,13 @@ const unlinking =
 @Component({
   selector: 'app-task-template-form',
   imports: [
-    ColorFieldComponent,
     formParts,
     MatButton,
     MemberFieldsComponent,
     PageComponent,
     RouterLink,
     SchedulerComponent,
+    WorkFieldsComponent,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-template-form.page.html',

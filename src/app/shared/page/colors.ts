@@ -34,3 +34,6 @@ export function barColors(color: string | undefined) {
   const border = sixDigits(color);
   return { border, background: `${border}a0`, ink: inkOn(border, barAlpha) };
 }
+
+/** What is written on a label's chip, which is grey without a colour of its own. */
+export const labelInk = (color: string | null | undefined): string => solidColors(color || '#555').ink;

@@ -1,0 +1,52 @@
+import { inject, Injectable } from '@angular/core';
+
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import type { FinancialListItem } from '../billing-setup.model';
+import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
+
+/** Credit memos, and the lists that their form chooses from. It keeps nothing. */
+@Injectable({ providedIn: 'root' })
+export class CreditMemosService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getCreditMemoListServices(filter: CreditMemoFilter): Observable<CreditMemo[]> {
+    return this.#ask('getCreditMemoListServices', filter);
+  }
+
+  getCreditMemoStatus(): Observable<CreditMemoStatusEntry[]> {
+    return this.#ask('getCreditMemoStatus');
+  }
+
+  getCreditMemoDetails(creditmemoId: number | string): Observable<CreditMemo[]> {
+    return this.#ask('getCreditMemoDetails', { creditmemoId });
+  }
+
+  getCreditMemoClases(): Observable<{ listItems?: FinancialListItem[] }> {
+    return this.#ask('getCreditMemoClases');
+  }
+
+  getCreditMemoProductServices(): Observable<{ listItems?: FinancialListItem[] }> {
+    return this.#ask('getCreditMemoProductServices');
+  }
+
+  /** A refusal of the accounting system may come as the reply's `error`. */
+  createCreditMemo(value: object): Observable<{ result?: { creditmemoId: number }; error?: unknown }> {
+    return this.#send('createCreditMemo', value);
+  }
+
+  updateCreditMemo(value: object): Observable<{ error?: unknown }> {
+    return this.#send('updateCreditMemo', value);
+  }
+
+  #ask<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(`/invoices/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+
+  #send<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer.post(`/invoices/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+}

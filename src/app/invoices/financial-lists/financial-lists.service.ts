@@ -1,0 +1,92 @@
+import { inject, Injectable } from '@angular/core';
+
+import { finalize, type Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { CallBlockRegistry } from '../../core/call-block-registry';
+import { LoadedList } from '../../core/loaded-list';
+import { LoginService } from '../../core/login.service';
+import {
+  type FinancialList,
+  type FinancialListFormData,
+  type FinancialListItem,
+  FinancialListType,
+  type SavedFinancialList,
+} from '../billing-setup.model';
+
+/** The accounting lists: accounts, classes, products and services, and the customer's own. */
+@Injectable({ providedIn: 'root' })
+export class FinancialListsService {
+  readonly #appServer = inject(AppServerService);
+  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #login = inject(LoginService);
+
+  readonly accountingLists = new LoadedList(() => this.#ask<FinancialList[]>('getFinancialListWithData'));
+  readonly listsWithoutItems = new LoadedList(() => this.#ask<FinancialList[]>('getfinanciallist'));
+  readonly activeListItems = new LoadedList((financiallisttypeId: number) =>
+    this.#ask<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }),
+  );
+  readonly systemFinancialListTypeId: readonly number[] = Object.values(FinancialListType);
+
+  /** Once for a sign-in; who changes a list clears the flag. */
+  getFinancialListWithData(): void {
+    if (this.#callBlocks._invoice.getListWithDataCalled) return this.accountingLists.loadOnce();
+    this.#callBlocks._invoice.getListWithDataCalled = true;
+    this.accountingLists.load();
+  }
+
+  getFinancialLists(): void {
+    this.listsWithoutItems.load();
+  }
+
+  getFinancialListDetails(financiallisttypeId: number): void {
+    this.activeListItems.load(financiallisttypeId);
+  }
+
+  resetFinancialListDetails(): void {
+    this.activeListItems.clear();
+  }
+
+  getListFormData(financiallisttypeId: number): Observable<FinancialListFormData> {
+    return this.#ask('getListFormData', { financiallisttypeId });
+  }
+
+  saveCustomFinancialList(list: SavedFinancialList): Observable<{ financiallisttypeId?: number }> {
+    return this.#changeLists('saveCustomFinancialList', list);
+  }
+
+  deleteFinancialListItem(item: { financiallistId: number; financiallisttypeId: number }): Observable<unknown> {
+    return this.#changeLists('deleteFinancialListItem', item);
+  }
+
+  addSystemLists(typeIds: number[]): Observable<unknown> {
+    return this.#changeLists('addSystemLists', { typeIds });
+  }
+
+  refreshAllLists(lists: FinancialList[]): Observable<unknown> {
+    return this.#changeLists('refreshAllLists', { lists });
+  }
+
+  refreshCOAListObserver(): Observable<unknown> {
+    return this.#changeLists('refreshCOAList');
+  }
+
+  refreshProductAndServicesistObserver(): Observable<unknown> {
+    return this.#changeLists('refreshProductAndServicesList');
+  }
+
+  refreshClassesListObserver(): Observable<unknown> {
+    return this.#changeLists('refreshClassesList');
+  }
+
+  /** The next form that offers the lists' items asks for them again. */
+  #changeLists<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer
+      .post<T>(`/financial/${operation}`, { ...body, customerId: this.#login.user.customerId })
+      .pipe(finalize(() => (this.#callBlocks._invoice.getListWithDataCalled = false)));
+  }
+
+  #ask<T>(operation: string, body: object = {}): Observable<T> {
+    return this.#appServer.query(`/financial/${operation}`, { ...body, customerId: this.#login.user.customerId });
+  }
+}

@@ -1,0 +1,30 @@
+import { inject, Injectable } from '@angular/core';
+
+import type { Observable } from 'rxjs';
+
+import { AppServerService } from '../../core/app-server.service';
+import { LoginService } from '../../core/login.service';
+import type { PostDateFilter, PostDateRecord } from './post-date.model';
+
+/** The days under which charges, payments and credit memos are booked. */
+@Injectable({ providedIn: 'root' })
+export class PostDatesService {
+  readonly #appServer = inject(AppServerService);
+  readonly #login = inject(LoginService);
+
+  getRecordsForPostDate(filter: PostDateFilter): Observable<PostDateRecord[]> {
+    return this.#appServer.query('/financial/getRecordsForPostDate', {
+      ...filter,
+      customerId: this.#login.user.customerId,
+    });
+  }
+
+  /** `postDate` is "YYYY-MM-DD". */
+  updatePostDateRecords({ records, postDate }: { records: PostDateRecord[]; postDate: string }): Observable<unknown> {
+    return this.#appServer.post('/financial/updatePostDateRecords', {
+      records: records.map(({ type, recordId }) => ({ type, recordId })),
+      postDate,
+      customerId: this.#login.user.customerId,
+    });
+  }
+}

@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import type { FormControl } from '@angular/forms';
+
+import { ColorFieldComponent } from '../../shared/forms/color-field.component';
+import { SelectFieldComponent } from '../../shared/forms/select-field.component';
+import type { PlanningLists } from './planning-lists';
+
+type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | null>> & {
+  colorvalue: FormControl<string | null>;
+};
+
+/** What kind of work a task or a template is: its department, its checklist and its colour. */
+@Component({
+  selector: 'app-work-fields',
+  imports: [ColorFieldComponent, SelectFieldComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'field-row' },
+  template: `
+    <app-select-field label="Department" [control]="controls().departmentId" [options]="lists().departments" />
+    <app-select-field
+      none="--"
+      label="Checklist"
+      optionValue="questionSurveyId"
+      optionText="surveyName"
+      [control]="controls().tasksurveyId"
+      [options]="lists().checklists"
+    />
+    <app-color-field label="Color Code" [control]="controls().colorvalue" />
+  `,
+})
+export class WorkFieldsComponent {
+  readonly controls = input.required<Controls>();
+  readonly lists = input.required<PlanningLists>();
+}
