@@ -1,9 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatFormFieldModule } from '@angular/material/form-field';
-import { MatPaginator, type PageEvent } from '@angular/material/paginator';
 import { MatSelectModule } from '@angular/material/select';
 
 import { LoginService } from '../core/login.service';
@@ -11,15 +10,15 @@ import { contactPage } from '../core/rights.model';
 import { RecordTypesService } from '../records/record-types.service';
 import { listParts } from '../shared/lists/list-parts';
 import { ListView } from '../shared/lists/list-view';
+import { PagerComponent } from '../shared/lists/pager.component';
+import { Pages } from '../shared/lists/pages';
+import { active, all, inactive } from '../shared/lists/status-filter';
 import type { RelatedContact } from './company.model';
-
-const all = -1;
-const inactive = 2;
 
 /** The contacts that belong to a company. */
 @Component({
   selector: 'app-related-contacts',
-  imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, MatPaginator, MatSelectModule],
+  imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, MatSelectModule, PagerComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './related-contacts.component.html',
   styleUrl: './related-contacts.component.scss',
@@ -32,20 +31,15 @@ export class RelatedContactsComponent {
   readonly contacts = input.required<RelatedContact[]>();
 
   readonly list = new ListView(this.contacts, {
-    filter: { activeStatus: 1, contactTypes: [] as string[] },
+    filter: { activeStatus: active, contactTypes: [] as string[] },
     all: { activeStatus: all },
     fits: (contact, { activeStatus, contactTypes }) =>
       (activeStatus === all || contact.activeStatus === (activeStatus === inactive ? 0 : 1)) &&
       (!contactTypes.length || contact.contactTypes.split(',').some((type) => contactTypes.includes(type))),
   });
-  readonly page = linkedSignal<unknown, Pick<PageEvent, 'pageIndex' | 'pageSize'>>({
-    source: this.list.rows,
-    computation: (_found, before) => ({ pageIndex: 0, pageSize: before?.value.pageSize ?? 10 }),
-  });
-  readonly shown = computed(() => {
-    const { pageIndex, pageSize } = this.page();
-    return this.list.rows().slice(pageIndex * pageSize, (pageIndex + 1) * pageSize);
-  });
+  readonly pageSizes = [5, 10, 20].map((size) => [size, `${size} a page`]);
+  readonly pageSize = signal(10);
+  readonly pages = new Pages(this.list.rows, this.pageSize);
 
   // The choice that was made last counts alone, and the other one shows it.
 

@@ -27,13 +27,13 @@ export function recipientChoices(users: MetadataUser[], labels: MetadataLabel[])
   };
 }
 
-export function userTitle({ firstname, lastName, userName }: MetadataUser): string {
-  const name = [firstname, lastName].filter((part) => part?.trim()).join(' ');
-  return name ? `${name} (${userName})` : userName;
-}
-
 function labelChoices({ tagId, tagName, moduleId }: MetadataLabel): RecipientChoice[] {
   const choice: RecipientChoice = { title: tagName, value: tagId, type: 'tag' };
   const ofRooms = String(moduleId) === String(ModuleId.room);
   return ofRooms ? [{ ...choice, title: `Deals - ${tagName}`, isdeal: 1 }, choice] : [choice];
+}
+
+function userTitle({ firstname, lastName, userName }: MetadataUser): string {
+  const name = (firstname?.trim() ? firstname : '') + (lastName?.trim() ? ` ${lastName}` : '');
+  return name ? `${name} (${userName})` : userName;
 }

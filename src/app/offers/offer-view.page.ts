@@ -7,10 +7,9 @@ import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';
 import { orderParts } from '../shared/lists/orderable';
 import { Ordering } from '../shared/lists/ordering';
+import { active, all, statusChoices } from '../shared/lists/status-filter';
 import { type Offer, offerDisplays } from './offer.model';
 import { OfferService } from './offer.service';
-
-const [all, active, inactive] = [-1, 1, 2];
 
 /** The offers in the order in which guests see them. */
 @Component({
@@ -24,11 +23,7 @@ export class OfferViewComponent {
   readonly #service = inject(OfferService);
   protected readonly words = inject(TranslationService);
   protected readonly displays = offerDisplays;
-  protected readonly statuses = [
-    [all, 'All'],
-    [active, 'Active'],
-    [inactive, 'In-active'],
-  ];
+  protected readonly statuses = statusChoices;
 
   protected readonly order = new Ordering<Offer>(this.#service.offers, (offers, moved) =>
     this.#service.updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) }).pipe(

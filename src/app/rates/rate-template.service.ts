@@ -149,9 +149,6 @@ export class RateTemplateService {
   }
 
   #tell(operation: string, body: object, notice: string): void {
-    this.#post(operation, body).subscribe({
-      next: () => void this.#notices.show(notice),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#post(operation, body).subscribe(this.#notices.outcome(notice));
   }
 }

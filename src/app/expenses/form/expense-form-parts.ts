@@ -3,7 +3,6 @@ import { MatButton } from '@angular/material/button';
 
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
 import { FinancialListsService } from '../../invoices/financial-lists/financial-lists.service';
-import { InvoicesService } from '../../invoices/invoices.service';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { ExpensePaymentFieldsComponent } from './expense-payment-fields.component';
 import { ExpenseTargetComponent } from './expense-target.component';
@@ -21,7 +20,6 @@ export const expenseFormParts = [
 
 /** Whether there are lists to book to. Where they didn't come, the field is shown to say so. */
 export function injectHasFinancialLists(): Signal<boolean> {
-  const invoices = inject(InvoicesService);
   const financialLists = inject(FinancialListsService);
   financialLists.getFinancialListWithData();
   return computed(() =>

@@ -19,7 +19,6 @@ import { minus, sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import type { FinancialListItem } from '../billing-setup.model';
-import { InvoicesService } from '../invoices.service';
 import { type CreditMemo, CreditMemoStatus, CreditMemoUsageType } from './credit-memo.model';
 import { CreditMemosService } from './credit-memos.service';
 import { amountOf, MemoLines } from './memo-lines';
@@ -116,7 +115,7 @@ export class CreditMemosFormComponent {
       cmqbId: stored?.cmqbId ?? null,
       lineitems: lineitems.map((line) => ({ ...line, amount: amountOf(line) })),
     };
-    const request: ReturnType<InvoicesService['createCreditMemo']> = stored
+    const request: ReturnType<CreditMemosService['createCreditMemo']> = stored
       ? this.#service.updateCreditMemo(value)
       : this.#service.createCreditMemo(value);
     return request.pipe(

@@ -19,7 +19,6 @@ export class TaxRateService {
   readonly addressRateList = new LoadedList(this.#ratesAt);
   readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList'));
 
-
   /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
   addTaxRate(rate: object): Observable<{ result?: string }> {
     return this.#appServer.post('/invoices/saveTaxRate', { ...rate, customerId: this.#login.user.customerId });

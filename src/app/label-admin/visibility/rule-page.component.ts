@@ -64,11 +64,6 @@ export class RulePageComponent<Rule extends object> {
   remove(rule: Rule, click: MouseEvent): void {
     // By the second half of a double click the next rule may have moved up under the pointer.
     if (click.detail > 1) return;
-    this.rules()
-      .remove(rule)
-      .subscribe({
-        next: (message) => void this.#notices.show(message),
-        error: (failure: unknown) => this.#notices.failed(failure),
-      });
+    this.rules().remove(rule).subscribe(this.#notices.outcome());
   }
 }

@@ -65,9 +65,8 @@ export class PostItemComponent {
   protected async resend(): Promise<void> {
     const question = { title: 'Post Notification', message: 'Are you sure you want to resend this post notification?' };
     if (!(await this.#dialogs.confirm(question))) return;
-    this.#feed.savePost({ ...this.post(), forceNotification: true }).subscribe({
-      next: () => void this.#notices.show('Notification Sent'),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#feed
+      .savePost({ ...this.post(), forceNotification: true })
+      .subscribe(this.#notices.outcome('Notification Sent'));
   }
 }

@@ -103,10 +103,7 @@ export class SavedFiltersService {
   }
 
   #save(path: string, filter: object, done: string): void {
-    this.#appServer.post(path, filter).subscribe({
-      next: () => void this.#notices.show(done),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#appServer.post(path, filter).subscribe(this.#notices.outcome(done));
   }
 
   #read(body: object): Observable<SavedGuestFilter[]> {

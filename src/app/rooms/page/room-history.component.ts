@@ -6,15 +6,12 @@ import { MatTooltip } from '@angular/material/tooltip';
 import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
-import { LoginService } from '../../core/login.service';
-import { failureText } from '../../core/notices/failure-text';
-import { NoticeService } from '../../core/notices/notice.service';
 import { JourneyActionsService } from '../../journey-item/journey-actions.service';
 import { entryKey } from '../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../journey-item/journey-item.component';
+import { injectMailImport } from '../../journey-item/mail-import';
 import { NewNoteComponent } from '../../record-manager/record-page/journey/new-note.component';
 import type { JourneyEntry } from '../../records/open-record.model';
-import { RecordOperationsService } from '../../records/record-operations.service';
 import { FileDropComponent } from '../../shared/files/file-drop.component';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
@@ -103,9 +100,7 @@ import { RoomTypesService } from '../room-types.service';
   `,
 })
 export class RoomHistoryComponent implements OnInit {
-  readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
-  readonly #operations = inject(RecordOperationsService);
+  readonly #importMail = injectMailImport();
   readonly #rooms = inject(RoomTypesService);
 
   readonly roomId = input.required<number>();
@@ -136,15 +131,9 @@ export class RoomHistoryComponent implements OnInit {
 
   protected uploadFile(file: File | undefined, type: 'gmail' | 'outlook'): void {
     if (!file) return;
-    const { customerId, userId } = this.#login.user;
-    const about = { customerGuestInstanceId: null, customerTabletId: this.roomId() };
-    this.#operations.convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, ...about }).subscribe({
-      next: () => {
-        if (type === 'outlook') this.dragEmail.set(false);
-        this.reload();
-        void this.#notices.show('Email Imported Succesfully');
-      },
-      error: (failure: unknown) => void this.#notices.show(`Error: Please try again. ${failureText(failure)}`),
+    this.#importMail(file, { type, customerGuestInstanceId: null, customerTabletId: this.roomId() }, () => {
+      if (type === 'outlook') this.dragEmail.set(false);
+      this.reload();
     });
   }
 }

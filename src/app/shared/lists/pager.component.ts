@@ -2,13 +2,17 @@ import { ChangeDetectionStrategy, Component, computed, input, output } from '@an
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-/** Turns the pages of a list: `<app-pager [page]="1" [perPage]="50" [total]="312" (pageChange)="load($event)" />`. */
+/**
+ * Turns the pages of a list: `<app-pager [page]="1" [perPage]="50" [total]="312" (pageChange)="load($event)" />`.
+ * Its content, such as a choice of the page's size, stands before it.
+ */
 @Component({
   selector: 'app-pager',
   imports: [MatIcon, MatIconButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'group', 'aria-label': 'Pages' },
   template: `
+    <ng-content />
     <span role="status">{{ range() }}</span>
     @for (turn of turns(); track turn.name) {
       <button
@@ -26,13 +30,14 @@ import { MatIcon } from '@angular/material/icon';
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
       justify-content: end;
       color: var(--mat-sys-on-surface-variant);
       white-space: nowrap;
     }
     span {
-      margin-inline-end: 0.5rem;
+      margin-inline: 0.5rem;
     }
   `,
 })

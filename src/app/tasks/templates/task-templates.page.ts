@@ -6,11 +6,10 @@ import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
+import { active, all, inactive, statusChoices } from '../../shared/lists/status-filter';
 import { injectLinkTypes } from './link-types';
 import type { TaskTemplate } from './task-template.model';
 import { TaskTemplateService } from './task-template.service';
-
-const [all, active, inactive] = [-1, 1, 2];
 
 /** The task templates, in the order in which the task form offers them. */
 @Component({
@@ -43,11 +42,7 @@ export class TaskTemplatesComponent {
       (filterVal === all || Boolean(template.active) === (filterVal !== inactive)) &&
       (!type || type === all || type === template.tasktemplatelinktypeId),
   });
-  readonly statuses = [
-    [all, 'All'],
-    [active, 'Active'],
-    [inactive, 'In-active'],
-  ];
+  readonly statuses = statusChoices;
   readonly linkTypes = computed(() => [[all, 'All'], ...this.#linkTypes().map(({ value, text }) => [value, text])]);
 
   constructor() {

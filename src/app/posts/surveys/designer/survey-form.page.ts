@@ -117,10 +117,7 @@ export class SurveyFormComponent {
   }
 
   protected makeDefault(survey: QuestionSurvey): void {
-    this.#surveys.updateDefault(survey).subscribe({
-      next: () => void this.#notices.show('Default Survey Updated'),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    this.#surveys.updateDefault(survey).subscribe(this.#notices.outcome('Default Survey Updated'));
   }
 
   protected checkOtherUse(): void {

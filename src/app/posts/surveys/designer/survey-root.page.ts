@@ -3,10 +3,9 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { listParts } from '../../../shared/lists/list-parts';
 import { contains, ListView } from '../../../shared/lists/list-view';
+import { active, all, statusChoices } from '../../../shared/lists/status-filter';
 import { surveyTypeNames } from '../survey.model';
 import { SurveyService } from '../survey.service';
-
-const [all, active, inactive] = [-1, 1, 2];
 
 /** The customer's surveys and checklists. */
 @Component({
@@ -28,11 +27,7 @@ export class SurveyRootComponent {
       (filterVal === all || Number(survey.active ?? NaN) === Number(filterVal === active)),
     sortValues: { questions: ({ questions }) => questions?.length },
   });
-  protected readonly statuses = [
-    [all, 'All'],
-    [active, 'Active'],
-    [inactive, 'In-active'],
-  ];
+  protected readonly statuses = statusChoices;
   protected readonly typeNames = surveyTypeNames;
 
   constructor() {

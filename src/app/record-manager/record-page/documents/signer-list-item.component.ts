@@ -150,9 +150,6 @@ export class RecordDocumentSignerListItemComponent {
     const { customerGuestInstanceId, documentInstanceId } = instance;
     this.#documents
       .resendMessage({ customerGuestInstanceId, documentInstanceId: documentInstanceId!, recipient, customermessageId })
-      .subscribe({
-        next: () => void this.#notices.show('Message sent'),
-        error: (failure: unknown) => this.#notices.failed(failure),
-      });
+      .subscribe(this.#notices.outcome('Message sent'));
   }
 }

@@ -2,14 +2,13 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../../core/login.service';
-import { failureText } from '../../../core/notices/failure-text';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { entryKey } from '../../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
+import { injectMailImport } from '../../../journey-item/mail-import';
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { RecordOperationsService } from '../../../records/record-operations.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { FileDropComponent } from '../../../shared/files/file-drop.component';
 import { ListEndComponent } from '../../../shared/lists/list-end.component';
@@ -35,7 +34,7 @@ const mailFiles = {
 export class RecordJourneyComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
-  readonly #operations = inject(RecordOperationsService);
+  readonly #importMail = injectMailImport();
   readonly #record = inject(OpenRecordService).record()!;
   readonly actions = inject(JourneyActionsService);
   readonly login = inject(LoginService);
@@ -86,25 +85,10 @@ export class RecordJourneyComponent {
   uploadFile(file: File | undefined, type: keyof typeof mailFiles): void {
     if (!file) return;
     if (!file.name.endsWith(mailFiles[type].ending)) return void this.#notices.show(mailFiles[type].refusal);
-    const { customerId, userId } = this.login.user;
     const { stayId: customerGuestInstanceId, contactId: guestMasterId } = this.#record;
-    this.#operations
-      .convertEmltoJSON(file, {
-        type,
-        customerId,
-        userId,
-        moduleId: 1,
-        customerGuestInstanceId,
-        guestMasterId,
-        customerTabletId: null,
-      })
-      .subscribe({
-        next: () => {
-          if (type === 'outlook') this.dragEmail.set(false);
-          this.actions.reload();
-          void this.#notices.show('Email Imported Succesfully');
-        },
-        error: (failure: unknown) => void this.#notices.show(`Error: Please try again. ${failureText(failure)}`),
-      });
+    this.#importMail(file, { type, customerGuestInstanceId, guestMasterId, customerTabletId: null }, () => {
+      if (type === 'outlook') this.dragEmail.set(false);
+      this.actions.reload();
+    });
   }
 }

@@ -1,0 +1,23 @@
+import { inject } from '@angular/core';
+
+import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
+import { NoticeService } from '../core/notices/notice.service';
+import { type EmailImport, RecordOperationsService } from '../records/record-operations.service';
+
+type Import = Omit<EmailImport, 'customerId' | 'userId' | 'moduleId'>;
+
+/** Adds a mail's file to a journey or to a room's history, and tells how that went. */
+export function injectMailImport(): (file: File, description: Import, done: () => void) => void {
+  const [login, notices, operations] = [inject(LoginService), inject(NoticeService), inject(RecordOperationsService)];
+  return (file, { type, ...about }, done) => {
+    const { customerId, userId } = login.user;
+    operations.convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, ...about }).subscribe({
+      next: () => {
+        done();
+        void notices.show('Email Imported Succesfully');
+      },
+      error: (failure: unknown) => void notices.show(`Error: Please try again. ${failureText(failure)}`),
+    });
+  };
+}
