@@ -1,15 +1,6 @@
-import type { Page } from '@playwright/test';
-
 import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, label: string, ...options: string[]) {
-  const select = page.getByRole('combobox', { name: label });
-  await select.press('Enter');
-  for (const name of options) await page.getByRole('option', { name, exact: true }).click();
-  if (await page.locator('[aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
+import { choose } from './controls.ts';
 
 test('an administrator adds a user, and a later change gives back no right that a colleague took away', async ({
   page,

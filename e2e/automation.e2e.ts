@@ -1,13 +1,8 @@
-import type { Locator, Page, Route } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { workflowRules } from '../server/areas/workflowengine/workflow-rule.service.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, field: string, option: string, within: Page | Locator = page): Promise<void> {
-  await within.getByRole('combobox', { name: field, exact: true }).press('Enter');
-  await page.getByRole('option', { name: option }).first().click();
-  await expect(page.getByRole('listbox')).toBeHidden();
-}
+import { choose } from './controls.ts';
 
 async function save(page: Page): Promise<void> {
   const saved = page.waitForResponse('**/saveWorkflowEngineRule');
@@ -73,9 +68,9 @@ test('a mistyped date holds the save only while its field is shown', async ({ pa
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/1' });
   await page.getByRole('tab', { name: 'Conditions' }).click();
   const row = page.getByRole('region', { name: 'Condition 2' });
-  await choose(page, 'Field', 'Arrival', row);
+  await choose(row, 'Field', 'Arrival');
   await row.getByRole('textbox', { name: 'New Value' }).fill('soon');
   await expect(row).toContainText('New Value (date)');
-  await choose(page, 'New Operator', 'Empty', row);
+  await choose(row, 'New Operator', 'Empty');
   await save(page);
 });

@@ -4,16 +4,9 @@ import { charges } from '../server/areas/invoices/invoices.service.ts';
 import { schedules } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { financialListItems, itemTemplates, taxRates } from '../server/areas/invoices/setup/setup.service.ts';
 import { expect, test } from './console.ts';
+import { button, choose } from './controls.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const box = (page: Page, name: string) => page.locator('main, app-dialog').getByLabel(name, { exact: true });
-
-async function choose(page: Page, label: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: label, exact: true }).press('Enter');
-  await page.getByRole('option', { name: option, exact: true }).click();
-  if (await page.locator('[role=listbox][aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
 
 test.use({ timezoneId: 'America/Los_Angeles' });
 

@@ -5,13 +5,7 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { upgrades } from '../server/areas/rooms/upgrades.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function choose(page: Page, field: string, option: string | RegExp) {
-  await page.getByRole('dialog').getByRole('combobox', { name: field }).click();
-  await page.getByRole('option', { name: option }).first().click();
-}
+import { button, choose } from './controls.ts';
 
 /** Ticks the first two stays, and gives their ids. */
 async function tickTwo(page: Page): Promise<number[]> {

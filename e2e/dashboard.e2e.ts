@@ -1,16 +1,8 @@
-import type { Page } from '@playwright/test';
-
 import { options } from '../server/areas/options/options.service.ts';
 import { contactOf, personName, stays } from '../server/areas/records/records.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function choose(page: Page, field: string, choice: string): Promise<void> {
-  await page.getByRole('combobox', { name: field }).click();
-  await page.getByRole('option', { name: choice }).click();
-}
+import { button, choose } from './controls.ts';
 
 test('a stay stands on its days far from the house; periods, filters and views follow the user', async ({
   server,

@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './console.ts';
+import { button } from './controls.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const picker = (page: Page, name: string) => page.getByRole('combobox', { name, exact: true });
 
 test('a dialog keeps what was typed until the user gives it up, and hands the focus back', async ({

@@ -3,12 +3,7 @@ import type { Locator, Page } from '@playwright/test';
 import { documents } from '../server/areas/documents/documents.service.ts';
 import { staysWithStory } from '../server/areas/journey/sample-stays.service.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('dialog').last().getByRole('combobox', { name: field }).press('Enter');
-  await page.getByRole('option', { name: option, exact: true }).click();
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
+import { choose } from './controls.ts';
 
 async function draw(page: Page, pad: Locator) {
   await pad.hover({ position: { x: 30, y: 60 } });

@@ -1,18 +1,11 @@
 import { readFileSync } from 'node:fs';
-import type { Locator, Page } from '@playwright/test';
 
 import { expenseLines, expenseLinks, expenses } from '../server/areas/expenses/expenses.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
+import { button, choose } from './controls.ts';
 
 test.use({ timezoneId: 'America/Los_Angeles' });
-
-const button = (place: Page | Locator, name: string) => place.getByRole('button', { name, exact: true });
-
-async function choose(place: Page | Locator, label: string, option: string) {
-  await place.getByRole('combobox', { name: label, exact: true }).press('Enter');
-  await ('page' in place ? place.page() : place).getByRole('option', { name: option, exact: true }).click();
-}
 
 test('an expense with two lines is entered once, quick-edited without touching its amounts, and reviewed', async ({
   page,

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 const address = '/main/records/guest/42';
 
@@ -9,12 +10,6 @@ async function openDetails(page: Page): Promise<void> {
   await page.getByRole('button', { name: 'Primary View Details' }).click();
   await page.getByLabel('Search', { exact: true }).fill('a');
   await expect(page.getByLabel('Number of Adults')).toBeVisible();
-}
-
-async function choose(page: Page, label: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: label }).focus();
-  await page.keyboard.press('Enter');
-  await page.getByRole('option', { name: option }).click();
 }
 
 test('what staff fill in is stored as they meant it, and its history tells who did', async ({ page, signedInAs }) => {

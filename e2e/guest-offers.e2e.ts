@@ -1,5 +1,3 @@
-import type { Page } from '@playwright/test';
-
 import { infoItems } from '../server/areas/guest-content/information.ts';
 import { diningRooms } from '../server/areas/guest-content/lookups.ts';
 import { journeyOf } from '../server/areas/journey/journey.service.ts';
@@ -7,14 +5,7 @@ import { storedMessages } from '../server/areas/messages/stored-messages.service
 import { offers } from '../server/areas/offers/offers.service.ts';
 import { optionsOf, serviceItems } from '../server/areas/services/services.service.ts';
 import { expect, test } from './console.ts';
-
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
-async function choose(page: Page, label: string, name: string) {
-  await page.getByRole('combobox', { name: label, exact: true }).press('Enter');
-  await page.getByRole('option', { name, exact: true }).click();
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
+import { button, choose } from './controls.ts';
 
 test('a new service is ordered at its price, and saving it again changes nothing', async ({
   page,

@@ -1,16 +1,9 @@
 import { readFile } from 'node:fs/promises';
 import { read, utils, write } from '@e965/xlsx';
-import type { Page } from '@playwright/test';
 
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, field: string, ...options: string[]) {
-  await page.getByRole('combobox', { name: field }).last().press('Enter');
-  for (const name of options) await page.getByRole('option', { name, exact: true }).click();
-  await page.keyboard.press('Escape');
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
+import { choose } from './controls.ts';
 
 test('a filled-in template is imported, and goes on after a batch has failed', async ({ page, server, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/administration/guest-import' });

@@ -5,8 +5,8 @@ import { contactOf, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
+import { button } from './controls.ts';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const answer = (page: Page, name: string) =>
   page.locator('app-confirm').getByRole('button', { name, exact: true }).click();
 

@@ -6,9 +6,9 @@ import { stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
+import { button } from './controls.ts';
 
 const card = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
-const button = (within: Pick<Page, 'getByRole'>, name: string) => within.getByRole('button', { name, exact: true });
 
 /** The first sample stay with such an entry. */
 function stayWith({ local: { store } }: LocalServer, wanted: (entry: StoredEntry) => unknown) {

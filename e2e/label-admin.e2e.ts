@@ -1,17 +1,9 @@
-import type { Page } from '@playwright/test';
-
 import { labels, listValues } from '../server/areas/labels/labels.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 const admin = '/main/administration';
-
-async function choose(page: Page, field: string, ...options: string[]): Promise<void> {
-  await page.getByRole('combobox', { name: field }).first().press('Enter');
-  for (const name of options) await page.getByRole('option', { name }).first().click();
-  if (await page.locator('[role=listbox][aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
 
 test('an administrator makes a list label, finds it on a form, and deletes it', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: `${admin}/labels` });

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { expect, type LocalServer, test } from './console.ts';
+import { choose } from './controls.ts';
 
 const list = '/main/manage/messages';
 const stored = (server: LocalServer, name: string) => storedMessages(server.local.store).by('Description', name)[0];
@@ -9,14 +10,6 @@ const card = (page: Page, heading: string) =>
   page.locator('section', { has: page.getByRole('heading', { name: heading, exact: true }) });
 const dialog = (page: Page) => page.getByRole('dialog').last();
 const submit = (page: Page) => page.getByRole('button', { name: 'Submit', exact: true }).last().click();
-
-async function choose(page: Page, label: string, ...options: (string | RegExp)[]) {
-  const field = page.getByRole('combobox', { name: label }).last();
-  await field.press('Enter');
-  for (const name of options) await page.getByRole('option', { name, exact: true }).first().click();
-  if (await page.locator('[role=listbox][aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
 
 async function insert(within: ReturnType<typeof card>, entry: string) {
   await within.getByPlaceholder('Select Placeholder').fill(entry);

@@ -5,6 +5,7 @@ import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test, type LocalServer } from './console.ts';
+import { choose } from './controls.ts';
 
 function guestOf({ local: { store } }: LocalServer) {
   const stay = stays(store).find(
@@ -18,11 +19,6 @@ function guestOf({ local: { store } }: LocalServer) {
     defaultNotificationTypeId: null,
   };
   return { stay, contact: contacts(store).update(stay.contactId, person) };
-}
-
-async function choose(page: Page, field: string, option: string) {
-  await page.getByRole('combobox', { name: field }).press('Enter');
-  await page.getByRole('option', { name: option }).first().click();
 }
 
 async function start(page: Page, message: string) {

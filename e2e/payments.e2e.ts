@@ -7,11 +7,8 @@ import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.serv
 import { contacts, personName } from '../server/areas/records/records.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
-async function choose(page: Page, label: string, option: string | RegExp) {
-  await page.getByRole('combobox', { name: label }).press('Enter');
-  await page.getByRole('option', { name: option }).first().click();
-}
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
 
 async function typeCard(page: Page, number: string) {
@@ -47,7 +44,6 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
 
   await choose(page, 'Payment Method', 'Credit Memo');
   await choose(page, 'Credit Memos', '$20.20 | Broken lamp');
-  await page.keyboard.press('Escape');
   await expect(form.getByLabel('Amount')).toHaveValue('20.20');
   await press(page, 'Pay Invoice');
   await expect(page.getByRole('link', { name: 'Credit Memo - Amount $20.20' })).toBeVisible();

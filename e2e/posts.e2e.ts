@@ -4,12 +4,7 @@ import { postSubmissions } from '../server/areas/posts/posts.service.ts';
 import { questions, scales, surveys } from '../server/areas/surveys/surveys.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, label: string, option: string, within: Page | Locator = page): Promise<void> {
-  await within.getByRole('combobox', { name: label, exact: true }).last().press('Enter');
-  await page.getByRole('option', { name: option, exact: true }).click();
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
+import { choose } from './controls.ts';
 
 const press = (within: Page | Locator, name: string) =>
   within.getByRole('button', { name, exact: true }).last().click();

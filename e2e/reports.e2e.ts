@@ -4,13 +4,9 @@ import type { Locator, Page } from '@playwright/test';
 
 import { pivotReports } from '../server/areas/reports/stored.ts';
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 const card = (page: Page, name: string) => page.getByRole('group', { name, exact: true });
-
-async function choose(page: Page, field: string, option: string | RegExp): Promise<void> {
-  await page.getByRole('combobox', { name: field }).last().press('Enter');
-  await page.getByRole('option', { name: option }).click();
-}
 
 async function pick(page: Page, button: Locator, entry: string): Promise<void> {
   await button.click();
@@ -86,7 +82,6 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   await page.getByRole('switch', { name: 'Share with users' }).click();
   await choose(page, 'Share the report as', 'Share as report');
   await choose(page, 'Choose users', /Hana/);
-  await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Save' }).click();
 
   const report = card(page, 'Nights');

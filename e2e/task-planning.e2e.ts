@@ -3,13 +3,7 @@ import { DateTime } from 'luxon';
 
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, field: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: field, exact: true }).click();
-  await page.getByRole('option', { name: option }).first().click();
-  if (await page.locator('[aria-multiselectable=true]').count()) await page.keyboard.press('Escape');
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
+import { choose } from './controls.ts';
 
 async function drag(page: Page, card: Locator, cell: Locator): Promise<void> {
   await card.locator('.issue').hover();

@@ -1,13 +1,7 @@
-import type { Page } from '@playwright/test';
-
 import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-
-async function choose(page: Page, field: string, option: string): Promise<void> {
-  await page.getByRole('combobox', { name: field, exact: true }).click();
-  await page.getByRole('option', { name: option }).first().click();
-}
+import { choose } from './controls.ts';
 
 test('a task is planned from a template, and a colleague sees it being worked on', async ({
   page,

@@ -7,6 +7,7 @@ import { calendarOf, shownDay } from '../server/platform/days.ts';
 import type { Right } from '../src/app/core/rights.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect as expectSoon, test } from './console.ts';
+import { button } from './controls.ts';
 
 // Several steps wait for a PDF, which takes its time on a busy machine.
 const expect = expectSoon.configure({ timeout: 30_000 });
@@ -26,8 +27,6 @@ const neededRights: Right[] = [
   'invoices',
   'reports',
 ];
-
-const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
 
 async function choose(page: Page, field: string, option: string): Promise<void> {
   // A field doesn't open before its choices have come.

@@ -4,6 +4,8 @@ import { users } from './platform/accounts.ts';
 import { startSession } from './platform/credentials.ts';
 import { startServer } from './start.ts';
 
+export type TestServer = Awaited<ReturnType<typeof startTestServer>>;
+
 /** For the server's tests: a server on a free port that keeps nothing, and calls as any of the sample users. */
 export async function startTestServer() {
   const { server, address } = await startServer({ port: 0, dataFolder: ':memory:', samplePassword: 'Sample2024!' });

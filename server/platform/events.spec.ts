@@ -1,10 +1,10 @@
 import { io } from 'socket.io-client';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import { startTestServer } from '../test-client.ts';
+import { startTestServer, type TestServer } from '../test-client.ts';
 import { sessions, users } from './accounts.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 beforeEach(async () => (running = await startTestServer()));
 afterEach(() => running.close());
 

@@ -1,10 +1,10 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { BookingWidgetOption } from '../../../src/app/booking-widget/booking-widget.model.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let call: ReturnType<typeof running.as>['call'];
 beforeAll(async () => {
   running = await startTestServer();

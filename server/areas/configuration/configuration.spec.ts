@@ -8,9 +8,9 @@ import type {
 } from '../../../src/app/administration/configuration/configuration.model.ts';
 import type { CustomerConfigMap } from '../../../src/app/core/config.service.ts';
 import { customers } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let call: ReturnType<typeof running.as>['call'];
 beforeEach(async () => {
   running = await startTestServer();

@@ -8,13 +8,13 @@ import type {
 } from '../../../src/app/dashboard/dashboard.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, stays, type Stay } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 const call = <T>(path: string, body: object = {}, as = 'manager@demo.test') =>
   running.as(as).call<T>(`/dashboard/${path}`, body);
 const room = (number: string) => rooms(running.server.store).by('LocationNumber', number)[0]!;

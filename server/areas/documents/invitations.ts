@@ -1,6 +1,5 @@
 import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
-import { field } from '../../platform/fields.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';

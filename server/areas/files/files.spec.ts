@@ -1,6 +1,5 @@
 import { afterAll, expect, test } from 'vitest';
 
-import { field } from '../../platform/fields.ts';
 import { startTestServer } from '../../test-client.ts';
 import { keepEncrypted } from '../documents/encrypted-documents.service.ts';
 

@@ -5,14 +5,14 @@ import { LabelValueType, valueFieldOf } from '../../../src/app/labels/label.mode
 import { companyFields, contactFields } from '../../../src/app/placeholders/sub-fields.model.ts';
 import { ParameterType } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, ownStays } from '../records/records.service.ts';
 import { levelsOf, questions } from '../surveys/surveys.service.ts';
 import { type About, aboutRecord, render } from './render.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let about: About;
 beforeAll(async () => {
   running = await startTestServer();

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import { customers, users } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { options } from '../options/options.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
@@ -9,7 +9,7 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { optionBlockIn } from './option-block.ts';
 import { aboutRecord, render, type About } from './render.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let about: About;
 
 beforeAll(async () => {

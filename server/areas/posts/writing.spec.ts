@@ -1,7 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 
 import type { PostItem } from '../../../src/app/posts/post.model.ts';
-import { customers } from '../../platform/accounts.ts';
+import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 
 const { server, as, close } = await startTestServer();
@@ -61,6 +61,17 @@ test('another customer’s staff is reached within a group only', async () => {
   expect((await author.call('/employee/getUserListByCustomerIds', { customerId: [2] })).status).toBe(400);
   customers(server.store).update(2, { masterCustomerId: 1 });
   expect(await copyOf(stranger, (await save(to(stranger))).data)).toBeDefined();
+});
+
+test('who is limited to a company is offered nobody of another one', async () => {
+  const limited = as('travel@northwind.test');
+  users(server.store).update(limited.user.id, { security: { posts: 1 } });
+  const { id } = users(server.store).update(as('new@demo.test').user.id, { companyId: 2 });
+  const isOffered = async ({ call }: Who) =>
+    (await call<{ userId: number }[]>('/employee/getUserListByCustomerIds', {})).data.some(
+      ({ userId }) => userId === id,
+    );
+  expect([await isOffered(author), await isOffered(limited)]).toEqual([true, false]);
 });
 
 test('the attachment of a comment opens at another customer only for those who have the post', async () => {

@@ -7,6 +7,7 @@ import {
   videoId,
 } from '../../../src/app/posts/post.model.ts';
 import { type Customer, customers, users } from '../../platform/accounts.ts';
+import { isAtWork } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
@@ -16,6 +17,7 @@ import type { Store } from '../../platform/store.ts';
 import { relatedCustomers } from '../core/related-customers.service.ts';
 import { ownLabels, ownListValues } from '../labels/labels.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
+import { shownTo } from '../staff/staff.service.ts';
 import { ownQuestions, ownSurveys } from '../surveys/surveys.service.ts';
 import { findReader, isInWindow, reader, shownPost } from './feed.ts';
 import { postReaders, posts, type StoredPost } from './posts.service.ts';
@@ -85,22 +87,23 @@ export function addWriting(server: Server): void {
     reachable(call).map(({ id, name }) => ({ customerId: id, customerName: name })),
   );
   // The author's own colleagues always come along: every post is for their customer too.
-  server.post('/employee/getUserListByCustomerIds', 'posts', { customerId: customerIds }, ({ store, user, sent }) =>
-    staffOf(store, [...sent.customerId, user.customerId]),
+  server.post('/employee/getUserListByCustomerIds', 'posts', { customerId: customerIds }, (call) =>
+    staffOf(call, [...call.sent.customerId, call.user.customerId]),
   );
   server.post('/posts/savePostItem', 'posts', postForm, (call) =>
     shownPost(call.store, findReader(call, save(call).id)!),
   );
 }
 
-const staffOf = (store: Store, ids: number[]): AudienceUser[] =>
+const staffOf = (asker: Asker, ids: number[]): AudienceUser[] =>
   [...new Set(ids)]
-    .flatMap((id) => users(store).by('customerId', id))
-    .filter(({ active }) => active)
+    .flatMap((id) => users(asker.store).by('customerId', id))
+    .filter((user) => isAtWork(asker.store, user))
+    .filter(shownTo(asker))
     .map(({ id, customerId, firstName, lastName, departmentIds }) => ({
       userId: id,
       customerId,
-      customerName: customers(store).get(customerId)!.name,
+      customerName: customers(asker.store).get(customerId)!.name,
       firstName,
       lastName,
       departmentId: departmentIds[0] ?? null,
@@ -117,7 +120,7 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
   if (form.startShowing && form.stopShowing && form.stopShowing < form.startShowing) {
     throw new Refusal(400, 'A post must start showing before it stops');
   }
-  const values = { ...form, ...choiceOf(store, audience, form) };
+  const values = { ...form, ...choiceOf({ store, user }, audience, form) };
   const { customerId, languageCode } = user;
   const post = before
     ? posts(store).update(before.id, values)
@@ -135,11 +138,11 @@ function save({ store, user, sent }: Call<typeof postForm>): StoredPost {
 
 /** Departments aren't sent. Where they narrowed the audience it is kept by name, or the next edit would widen it unasked. */
 function choiceOf(
-  store: Store,
+  asker: Asker,
   audience: AudienceMember[],
   sent: { customerIds: number[]; userIds: AudienceMember[] },
 ) {
-  const isEverybody = staffOf(store, sent.customerIds).every((one) =>
+  const isEverybody = staffOf(asker, sent.customerIds).every((one) =>
     audience.some(({ userId }) => userId === one.userId),
   );
   if (isEverybody && !sent.userIds.length) return { customerIds: [...new Set(sent.customerIds)], userIds: [] };

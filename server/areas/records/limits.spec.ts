@@ -4,7 +4,7 @@ import type { RecordDetails, UpdatedRecord } from '../../../src/app/records/open
 import { recordAddresses as at } from '../../../src/app/records/record-addresses.model.ts';
 import type { ContactRecord, StayRecord } from '../../../src/app/records/record.model.ts';
 import { customers, users, type User } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { guestWrites } from '../guest-chat/guest-chat.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
 import { options } from '../options/options.service.ts';
@@ -13,7 +13,7 @@ import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
 import { contactOf, contacts, stays, type Stay } from './records.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 beforeEach(async () => (running = await startTestServer()));
 afterEach(() => running.close());
 

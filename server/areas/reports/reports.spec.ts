@@ -3,12 +3,12 @@ import { afterAll, beforeAll, expect, test } from 'vitest';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { ReportGroup, ReportParameter } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { render } from '../messages/render.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let stay: Stay;
 beforeAll(async () => {
   running = await startTestServer();

@@ -1,11 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
 import type { RoomRecord, RoomTypeRecord } from '../../../src/app/rooms/room.model.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { rooms, roomTypes } from './rooms.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let call: ReturnType<typeof running.as>['call'];
 beforeAll(async () => {
   running = await startTestServer();

@@ -3,11 +3,11 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { SyncEntry } from '../../../src/app/labels/label.model.ts';
 import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
 import { customers } from '../../platform/accounts.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 import { buildings, listValues } from '../labels/labels.service.ts';
 import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 let call: ReturnType<typeof running.as>['call'];
 beforeEach(async () => {
   running = await startTestServer();

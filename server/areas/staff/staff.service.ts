@@ -86,14 +86,20 @@ export function employeeRecord(store: Store, user: User, session: Session) {
   };
 }
 
-/** Who is limited to a company gets what a picker needs: no way to reach or sign in as staff, and nobody of other companies. */
+/** Who is limited to a company is shown nobody of other companies. */
+export function shownTo(asker: Asker): (user: Pick<User, 'companyId'>) => boolean {
+  const limit = companyLimit(asker);
+  return ({ companyId }) => !limit || !companyId || companyId === limit;
+}
+
+/** Who is limited to a company gets what a picker needs: no way to reach or sign in as staff. */
 export function listedEmployees(asker: Asker) {
   const limit = companyLimit(asker);
   if (!limit && may(asker.user, 'admin')) return administeredEmployees(asker.store, ownUsers.list(asker));
   const listed = ownUsers.list(asker).map((user) => listedEmployee(asker.store, user));
   if (!limit) return listed;
   return listed
-    .filter(({ companyId }) => !companyId || companyId === limit)
+    .filter(shownTo(asker))
     .map(({ userId, firstName, lastName, departmentIds, activeFlag, expiration }) => ({
       userId,
       userName: `${firstName} ${lastName}`.trim(),

@@ -3,9 +3,9 @@ import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import type { ListedEmployee } from '../../../src/app/administration/users/employee.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { passwordDigest } from '../../platform/credentials.ts';
-import { startTestServer } from '../../test-client.ts';
+import { startTestServer, type TestServer } from '../../test-client.ts';
 
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 beforeEach(async () => (running = await startTestServer()));
 afterEach(() => running.close());
 

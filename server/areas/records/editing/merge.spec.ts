@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
 import { moveDependents, releaseDependents } from '../../../platform/dependents.ts';
 import { Store, type Collection, type Stored } from '../../../platform/store.ts';
-import { startTestServer } from '../../../test-client.ts';
+import { startTestServer, type TestServer } from '../../../test-client.ts';
 import { chatOf } from '../../guest-chat/guest-chat.service.ts';
 import { invoiceItems } from '../../invoices/invoices.service.ts';
 import { recordTerms } from '../../invoices/record/terms.service.ts';
@@ -16,7 +16,7 @@ import { tasks } from '../../tasks/tasks.service.ts';
 import { ownStays, stays } from '../records.service.ts';
 
 const opened = vi.spyOn(Store.prototype, 'collection');
-let running: Awaited<ReturnType<typeof startTestServer>>;
+let running: TestServer;
 beforeEach(async () => {
   opened.mockClear();
   running = await startTestServer();

@@ -7,14 +7,13 @@ import type {
   RecordUpdateReply,
   UpdatedRecord,
 } from '../../../../src/app/records/open-record.model.ts';
-import { startTestServer } from '../../../test-client.ts';
+import { startTestServer, type TestServer } from '../../../test-client.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { journeyEntries } from '../../journey/journey.service.ts';
 import { contacts, stays, type Stay } from '../records.service.ts';
 
-type Running = Awaited<ReturnType<typeof startTestServer>>;
-let running: Running;
+let running: TestServer;
 beforeAll(async () => (running = await startTestServer()));
 afterAll(() => running.close());
 

@@ -1,7 +1,6 @@
 import type { ContactRecord, RecordTag, StayRecord } from '../../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { daysBetween } from '../../../platform/days.ts';
-import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, companyTypeName } from '../../companies/companies.service.ts';
