@@ -124,7 +124,7 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await choose(list, 'Template', 'Linen Hire');
   await choose(list, 'Schedule', 'Weekly from arrival');
   await button(list, 'SUBMIT').click();
-  await expect(list.locator('app-scheduled-template')).toHaveCount(2);
+  await expect(list.getByRole('article')).toHaveCount(2);
   await expect(list.getByText('Template is required')).toBeHidden();
 });
 

@@ -69,14 +69,3 @@ test('after a failed upload everything is still there', () => {
   expect(chat.sendTopicChat).not.toHaveBeenCalled();
   expect([composer.text(), composer.file(), composer.uploading()]).toEqual(['The plan ', note, false]);
 });
-
-test.each([
-  ['cells', ['text/plain', 'text/html', 'Files'], false],
-  ['a picture of a page', ['text/html', 'Files'], true],
-  ['a file', ['text/plain', 'Files'], true],
-])('pasting %s', (_what, types, attached) => {
-  const { composer } = setUp();
-  const preventDefault = vi.fn();
-  composer.paste({ clipboardData: { types, files: [note] }, preventDefault } as unknown as ClipboardEvent);
-  expect([composer.file() === note, preventDefault.mock.calls.length === 1]).toEqual([attached, attached]);
-});

@@ -1,37 +1,40 @@
-import { CdkTextareaAutosize } from '@angular/cdk/text-field';
 import {
   ChangeDetectionStrategy,
   Component,
   DestroyRef,
-  effect,
   inject,
   input,
   linkedSignal,
   output,
   signal,
 } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { finalize } from 'rxjs';
 
 import { UploadService } from '../core/upload.service';
 import { NoticeService } from '../core/notices/notice.service';
-import { UploadProgress } from '../core/notices/upload-progress';
-import { ProgressComponent } from '../shared/page/progress.component';
+import { MessageBoxComponent } from '../shared/forms/message-box.component';
 import type { ChatMessageDraft } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
 const staff = 2;
-const sendKeys = /Mac|iP/.test(navigator.platform) ? '⌘ Enter' : 'Ctrl + Enter';
 
 /** Where a message is written. What was typed for a group waits there until it is sent. */
 @Component({
   selector: 'app-chat-composer',
-  imports: [CdkTextareaAutosize, MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
+  imports: [MessageBoxComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  templateUrl: './chat-composer.component.html',
-  styleUrl: './chat-composer.component.scss',
+  template: `<app-message-box [text]="text()" [uploading]="uploading()" [(file)]="file" (textChange)="write($event)" (send)="send()" />`,
+  styles: `
+    :host {
+      display: block;
+      border-top: 1px solid var(--mat-sys-outline-variant);
+    }
+    app-message-box {
+      max-width: 60rem;
+      margin: 0 auto;
+      padding: 0.5rem;
+    }
+  `,
 })
 export class ChatComposerComponent {
   readonly #chat = inject(InternalChatService);
@@ -44,23 +47,7 @@ export class ChatComposerComponent {
 
   readonly text = linkedSignal(() => this.#chat.drafts.get(this.topicId()) ?? '');
   readonly file = linkedSignal<number, File | undefined>({ source: this.topicId, computation: () => undefined });
-  readonly preview = signal('');
   readonly uploading = signal(false);
-  readonly progress = inject(UploadProgress);
-  readonly sendKeys = sendKeys;
-
-  constructor() {
-    effect((onCleanup) => {
-      const file = this.file();
-      if (!file?.type.startsWith('image/')) return;
-      const address = URL.createObjectURL(file);
-      this.preview.set(address);
-      onCleanup(() => {
-        URL.revokeObjectURL(address);
-        this.preview.set('');
-      });
-    });
-  }
 
   write(text: string): void {
     this.text.set(text);
@@ -69,21 +56,6 @@ export class ChatComposerComponent {
 
   choose(file: File | undefined): void {
     if (file) this.file.set(file);
-  }
-
-  /** Takes the file and empties the chooser, so that the same one can be chosen again. */
-  chooseFrom(chooser: HTMLInputElement): void {
-    this.choose(chooser.files?.[0]);
-    chooser.value = '';
-  }
-
-  paste(event: ClipboardEvent): void {
-    const { files, types } = event.clipboardData!;
-    // Cells and paragraphs bring a picture of themselves along with their text.
-    const isText = types.includes('text/plain') && types.includes('text/html');
-    if (isText || !files.length) return;
-    event.preventDefault();
-    this.choose(files[0]);
   }
 
   send(): void {

@@ -28,6 +28,8 @@ import { injectRateChoices } from './rate-controls';
       optionText="invoiceitemschedulename"
     />
   `,
+  // Their captions differ only at the end.
+  styles: 'app-select-field { min-width: min(13rem, 100%); }',
 })
 export class RateBillingFieldsComponent {
   readonly fields = input.required<Record<'invoiceItemTemplateId' | 'invoiceItemScheduleId', FormControl>>();

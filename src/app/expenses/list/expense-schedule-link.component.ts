@@ -1,50 +1,46 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { FormGroup, type FormGroupDirective } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { type Observable, tap } from 'rxjs';
+import { FormGroup } from '@angular/forms';
+import { tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { InvoiceItemAssigneeComponent } from '../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../invoices/invoices.service';
-import { ScheduledTemplateComponent } from '../../invoices/scheduled-template.component';
+import { injectScheduleChange, SchedulePanelComponent, type ShownLink, shownSpan } from '../../invoices/schedules/schedule-panel.component';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
-import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
+import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
-import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
-import { MoneyPipe } from '../../shared/money/money.pipe';
-import type { ExpenseRecordIds, ScheduledExpense } from '../expense.model';
+import { shownMoney } from '../../shared/money/money.model';
+import type { ExpenseRecordIds, ScheduledExpense, ScheduledExpenseCheck } from '../expense.model';
 import { ExpenseService } from '../expense.service';
-import { injectExpenseActions } from '../form/expense-actions';
 import { previewedJournal } from './previewed-journal';
+
+const factsOf = (check: ScheduledExpenseCheck) => ({
+  Assigned: check.assignedRecord,
+  'Expense Type': check.ratetypename,
+  'Base Price': shownMoney(check.baseprice),
+  'Expense start/End date': shownSpan(check.expensestartdate, check.expenseenddate),
+  ...(!check.finished && {
+    'Next expense create date': shownDate(check.nextexpensecreatedate),
+    'Start/End Date': shownSpan(check.nextexpensedate, check.nextexpenseenddate),
+    Quantity: check.quantity,
+    'Estimated Price': shownMoney(check.estimatedPrice),
+  }),
+});
 
 /** The templates from which a record's expenses are made on a schedule, each with its next one as the server sees it. */
 @Component({
   selector: 'app-expense-schedule-link',
-  imports: [
-    formParts,
-    GuestSelectComponent,
-    InvoiceItemAssigneeComponent,
-    LoadFailureComponent,
-    MatButton,
-    MatExpansionModule,
-    MoneyPipe,
-    RoomSelectComponent,
-    ScheduledTemplateComponent,
-    ShownDatePipe,
-  ],
+  imports: [formParts, GuestSelectComponent, InvoiceItemAssigneeComponent, RoomSelectComponent, SchedulePanelComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'panels' },
   templateUrl: './expense-schedule-link.component.html',
-  styleUrl: '../../invoices/schedule-panel.scss',
 })
 export class ExpenseScheduleLinkComponent {
-  readonly #actions = injectExpenseActions();
+  readonly #change = injectScheduleChange(() => this.#refresh());
   readonly #dialogs = injectDialogs();
   readonly #service = inject(ExpenseService);
   protected readonly invoices = inject(InvoicesService);
@@ -54,6 +50,23 @@ export class ExpenseScheduleLinkComponent {
 
   protected readonly templates = new LoadedList(() => this.#service.getExpenseTemplates());
   readonly scheduled = new LoadedList((ids: ExpenseRecordIds) => this.#service.getScheduledExpenses(ids));
+  protected readonly links = computed(() =>
+    this.scheduled.rows().map((entry): ShownLink => {
+      const check = entry.validation;
+      const hasNext = check.valid && !check.finished;
+      const preview = hasNext ? () => this.preview(entry) : undefined;
+      return {
+        id: entry.lnkexpensetemplatescheduleId,
+        template: entry.expensetemplatename,
+        templateAddress: `/main/invoices/expenses/templates/${entry.expensetemplateId}`,
+        schedule: entry.invoiceitemschedulename,
+        scheduleId: entry.scheduleId,
+        create: hasNext ? () => this.create(entry) : undefined,
+        remove: () => this.remove(entry),
+        checks: [{ ...check, facts: check.valid ? factsOf(check) : undefined, preview }],
+      };
+    }),
+  );
   readonly form = new FormGroup({
     expensetemplateId: required<number>(),
     scheduleId: required<number>(),
@@ -68,7 +81,6 @@ export class ExpenseScheduleLinkComponent {
     return !assignToSelf && !assignedcustomerguestinstanceId && !assignedcustomertabletId;
   });
   #isOpen = false;
-  #isSending = false;
 
   constructor() {
     keepUnsaved(() => Boolean(this.link().expensetemplateId || this.link().scheduleId));
@@ -93,7 +105,7 @@ export class ExpenseScheduleLinkComponent {
     this.form.patchValue({ assignedcustomerguestinstanceId: null, assignedcustomertabletId: null });
   }
 
-  protected async submit(shown: FormGroupDirective): Promise<void> {
+  protected async submit(): Promise<void> {
     this.form.markAllAsTouched();
     if (this.form.invalid || this.lacksAssignee()) return;
     const [link, own] = [this.form.getRawValue(), this.recordsIds()];
@@ -104,21 +116,20 @@ export class ExpenseScheduleLinkComponent {
           assignedtagvalueId: own.tagvalueId,
         }
       : { assignedcustomertabletId: link.assignedcustomertabletId || null, assignedtagvalueId: null };
-    const request = this.#service.linkExpenseTemplateSchedule({ ...link, ...assigned, ...own });
-    // A form that is only emptied still counts as submitted, and would show its empty fields as mistakes.
-    if (await this.#change(request, 'Template Scheduled')) shown.resetForm();
+    const request = () => this.#service.linkExpenseTemplateSchedule({ ...link, ...assigned, ...own });
+    if (await this.#change(request, 'Template Scheduled')) this.form.reset();
   }
 
   protected remove({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {
-    const request = this.#service.linkExpenseTemplateSchedule({ unlink: true, lnkexpensetemplatescheduleId });
+    const request = () => this.#service.linkExpenseTemplateSchedule({ unlink: true, lnkexpensetemplatescheduleId });
     void this.#change(request, 'Schedule Removed');
   }
 
   protected create({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {
     // While the list is on its way, the period on the screen is not the one that would be made.
     if (this.scheduled.loading()) return;
-    const request = this.#service.createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId);
-    void this.#change(request.pipe(tap((reply) => this.expenseCreated.emit(reply))), 'Expense Created');
+    const request = () => this.#service.createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId).pipe(tap((reply) => this.expenseCreated.emit(reply)));
+    void this.#change(request, 'Expense Created');
   }
 
   protected async preview({ validation }: ScheduledExpense): Promise<void> {
@@ -131,14 +142,5 @@ export class ExpenseScheduleLinkComponent {
 
   #refresh(): void {
     if (Object.values(this.recordsIds()).some(Boolean)) this.scheduled.load(this.recordsIds());
-  }
-
-  async #change(request: Observable<unknown>, notice: string): Promise<boolean> {
-    if (this.#isSending) return false;
-    this.#isSending = true;
-    const isDone = await this.#actions.send(request, notice);
-    this.#isSending = false;
-    this.#refresh();
-    return isDone;
   }
 }

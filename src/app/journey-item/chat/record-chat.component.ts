@@ -5,16 +5,12 @@ import {
   Component,
   computed,
   effect,
-  type ElementRef,
   inject,
   input,
   output,
   signal,
   viewChild,
 } from '@angular/core';
-import { MatIconButton } from '@angular/material/button';
-import { MatIcon } from '@angular/material/icon';
-import { MatMenuModule } from '@angular/material/menu';
 import { finalize } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
@@ -27,15 +23,15 @@ import { RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { chatItem } from '../../records/record-parts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
+import { MessageBoxComponent } from '../../shared/forms/message-box.component';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
-import { ProgressComponent } from '../../shared/page/progress.component';
 import { isSet } from '../journey-entry';
 import { ChatBubblesComponent } from './chat-bubbles.component';
 
 /** The live chat with the guest of the open stay. What is sent shows when the server sends it back. */
 @Component({
   selector: 'app-record-chat',
-  imports: [ChatBubblesComponent, MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
+  imports: [ChatBubblesComponent, MessageBoxComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-chat.component.html',
   styleUrl: './record-chat.component.scss',
@@ -50,7 +46,7 @@ export class RecordChatComponent {
   readonly #translate = inject(TranslationService);
   readonly #upload = inject(UploadService);
   readonly #stayId = this.#openRecord.record()!.stayId!;
-  private readonly box = viewChild.required<ElementRef<HTMLTextAreaElement>>('box');
+  private readonly box = viewChild.required(MessageBoxComponent);
 
   /** For a host that lists the messages itself. */
   readonly hideMessages = input(false, { transform: booleanAttribute });
@@ -59,7 +55,6 @@ export class RecordChatComponent {
 
   readonly chatMessage = signal('');
   readonly attachment = signal<File | undefined>(undefined);
-  readonly previewImg = signal('');
   readonly uploadingFile = signal(false);
   readonly online = computed(() => this.#openRecord.activeRecord.online);
   readonly items = computed(() => this.#openRecord.activeRecord.chat?.map(chatItem) ?? []);
@@ -70,13 +65,10 @@ export class RecordChatComponent {
     this.#chat.getGuestStatus(this.#stayId);
     keepUnsaved(this.canSend);
     effect(() => this.unsent.emit(this.canSend() || this.uploadingFile()));
-    afterNextRender(() => this.box().nativeElement.focus());
+    afterNextRender(() => this.box().focus());
   }
 
-  sendChat(event: Event): void {
-    event.preventDefault();
-    // Enter also ends a word that is being composed.
-    if (!this.canSend() || (event as KeyboardEvent).isComposing) return;
+  sendChat(): void {
     const [message, file] = [this.chatMessage(), this.attachment()];
     if (!file) return this.#emitChat(message);
     this.uploadingFile.set(true);
@@ -87,22 +79,6 @@ export class RecordChatComponent {
         next: ({ fileName }) => this.#emitChat(message, fileName),
         error: (failure: unknown) => this.#notices.failed(failure),
       });
-  }
-
-  onFileInput(chooser: HTMLInputElement): void {
-    const file = chooser.files?.[0];
-    chooser.value = '';
-    if (!file) return;
-    this.attachment.set(file);
-    if (!file.type.includes('image')) return;
-    const reader = new FileReader();
-    reader.onload = () => this.attachment() === file && this.previewImg.set(reader.result as string);
-    reader.readAsDataURL(file);
-  }
-
-  removeAttachment(): void {
-    this.attachment.set(undefined);
-    this.previewImg.set('');
   }
 
   readMessages(): void {
@@ -119,10 +95,7 @@ export class RecordChatComponent {
         this.attachment.update((chosen) => chosen ?? file);
       },
     );
-    this.chatMessage.set('');
-    // Typed and sent within one frame, the binding has seen no change.
-    this.box().nativeElement.value = '';
-    this.removeAttachment();
+    this.box().clear();
     if (!this.online() && isSet(this.#config.check('SETTINGS_CHAT_OFFLINEMESSAGE'))) void this.#offerMessage(message);
   }
 

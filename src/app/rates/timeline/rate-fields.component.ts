@@ -32,8 +32,9 @@ import type { RateForm } from './rate-form';
     }
     .last {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
-      gap: 0.75rem;
+      gap: 0.25rem 0.75rem;
     }
     .act {
       margin-inline-start: auto;

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, type OnIni
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -16,10 +17,10 @@ import { RoomTypesService } from '../room-types.service';
 /** What is to be done in a room. */
 @Component({
   selector: 'app-room-tasks',
-  imports: [ListStateComponent, MatButton, MatCheckbox, TaskSummaryComponent],
+  imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, TaskSummaryComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <header>
+    <header class="tools">
       @if (isMain() && hasArchived()) {
         <mat-checkbox [checked]="includeRoomArchivedTask()" (change)="includeRoomArchivedTask.set($event.checked)">
           Include Archived Task(s)
@@ -30,7 +31,7 @@ import { RoomTypesService } from '../room-types.service';
           @if (isMain() && roomTasks.rows().length) {
             <button type="button" matButton (click)="bulk.openBulkUpdateDialog()">Bulk Update</button>
           }
-          <button type="button" matButton="tonal" (click)="linkTask()">Add Task</button>
+          <button type="button" matButton="tonal" (click)="linkTask()"><mat-icon svgIcon="add" />Add Task</button>
         </span>
       }
     </header>
@@ -41,7 +42,7 @@ import { RoomTypesService } from '../room-types.service';
     </app-list-state>
   `,
   styles: `
-    @use '../../tasks/summary/tools';
+    @use '../../shared/blocks/tools';
   `,
 })
 export class RoomTasksComponent implements OnInit {

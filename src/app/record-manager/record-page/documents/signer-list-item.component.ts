@@ -46,7 +46,7 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
           [matTooltip]="reach"
           [attr.aria-label]="reach"
         />
-        {{ person.email }}
+        <span [title]="person.email ?? ''">{{ person.email }}</span>
       </div>
     </div>
     @if (index() >= 0) {
@@ -105,6 +105,11 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
     }
     .address {
       font: var(--mat-sys-body-small);
+    }
+    .address span {
+      overflow: hidden;
+      text-overflow: ellipsis;
+      white-space: nowrap;
     }
     .address mat-icon {
       width: 1rem;

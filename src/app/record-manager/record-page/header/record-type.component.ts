@@ -35,7 +35,7 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
       }
     </mat-form-field>
     @if (canHaveSubTenants()) {
-      <button type="button" matButton="elevated" (click)="addChildRecord()">
+      <button type="button" matButton (click)="addChildRecord()">
         <mat-icon svgIcon="person_add" />
         Add sub tenant
       </button>
@@ -44,7 +44,10 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
   styles: `
     :host {
       display: grid;
-      gap: 0.5rem;
+      gap: 0.125rem;
+    }
+    button {
+      justify-self: end;
     }
   `,
 })

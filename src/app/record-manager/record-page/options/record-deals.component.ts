@@ -20,7 +20,7 @@ import { OptionCardComponent } from './option-card.component';
   imports: [ListStateComponent, MatButton, MatExpansionModule, MatIcon, OptionCardComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button>
+    <header class="tools"><button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button></header>
     <app-list-state
       what="options"
       icon="sell"
@@ -44,13 +44,8 @@ import { OptionCardComponent } from './option-card.component';
     </app-list-state>
   `,
   styles: `
-    :host {
-      display: flex;
-      flex-direction: column;
-    }
-    button {
-      align-self: end;
-    }
+    @use '../../../shared/blocks/tools';
+
     mat-expansion-panel {
       margin-top: 0.75rem;
       border: 1px solid var(--mat-sys-outline-variant);

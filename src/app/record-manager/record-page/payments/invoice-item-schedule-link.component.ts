@@ -1,21 +1,18 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, output, signal, untracked } from '@angular/core';
-import { FormGroup, type FormGroupDirective } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
-import { MatExpansionModule } from '@angular/material/expansion';
-import { firstValueFrom, map, type Observable } from 'rxjs';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import { FormGroup } from '@angular/forms';
+import { map } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
-import { NoticeService } from '../../../core/notices/notice.service';
 import { InvoiceItemAssigneeComponent } from '../../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord, ScheduledTemplate, ScheduledTemplateCheck } from '../../../invoices/schedule.model';
-import { ScheduledTemplateComponent } from '../../../invoices/scheduled-template.component';
-import { ShownDatePipe } from '../../../shared/dates/shown-date.pipe';
+import { injectScheduleChange, SchedulePanelComponent, type ShownLink, shownSpan } from '../../../invoices/schedules/schedule-panel.component';
+import { shownDate } from '../../../shared/dates/shown-date';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
-import { LoadFailureComponent } from '../../../shared/lists/load-failure.component';
-import { MoneyPipe } from '../../../shared/money/money.pipe';
+import { keepUnsaved } from '../../../shared/forms/unsaved-input';
+import { shownMoney } from '../../../shared/money/money.model';
 
 const processScheduledTemplates = (links: ScheduledTemplate[]) =>
   links.map((link) => {
@@ -24,36 +21,54 @@ const processScheduledTemplates = (links: ScheduledTemplate[]) =>
     return { ...link, validationArray, valid, finished: validationArray.every((check) => check.finished) };
   });
 
+const factsOf = (check: ScheduledTemplateCheck) => ({
+  Assigned: check.assignedRecord,
+  'Charge Type': check.ratetypename,
+  'Base Price': shownMoney(check.baseprice),
+  'Invoicing start/End date': shownSpan(check.invoicestartdate, check.invoiceenddate),
+  Payee: check.payee,
+  ...(!check.finished && {
+    'Next charge create date': shownDate(check.nextinvoiceitemcreatedate),
+    'Start/End Date': shownSpan(check.nextinvoicedate, check.nextinvoiceenddate),
+    Quantity: check.quantity,
+    'Estimated Price': shownMoney(check.estimatedPrice),
+  }),
+});
+
 /** The templates by which a record is billed on a schedule, each with its next charge as the server sees it. */
 @Component({
   selector: 'app-invoice-item-schedule-link',
-  imports: [
-    formParts,
-    InvoiceItemAssigneeComponent,
-    LoadFailureComponent,
-    MatButton,
-    MatExpansionModule,
-    MoneyPipe,
-    ScheduledTemplateComponent,
-    ShownDatePipe,
-  ],
+  imports: [formParts, InvoiceItemAssigneeComponent, SchedulePanelComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  host: { class: 'panels' },
   templateUrl: './invoice-item-schedule-link.component.html',
-  styleUrl: '../../../invoices/schedule-panel.scss',
 })
 export class InvoiceItemScheduleLinkComponent {
   readonly #dialogs = injectDialogs();
-  readonly #notices = inject(NoticeService);
+  readonly #change = injectScheduleChange(() => this.refreshScheduledTemplates());
   protected readonly service = inject(InvoicesService);
 
   readonly data = input.required<BilledRecord>();
   readonly itemsChanged = output();
 
   protected readonly isOpen = signal(false);
-  #isSending = false;
   readonly scheduledTemplates = new LoadedList((record: BilledRecord) =>
     this.service.getScheduledTemplates(record).pipe(map(processScheduledTemplates)),
+  );
+  protected readonly links = computed(() =>
+    this.scheduledTemplates.rows().map((link): ShownLink => ({
+      id: link.lnkinvoiceiteminvoiceitemscheduleId,
+      template: link.invoiceitemtemplatename,
+      templateAddress: `/main/invoices/templates/${link.invoiceitemtemplateId}`,
+      schedule: link.invoiceitemschedulename,
+      scheduleId: link.invoiceitemscheduleId,
+      create: link.valid && !link.finished ? () => this.invoiceItemFromScheduledTemplate(link) : undefined,
+      remove: () => this.removeScheduledTemplate(link),
+      checks: link.validationArray.map((check) => ({
+        ...check,
+        facts: check.payee ? factsOf(check) : undefined,
+        preview: check.valid && !check.finished ? () => this.previewCharge(check) : undefined,
+      })),
+    })),
   );
   readonly scheduledTemplateObj = new FormGroup({
     invoiceitemtemplateId: required<number>(),
@@ -62,6 +77,8 @@ export class InvoiceItemScheduleLinkComponent {
   });
 
   constructor() {
+    const { invoiceitemtemplateId, invoiceitemscheduleId } = this.scheduledTemplateObj.controls;
+    keepUnsaved(() => Boolean(invoiceitemtemplateId.value || invoiceitemscheduleId.value));
     // The next charge follows from the record's items, whoever changes them.
     effect(() => {
       this.service.guestItemList.rows();
@@ -80,13 +97,13 @@ export class InvoiceItemScheduleLinkComponent {
     if (record.guestmasterId || record.customerguestinstanceId) this.scheduledTemplates.load(record);
   }
 
-  async saveScheduledTemplate(shown: FormGroupDirective): Promise<void> {
+  async saveScheduledTemplate(): Promise<void> {
     const form = this.scheduledTemplateObj;
     form.markAllAsTouched();
     if (form.invalid) return;
     const link = { ...form.getRawValue(), ...this.data() };
     if (await this.#change(() => this.service.linkTemplateSchedule(link), 'Template Scheduled'))
-      shown.resetForm({ assignedguestinstanceId: link.assignedguestinstanceId });
+      form.reset({ assignedguestinstanceId: link.assignedguestinstanceId });
   }
 
   removeScheduledTemplate({ lnkinvoiceiteminvoiceitemscheduleId }: ScheduledTemplate): void {
@@ -109,21 +126,5 @@ export class InvoiceItemScheduleLinkComponent {
     const item = { ...check, ...period, customerguestinstanceId, guestMasterId, autoTemplate: true, charges: [] };
     if (await this.#dialogs.open(import('../../../invoice-item-form/invoice-item-form.dialog'), item))
       this.itemsChanged.emit();
-  }
-
-  async #change(request: () => Observable<unknown>, notice: string): Promise<boolean> {
-    if (this.#isSending) return false;
-    this.#isSending = true;
-    try {
-      await firstValueFrom(request());
-      void this.#notices.show(notice);
-      return true;
-    } catch (failure) {
-      this.#notices.failed(failure);
-      return false;
-    } finally {
-      this.#isSending = false;
-      this.refreshScheduledTemplates();
-    }
   }
 }

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
+import { MatIcon } from '@angular/material/icon';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { withRows } from '../../../core/loaded-list';
@@ -19,10 +20,12 @@ import { partList } from '../part-list';
 /** What is to be done for the open record. */
 @Component({
   selector: 'app-record-tasks',
-  imports: [ListStateComponent, MatButton, MatCheckbox, MatSlideToggle, TaskSummaryComponent],
+  imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, MatSlideToggle, TaskSummaryComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-tasks.component.html',
-  styleUrl: './record-tasks.component.scss',
+  styles: `
+    @use '../../../shared/blocks/tools';
+  `,
 })
 export class RecordTasksComponent {
   readonly #openRecord = inject(OpenRecordService);

@@ -1,0 +1,83 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { ChangeDetectionStrategy, Component, inject, input, output, type TemplateRef } from '@angular/core';
+import { MatButton, MatIconButton } from '@angular/material/button';
+import { MatExpansionModule } from '@angular/material/expansion';
+import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
+import { RouterLink } from '@angular/router';
+import { firstValueFrom, type Observable } from 'rxjs';
+
+import type { ListSource } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
+import { shownDate, type StoredDate } from '../../shared/dates/shown-date';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+
+/** A template with its schedule, and what the server makes of the two. */
+export interface ShownLink {
+  id: number;
+  template: string;
+  templateAddress: string;
+  schedule: string;
+  scheduleId: number;
+  /** Missing where there is nothing to create. */
+  create?: () => unknown;
+  remove: () => unknown;
+  checks: ShownCheck[];
+}
+
+export interface ShownCheck {
+  err?: string;
+  warn?: boolean;
+  warntext?: string;
+  finished: number | boolean;
+  /** By their captions; the first is whom it is assigned to. */
+  facts?: Facts;
+  preview?: () => unknown;
+}
+
+type Facts = Record<string, string | number | null | undefined>;
+
+export const shownSpan = (from: StoredDate, to: StoredDate) => `${shownDate(from)}-${shownDate(to)}`;
+
+/** Sends one change at a time, with its notice, and tells whether it was done. `refresh` follows a failure too. */
+export function injectScheduleChange(refresh: () => void) {
+  const notices = inject(NoticeService);
+  let isSending = false;
+  return async (request: () => Observable<unknown>, notice: string): Promise<boolean> => {
+    if (isSending) return false;
+    isSending = true;
+    try {
+      await firstValueFrom(request());
+      void notices.show(notice);
+      return true;
+    } catch (failure) {
+      notices.failed(failure);
+      return false;
+    } finally {
+      isSending = false;
+      refresh();
+    }
+  };
+}
+
+/** The panel in which a record's charges or expenses are put on a schedule. */
+@Component({
+  selector: 'app-schedule-panel',
+  imports: [LoadFailureComponent, MatButton, MatExpansionModule, MatIcon, MatIconButton, MatTooltip, NgTemplateOutlet, RouterLink],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  host: { class: 'panels' },
+  templateUrl: './schedule-panel.component.html',
+  styleUrl: './schedule-panel.component.scss',
+})
+export class SchedulePanelComponent {
+  readonly what = input.required<'Charge' | 'Expense'>();
+  readonly list = input.required<ListSource>();
+  readonly links = input.required<ShownLink[]>();
+  /** Those of a new link. They are made when the panel opens. */
+  readonly fields = input.required<TemplateRef<unknown>>();
+  readonly opened = output();
+  readonly closed = output();
+  readonly submitted = output();
+
+  protected readonly entries = Object.entries;
+}
