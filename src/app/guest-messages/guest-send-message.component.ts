@@ -29,6 +29,9 @@ import { CustomerMessageType } from './stored-message.model';
     mat-hint {
       color: var(--warning);
     }
+    button {
+      margin-top: calc((var(--mat-form-field-container-height) - 2rem) / 2);
+    }
     button:enabled {
       color: var(--mat-sys-primary);
     }

@@ -10,9 +10,8 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ControlContainer, type FormGroup } from '@angular/forms';
-import { MatIconButton } from '@angular/material/button';
+import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { MatTooltip } from '@angular/material/tooltip';
 import { skip } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
@@ -29,7 +28,7 @@ import type { LabelFilter, LabelFilterRow } from './label-filter.model';
  */
 @Component({
   selector: 'label-filter',
-  imports: [LabelFilterRowComponent, MatIcon, MatIconButton, MatTooltip],
+  imports: [LabelFilterRowComponent, MatIcon, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-filter.component.html',
   styleUrl: './label-filter.component.scss',

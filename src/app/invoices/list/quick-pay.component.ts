@@ -37,7 +37,7 @@ import { PaymentsService } from '../payments/payments.service';
         [options]="methods()"
       />
       <app-text-field label="Notes" [control]="c.paymentnotes" />
-      <app-text-field class="short" label="Amount" [control]="c.payAmount" />
+      <app-text-field class="short" label="Amount" prefix="$" [control]="c.payAmount" />
       @if (values()?.payAmount) {
         <button class="beside" matButton="filled">Pay Amount</button>
       }

@@ -60,7 +60,7 @@ import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.mode
         />
       </form>
       <app-save-bar label="Get Messages" [editor]="editor">
-        <button matButton type="button" (click)="form.reset()">Reset Filters</button>
+        <button matButton class="warn" type="button" (click)="form.reset()">Reset Filters</button>
       </app-save-bar>
     </app-dialog>
   `,

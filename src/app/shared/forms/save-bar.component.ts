@@ -21,7 +21,7 @@ const namedAtMost = 3;
 
 /**
  * What saves a form, always in reach: the last thing in the form of a page or panel, or directly in `app-dialog`, where
- * it is the foot and brings "Cancel". Its own content stands before the buttons.
+ * it is the foot and brings "Cancel". Its own content stands before the buttons; marked `alsoSaves`, between the two.
  */
 @Component({
   selector: 'app-save-bar',

@@ -21,7 +21,7 @@ import { IconsService } from './icons.service';
       align-content: center;
       gap: 0.25rem;
       flex: 1;
-      padding: 2.5rem 1rem;
+      padding: var(--empty-padding, 2.5rem 1rem);
       text-align: center;
     }
     mat-icon {

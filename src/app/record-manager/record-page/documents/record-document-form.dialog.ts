@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { map, type Observable, of } from 'rxjs';
 
 import { withRows } from '../../../core/loaded-list';
@@ -28,7 +29,7 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
 /** Prepares a document for a stay and sends it. Of one that was sent, only the viewers can be changed. */
 @Component({
   selector: 'app-record-document-form',
-  imports: [DialogComponent, formParts, MatButton, RecordDocumentSignerListItemComponent, RichTextComponent],
+  imports: [DialogComponent, formParts, MatButton, MatIcon, RecordDocumentSignerListItemComponent, RichTextComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-document-form.dialog.html',
   styles: `

@@ -52,6 +52,9 @@ import { OptionCardComponent } from './option-card.component';
 
       --mat-expansion-container-elevation-shadow: none;
       --mat-expansion-container-background-color: var(--panel-surface);
+    }
+    /* Not on the card: the panels inside it would take them over. */
+    mat-expansion-panel-header {
       --mat-expansion-header-collapsed-state-height: auto;
       --mat-expansion-header-expanded-state-height: auto;
     }
