@@ -23,7 +23,13 @@ const staff = 2;
   selector: 'app-chat-composer',
   imports: [MessageBoxComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<app-message-box [text]="text()" [uploading]="uploading()" [(file)]="file" (textChange)="write($event)" (send)="send()" />`,
+  template: `<app-message-box
+    [text]="text()"
+    [uploading]="uploading()"
+    [(file)]="file"
+    (textChange)="write($event)"
+    (send)="send()"
+  />`,
   styles: `
     :host {
       display: block;

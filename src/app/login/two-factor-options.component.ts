@@ -50,7 +50,7 @@ import type { TwoFactorOptions } from '../core/session.model';
   styles: `
     div {
       display: grid;
-      gap: 0.5rem;
+      gap: 0.875rem;
     }
   `,
 })

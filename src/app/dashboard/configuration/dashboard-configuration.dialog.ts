@@ -65,9 +65,6 @@ import { LabelChipsComponent } from './label-chips.component';
     </app-dialog>
   `,
   styles: `
-    .sections {
-      max-width: none;
-    }
     .run {
       display: grid;
       grid-template-columns: repeat(auto-fit, minmax(min(100%, 17rem), 1fr));

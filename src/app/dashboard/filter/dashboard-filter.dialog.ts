@@ -49,9 +49,6 @@ type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingF
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './dashboard-filter.dialog.html',
   styles: `
-    .sections {
-      max-width: none;
-    }
     .all {
       display: block;
       padding-left: 0.5rem;

@@ -6,7 +6,12 @@ import { tap } from 'rxjs';
 import { LoadedList } from '../../core/loaded-list';
 import { InvoiceItemAssigneeComponent } from '../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../invoices/invoices.service';
-import { injectScheduleChange, SchedulePanelComponent, type ShownLink, shownSpan } from '../../invoices/schedules/schedule-panel.component';
+import {
+  injectScheduleChange,
+  SchedulePanelComponent,
+  type ShownLink,
+  shownSpan,
+} from '../../invoices/schedules/schedule-panel.component';
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
 import { shownDate } from '../../shared/dates/shown-date';
@@ -128,7 +133,10 @@ export class ExpenseScheduleLinkComponent {
   protected create({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {
     // While the list is on its way, the period on the screen is not the one that would be made.
     if (this.scheduled.loading()) return;
-    const request = () => this.#service.createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId).pipe(tap((reply) => this.expenseCreated.emit(reply)));
+    const request = () =>
+      this.#service
+        .createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId)
+        .pipe(tap((reply) => this.expenseCreated.emit(reply)));
     void this.#change(request, 'Expense Created');
   }
 

@@ -63,7 +63,16 @@ export function injectScheduleChange(refresh: () => void) {
 /** The panel in which a record's charges or expenses are put on a schedule. */
 @Component({
   selector: 'app-schedule-panel',
-  imports: [LoadFailureComponent, MatButton, MatExpansionModule, MatIcon, MatIconButton, MatTooltip, NgTemplateOutlet, RouterLink],
+  imports: [
+    LoadFailureComponent,
+    MatButton,
+    MatExpansionModule,
+    MatIcon,
+    MatIconButton,
+    MatTooltip,
+    NgTemplateOutlet,
+    RouterLink,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'panels' },
   templateUrl: './schedule-panel.component.html',

@@ -44,7 +44,7 @@ const Tab = { none: 0, task: 1, invoice: 2 };
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './contact-filter.dialog.html',
-  styles: '.sections { max-width: none; } [mat-tab-link] { border: 0; background: none; }',
+  styles: '[mat-tab-link] { border: 0; background: none; }',
 })
 export class ContactFilterDialog {
   readonly #login = inject(LoginService);

@@ -26,12 +26,6 @@ import { TaskFilterService } from './task-filter.service';
     .field-row {
       flex-wrap: nowrap;
     }
-    .field-row > button {
-      flex: none;
-    }
-    .sections {
-      max-width: none;
-    }
     @media (width <= 650px) {
       .more {
         display: none;

@@ -20,7 +20,9 @@ import { OptionCardComponent } from './option-card.component';
   imports: [ListStateComponent, MatButton, MatExpansionModule, MatIcon, OptionCardComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <header class="tools"><button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button></header>
+    <header class="tools">
+      <button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button>
+    </header>
     <app-list-state
       what="options"
       icon="sell"

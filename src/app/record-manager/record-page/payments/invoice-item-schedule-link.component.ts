@@ -1,4 +1,14 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
+import {
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  inject,
+  input,
+  output,
+  signal,
+  untracked,
+} from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -6,7 +16,12 @@ import { LoadedList } from '../../../core/loaded-list';
 import { InvoiceItemAssigneeComponent } from '../../../invoice-item-form/invoice-item-assignee.component';
 import { InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord, ScheduledTemplate, ScheduledTemplateCheck } from '../../../invoices/schedule.model';
-import { injectScheduleChange, SchedulePanelComponent, type ShownLink, shownSpan } from '../../../invoices/schedules/schedule-panel.component';
+import {
+  injectScheduleChange,
+  SchedulePanelComponent,
+  type ShownLink,
+  shownSpan,
+} from '../../../invoices/schedules/schedule-panel.component';
 import { shownDate } from '../../../shared/dates/shown-date';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, required } from '../../../shared/forms/controls';
