@@ -15,7 +15,7 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
   template: `
     <app-dialog heading="Select Financial Lists" cancel="Done">
       <app-list-state what="financial lists" emptyHeading="No financial list available" [list]="lists">
-        <mat-accordion>
+        <mat-accordion class="panels">
           @for (list of lists.rows(); track list.financiallisttypeId) {
             <mat-expansion-panel [expanded]="$first">
               <mat-expansion-panel-header>
@@ -44,20 +44,6 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
   styles: `
     mat-checkbox {
       display: block;
-    }
-    mat-panel-title {
-      flex: 0 1 auto;
-    }
-    mat-panel-description {
-      display: block;
-      align-self: center;
-      overflow: hidden;
-      font: var(--mat-sys-body-small);
-      text-overflow: ellipsis;
-      white-space: nowrap;
-    }
-    mat-accordion {
-      padding: 0.25rem 0;
     }
   `,
 })

@@ -53,7 +53,9 @@ function viewRow(view?: LabelView) {
         }
         <div>
           @if (isComplete()) {
-            <button matButton type="button" [disabled]="!known()" (click)="add()"><mat-icon svgIcon="add" />Add</button>
+            <button matButton="tonal" type="button" [disabled]="!known()" (click)="add()">
+              <mat-icon svgIcon="add" />Add
+            </button>
           } @else {
             <button matButton type="button" (click)="rows.removeAt(-1)"><mat-icon svgIcon="undo" />Cancel</button>
           }

@@ -81,6 +81,14 @@ import { RoomSharingComponent } from './room-sharing.component';
     mat-slide-toggle {
       margin-block: 0.25rem 0.75rem;
     }
+    a {
+      font-weight: 600;
+      text-decoration: none;
+
+      &:hover {
+        text-decoration: underline;
+      }
+    }
     .faded a {
       margin-right: 0.5rem;
       color: inherit;

@@ -48,6 +48,9 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
       margin: 0 0 0.5rem;
       color: var(--mat-sys-on-surface-variant);
     }
+    [alsoSaves] {
+      margin-inline-end: 0.25rem;
+    }
     .people app-select-field {
       display: block;
       margin-top: 1rem;

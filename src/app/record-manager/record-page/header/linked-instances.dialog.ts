@@ -28,7 +28,7 @@ export interface LinkedInstancesData {
   imports: [ContactRecordComponent, DialogComponent, ListStateComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog heading="Related {{ words().guest }}s" size="large" cancel="Close">
+    <app-dialog heading="Related {{ words().guest }}s" cancel="Close">
       <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found">
         @for (record of stays.rows(); track record.customerguestinstanceId) {
           <app-contact-record [record]="record" [linked]="true" />
