@@ -89,7 +89,9 @@ export class ViewDocumentComponent {
       const loading = this.#docSign.viewDocumentByUUID(link).subscribe({
         next: (files) => {
           this.#files.set(files);
-          if (!this.encrypted()) this.#showPlain();
+          if (!files.length)
+            this.#say('There is nothing to view yet. Open this link again once the document is signed.');
+          else if (!this.encrypted()) this.#showPlain();
         },
         error: (failure: unknown) => this.#say(failureText(failure)),
       });
