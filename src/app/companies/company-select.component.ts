@@ -36,7 +36,6 @@ export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTa
   /** A filter has no use for a company that isn't there yet. */
   readonly offersNew = input(true);
   readonly companySelected = output<CompanyRecord | null>();
-  readonly companyRemoved = output<CompanyRecord>();
 
   readonly list = this.#service.companyList;
 
@@ -57,10 +56,6 @@ export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTa
 
   protected override picked(company: CompanyRecord | null): void {
     this.companySelected.emit(company);
-  }
-
-  protected override removed(company: CompanyRecord): void {
-    this.companyRemoved.emit(company);
   }
 
   protected async create(): Promise<void> {

@@ -13,19 +13,21 @@ import { MatIcon } from '@angular/material/icon';
   host: { role: 'group', 'aria-label': 'Pages' },
   template: `
     <ng-content />
-    <span role="status">{{ range() }}</span>
-    @for (turn of turns(); track turn.name) {
-      <button
-        matIconButton
-        type="button"
-        disabledInteractive
-        [attr.aria-label]="turn.name"
-        [disabled]="turn.to === page()"
-        (click)="turn.to === page() || pageChange.emit(turn.to)"
-      >
-        <mat-icon [svgIcon]="turn.icon" />
-      </button>
-    }
+    <div>
+      <span role="status">{{ range() }}</span>
+      @for (turn of turns(); track turn.name) {
+        <button
+          matIconButton
+          type="button"
+          disabledInteractive
+          [attr.aria-label]="turn.name"
+          [disabled]="turn.to === page()"
+          (click)="turn.to === page() || pageChange.emit(turn.to)"
+        >
+          <mat-icon [svgIcon]="turn.icon" />
+        </button>
+      }
+    </div>
   `,
   styles: `
     :host {
@@ -35,6 +37,10 @@ import { MatIcon } from '@angular/material/icon';
       justify-content: end;
       color: var(--mat-sys-on-surface-variant);
       white-space: nowrap;
+    }
+    div {
+      display: flex;
+      align-items: center;
     }
     span {
       margin-inline: 0.5rem;
