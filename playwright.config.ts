@@ -1,6 +1,7 @@
 import { defineConfig } from '@playwright/test';
 
 import { launchOptions } from './e2e/browser.ts';
+import { sampleZone } from './server/areas/core/sample/customers.ts';
 
 export default defineConfig({
   testDir: 'e2e',
@@ -14,6 +15,8 @@ export default defineConfig({
   reporter: 'list',
   use: {
     viewport: { width: 1440, height: 900 },
+    // Whatever the hour and the machine, the browser's today is the property's. A test of another zone names it.
+    timezoneId: sampleZone,
     launchOptions,
     screenshot: 'only-on-failure',
   },

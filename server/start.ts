@@ -3,9 +3,10 @@ import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 import { areas } from './areas/index.ts';
-import { sampleUsers } from './areas/core/sample/customers.ts';
+import { sampleUsers, sampleZone } from './areas/core/sample/customers.ts';
 import { customers } from './platform/accounts.ts';
 import { hashPassword, passwordDigest } from './platform/credentials.ts';
+import { dayIn } from './platform/days.ts';
 import { Server, type Settings } from './platform/server.ts';
 import type { Store, Stored } from './platform/store.ts';
 
@@ -41,7 +42,7 @@ async function addSampleData(server: Server): Promise<void> {
   const { samplePassword } = server.settings;
   const password = hashedPasswords.get(samplePassword) ?? (await hashPassword(passwordDigest(samplePassword)));
   hashedPasswords.set(samplePassword, password);
-  const today = new Date(new Date().toISOString().slice(0, 10));
+  const today = new Date(dayIn(sampleZone));
   server.store.transaction(() => {
     for (const area of areas) area.sample?.(server, { password, today });
     origin(server.store).insert({ version: sampleVersion });

@@ -3,7 +3,7 @@ import type { Server } from './server.ts';
 export interface SampleStart {
   /** The hash of the sample users' password. */
   password: string;
-  /** The sample data lies around this day, 00:00 UTC. */
+  /** The sample data lies around this day: today at the sample property, as 00:00 UTC. */
   today: Date;
 }
 

@@ -10,6 +10,7 @@ import type {
   PanelRule,
   PanelVisibilityRule,
 } from '../../../src/app/labels/visibility/visibility.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { labels } from './labels.service.ts';
@@ -140,7 +141,7 @@ test('a bracketed filter finds exactly the stays that it describes', async () =>
 });
 
 test('a re-evaluation needs a super-administrator, a change of the customer and a choice of rules', async () => {
-  const stay = stays(running.server.store).find(({ arrival }) => arrival === new Date().toISOString().slice(0, 10))!;
+  const stay = stays(running.server.store).find(({ arrival }) => arrival === todayOf(running.server.store, 1))!;
   const admin = running.as('admin@demo.test');
   const request = { customerguestinstanceId: stay.id };
   const [, booked] = (

@@ -7,6 +7,9 @@ import type { Draft } from '../../../platform/store.ts';
 import { blankUser, departments } from '../../staff/staff.service.ts';
 import { allRights } from '../lists.service.ts';
 
+/** Where the sample property lies. */
+export const sampleZone = 'America/New_York';
+
 /** The users that the start prints; every sample user has the same password. */
 export const sampleUsers = [
   { username: 'admin@demo.test', note: 'everything, and operator of the service' },
@@ -24,7 +27,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   const harbour = customers(store).insert({
     name: 'Harbour Residences',
     logo: server.files.addSample(join(logos, 'harbour.png'), 'harbour-residences.png', 1).fileName,
-    timeZone: 'America/New_York',
+    timeZone: sampleZone,
     subscriptionType: 1,
     masterCustomerId: null,
     config: {
