@@ -48,6 +48,8 @@ test('a value takes its texts once its address has an identifier', async ({ page
   await click('Texts for Messages');
   await expect(page.getByText('Addresses must have an identifier')).toBeVisible();
   await page.getByLabel('Address Identifier').fill('fairground');
+  await click('Texts for Messages');
+  await expect(page.getByText('Save the value first')).toBeVisible();
   await click('Save');
   await expect(page.locator('app-value-form')).toHaveCount(0);
   await click(value.valuename);

@@ -1,5 +1,6 @@
 import type { Deal } from '../../../src/app/records/open-record.model.ts';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, partial } from '../../platform/fields.ts';
@@ -7,8 +8,8 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Draft, Store } from '../../platform/store.ts';
 import { writeChanges } from '../history/history.service.ts';
 import { acceptedLabels, labelValues } from '../labels/label-values.service.ts';
-import { announceChange } from '../records/announce.service.ts';
-import { bookLead } from '../records/editing/booking.service.ts';
+import { announceChange, tellResults } from '../records/announce.service.ts';
+import { bookRoom } from '../records/editing/booking.service.ts';
 import {
   contacts,
   linkableContacts,
@@ -97,8 +98,8 @@ export const optionsArea: Area = {
         : options(store).insert(Object.assign(newOption(stay, contact), values));
       if (!option.roomId) throw new Refusal(400, 'Choose a room first');
       writeChanges(call, 'option', optionFields, before ?? undefined, option);
-      const lead = stays(store).get(option.stayId ?? 0);
-      if (lead && option.statusId === booked && before?.statusId !== booked) bookLead(call, lead, option.roomId);
+      const text = followOption(call, option, before);
+      if (text) tellResults(server, call.user, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
       announce(call, option);
       return sentOption(store, option);
     });
@@ -118,6 +119,17 @@ export const optionsArea: Area = {
   },
   sample: addSampleOptions,
 };
+
+/** A booking goes on to the stay; taking it back does not. Gives a sentence where option and stay now differ. */
+function followOption(call: Call, option: Option, before: Option | null): string | undefined {
+  const stay = stays(call.store).get(option.stayId ?? 0);
+  const [was, is] = [before, option].map((one) => (one?.statusId === booked ? one.roomId : null));
+  if (!stay || was === is) return undefined;
+  if (is) return bookRoom(call, stay, is);
+  return stay.roomId === was && stay.statusFlag === StayStatus.reserved
+    ? `Room ${ownRooms.nameOf(call.store, was!)} is still reserved. To free it, change the status or the room of the stay.`
+    : undefined;
+}
 
 function newOption(stay: Stay | null, contact: Contact | null): Draft<Option> {
   const record = stay ?? contact;

@@ -1,13 +1,15 @@
 import { afterAll, expect, test } from 'vitest';
 
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
-import type { Deal } from '../../../src/app/records/open-record.model.ts';
+import type { Deal, RecordDetails } from '../../../src/app/records/open-record.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
-import { users } from '../../platform/accounts.ts';
+import { customers, users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { historyOf } from '../history/history.service.ts';
-import { rooms } from '../rooms/rooms.service.ts';
+import { holderOf } from '../records/editing/availability.service.ts';
+import { noRoom, rooms } from '../rooms/rooms.service.ts';
 import { stays } from '../records/records.service.ts';
+import { options } from './options.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -15,6 +17,13 @@ afterAll(running.close);
 const desk = () => running.as('frontdesk@demo.test');
 const someStay = () =>
   stays(running.server.store).find(({ customerId, statusFlag }) => customerId === 1 && statusFlag === 2)!;
+
+test('the options of the sample can be booked', () => {
+  const { store } = running.server;
+  const offered = options(store).by('customerId', 1);
+  const taken = offered.filter(({ roomId, stayId }) => holderOf(store, roomId!, stays(store).get(stayId!)!));
+  expect([offered.length > 0, taken]).toEqual([true, []]);
+});
 
 test('options are offered, changed in part and withdrawn', async () => {
   const { call } = desk();
@@ -58,13 +67,13 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
       confirmationNumber,
     }).id;
   const book = (customerGuestInstanceId: number, customerTabletId = roomId) =>
-    desk().call('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
+    desk().call<Deal>('/deals/saveDeal/', { customerGuestInstanceId, customerTabletId, dealStatusId: 3 });
   const reserve = (id: number) =>
     desk().call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=${StayStatus.reserved}`, {});
   const numbered = { statusFlag: StayStatus.reserved, confirmationNumber: expect.stringMatching(/^C\d{6}$/) };
   const [first, second, third, fourth] = [newLead(), newLead(), newLead('OWN1'), newLead()];
 
-  await book(first);
+  const { data: booking } = await book(first);
   expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
   expect((await book(second)).error).toContain('is taken on these days');
   expect((await desk().call('/deals/getDeals/', { customerGuestInstanceId: second })).data).toEqual([]);
@@ -74,11 +83,29 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   expect(stays(store).get(second)).toMatchObject({ ...numbered, roomId: null });
   expect(stays(store).get(third)!.confirmationNumber).toBe('OWN1');
 
-  // Neither a stay that is booked already is moved, nor a lead by somebody who may not edit it.
-  const otherRoom = rooms(store).find(({ id, TabletStatus }) => id !== roomId && TabletStatus === 1)!.id;
+  // Where the stay doesn't follow its option, the user is told.
+  const screen = await desk().connect();
+  const told = async () => (await screen.next<RecordDetails>('sendGuestDetails')).notifications![0]!.text;
+  const otherRoom = rooms(store).find((room) => room.id !== roomId && room.TabletStatus === 1 && room.LocationNumber !== noRoom)!.id;
   await book(first, otherRoom);
-  const [user] = users(store).by('username', 'frontdesk@demo.test');
-  users(store).update(user!.id, { security: { ...user!.security, updateRecord: 0 } });
-  expect((await book(fourth, otherRoom)).status).toBe(200);
-  expect([first, fourth].map((id) => stays(store).get(id)!.roomId)).toEqual([roomId, null]);
+  expect(await told()).toContain('was not moved');
+  await desk().call('/deals/saveDeal/', { dealId: booking.dealId, dealStatusId: 5 });
+  expect(await told()).toContain('is still reserved');
+  expect(stays(store).get(first)).toMatchObject({ ...numbered, roomId });
+
+  // An option on no room takes none away.
+  const { id: housed } = stays(store).update(newLead(), { roomId: otherRoom });
+  await book(housed, rooms(store).find((room) => room.customerId === 1 && room.LocationNumber === noRoom)!.id);
+  expect(stays(store).get(housed)).toMatchObject({ ...numbered, roomId: otherRoom });
+
+  // Who may not edit the stay, for a lock or for want of the right, books only the option.
+  const { user } = desk();
+  const { config } = customers(store).get(1)!;
+  for (const [locked, updateRecord] of [['1', 1], ['0', 0]] as const) {
+    customers(store).update(1, { config: { ...config, SETTINGS_DISABLEGUESTUPDATE: locked } });
+    users(store).update(user.id, { security: { ...user.security, updateRecord } });
+    expect((await book(fourth, otherRoom)).status).toBe(200);
+    expect(await told()).toContain('is not reserved yet');
+    expect(stays(store).get(fourth)).toMatchObject({ statusFlag: StayStatus.lead, roomId: null });
+  }
 });

@@ -2,17 +2,20 @@ import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { dayAfter, randomNumbers } from '../core/sample/names.service.ts';
+import { holderOf } from '../records/editing/availability.service.ts';
 import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { options } from './options.service.ts';
 
-/** Every lead has been offered two rooms; the first offer has gone out. */
+/** Every lead has been offered two rooms that are free on their days; the first offer has gone out. */
 export function addSampleOptions({ store }: Server, { today }: SampleStart): void {
   const random = randomNumbers(17);
-  for (const { id, customerId } of stays(store).by('statusFlag', StayStatus.lead)) {
+  for (const lead of stays(store).by('statusFlag', StayStatus.lead)) {
+    const { id, customerId } = lead;
     const open = rooms(store)
       .by('customerId', customerId)
-      .filter(({ LocationNumber, TabletStatus }) => LocationNumber !== '0' && TabletStatus === 1);
+      .filter(({ LocationNumber, TabletStatus }) => LocationNumber !== '0' && TabletStatus === 1)
+      .filter((room) => !holderOf(store, room.id, lead));
     const first = random.between(0, open.length - 2);
     const opened = -random.between(1, 9);
     open.slice(first, first + 2).forEach((room, dealIndex) =>

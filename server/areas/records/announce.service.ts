@@ -1,5 +1,5 @@
 import { may, type Access } from '../../../src/app/core/rights.model.ts';
-import type { UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
+import type { RecordNotification, UpdatedRecord } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { isStay, ownContacts, ownStays, stays, type Contact, type Stay } from './records.service.ts';
@@ -25,6 +25,11 @@ export function tellAboutStay(
     payload,
     ({ user }) => may(user, access) && ownStays.reachedBy({ store, user })(stay),
   );
+}
+
+/** Opens "Results" in the user's console. */
+export function tellResults({ events }: Server, user: User, access: Access, guestId: number, notifications: RecordNotification[]): void {
+  if (notifications.length) events.toUser(user.id, access, 'sendGuestDetails', { guestId, notifications });
 }
 
 /** Says that stays or contacts have changed. Everybody hears of those that they may see. */

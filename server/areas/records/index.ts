@@ -1,7 +1,7 @@
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import type { Area } from '../../platform/area.ts';
 import { addRecordDetails } from './details.ts';
-import { availability, wantedRoom } from './editing/availability.ts';
+import { availability, wantedRoom } from './editing/availability.service.ts';
 import { addBulkActions } from './editing/bulk.ts';
 import { addCreation } from './editing/create.service.ts';
 import { addPaymentSettings } from './editing/payment.ts';

@@ -7,7 +7,6 @@ import {
   refreshInvoiceItemCharges,
 } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
-import type { RecordNotification } from '../../../../src/app/records/open-record.model.ts';
 import { round, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { Call } from '../../../platform/endpoint.ts';
@@ -16,6 +15,7 @@ import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
+import { tellResults } from '../../records/announce.service.ts';
 import { linkableStays, stays, type Stay } from '../../records/records.service.ts';
 import { charges, invoiceItems, type StoredItem } from '../invoices.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
@@ -43,9 +43,10 @@ export function offerChargeUpdates(server: Server, call: Call, stay: Stay, trans
   if (taxPlace(now) === taxPlace(stay) && JSON.stringify(now.labels) === JSON.stringify(stay.labels)) return [];
   const before = { arrival: stay.arrival, departure: stay.departure, labels: stay.labels };
   const found = outdatedItems(store, now, before, taxPlace(now) !== taxPlace(stay));
-  tell(
+  tellResults(
     server,
-    call,
+    user,
+    'invoices',
     stay.id,
     found.flatMap(({ obstacle }) => obstacle ?? []),
   );
@@ -89,7 +90,7 @@ export function addChargeUpdates(server: Server): void {
       const text = `"${item.invoiceitemname}" is now ${shownMoney(is)} with tax (was ${shownMoney(was)}).`;
       return { notificationtypeId: 1, icon: 'receipt', text };
     });
-    tell(server, call, offer.stayId, results);
+    tellResults(server, call.user, 'invoices', offer.stayId, results);
     return { result: 'Charges Updated' };
   });
 }
@@ -140,9 +141,4 @@ function following(store: Store, item: StoredItem, stay: Stay, before: Before): 
   const isSame =
     next.startdate === item.startdate && next.enddate === item.enddate && next.baseprice === item.baseprice;
   return isSame && hasBorderNight(next) === hasBorderNight(item) ? next : calculateInvoiceItem(next);
-}
-
-/** Opens "Results" in the user's console. */
-function tell({ events }: Server, { user }: Call, guestId: number, notifications: RecordNotification[]): void {
-  if (notifications.length) events.toUser(user.id, 'invoices', 'sendGuestDetails', { guestId, notifications });
 }

@@ -7,8 +7,8 @@ import { writeChanges } from '../../history/history.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { stayFields, stayStatus } from '../record-fields.ts';
 import { stays, type Stay } from '../records.service.ts';
-import { holderOf } from './availability.ts';
-import { checkUnlocked } from './rules.ts';
+import { holderOf } from './availability.service.ts';
+import { isLocked } from './rules.ts';
 
 const waiting: number[] = [StayStatus.lead, StayStatus.waitlist];
 const confirmed: number[] = [StayStatus.reserved, StayStatus.checkedIn];
@@ -22,18 +22,20 @@ export function changeStatus(call: Call, before: Stay, statusFlag: number, roomI
   writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
 }
 
-/** Reserves the room for a lead. A stay that is booked already is left alone, and so is any for who may not edit it. */
-export function bookLead(call: Call, lead: Stay, roomId: number): void {
+/** Reserves the room for a lead. Where the stay doesn't follow, gives a sentence that says so. */
+export function bookRoom(call: Call, stay: Stay, roomId: number): string | undefined {
   const { store, user } = call;
-  if (!waiting.includes(lead.statusFlag) || !may(user, 'recordManager') || !may(user, 'updateRecord')) return;
-  if (roomId !== lead.roomId) {
-    checkUnlocked(call);
-    const room = ownRooms.nameOf(store, roomId);
-    // Only the details can ask whether two stays are to share a room.
-    if (room !== noRoom && holderOf(store, roomId, lead))
-      throw new Refusal(400, `Room ${room} is taken on these days. To book it anyway, choose it under Details first.`);
-  }
-  changeStatus(call, lead, StayStatus.reserved, roomId);
+  const room = ownRooms.nameOf(store, roomId);
+  const isMove = roomId !== stay.roomId && room !== noRoom;
+  if (!waiting.includes(stay.statusFlag))
+    return isMove ? `The stay is no lead, so it was not moved to room ${room}. Its room is under Details.` : undefined;
+  if (!may(user, 'recordManager') || !may(user, 'updateRecord') || isLocked(call))
+    return `Room ${room} is not reserved yet: that takes somebody who may edit the stay.`;
+  // Only the details can ask whether two stays are to share a room.
+  if (isMove && holderOf(store, roomId, stay))
+    throw new Refusal(400, `Room ${room} is taken on these days. To book it anyway, choose it under Details first.`);
+  changeStatus(call, stay, StayStatus.reserved, isMove ? roomId : stay.roomId);
+  return undefined;
 }
 
 function unusedNumber(store: Store, { id }: Stay): string {

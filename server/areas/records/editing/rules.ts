@@ -5,9 +5,11 @@ import { companyLimit } from '../../record-views/record-view.service.ts';
 import type { Contact, Stay } from '../records.service.ts';
 
 /** A customer can lock its records for all but a few users. */
-export function checkUnlocked({ customer, user }: Call): void {
-  if (isOn(customer.config['SETTINGS_DISABLEGUESTUPDATE']) && !user.configOverride)
-    throw new Refusal(403, 'Records are locked: you can not save this');
+export const isLocked = ({ customer, user }: Call): boolean =>
+  isOn(customer.config['SETTINGS_DISABLEGUESTUPDATE']) && !user.configOverride;
+
+export function checkUnlocked(call: Call): void {
+  if (isLocked(call)) throw new Refusal(403, 'Records are locked: you can not save this');
 }
 
 /** What must hold for a contact that a form has made or changed. */

@@ -89,7 +89,8 @@ export class ValueFormComponent implements OnInit {
   setValueAddInfo(address: MatExpansionPanel): void {
     if (!checkAddress(this.value().address ?? {})) {
       address.open();
-      void this.#notices.show(labelRefusals.valueAddress);
+      const isMended = checkAddress(this.entered());
+      void this.#notices.show(isMended ? 'Save the value first: its address has changed' : labelRefusals.valueAddress);
       return;
     }
     const value = { ...(this.value() as LabelListValue), tagId: this.parentTag() };
