@@ -25,6 +25,8 @@ test('a new option outlives a failed save, and what is typed on another card sta
   });
   await dialog.getByRole('button', { name: 'SUBMIT' }).click();
   await expect(page.getByText('Out of order')).toBeVisible();
+  // The click stays on the notice: on the backdrop beneath, it would ask to close the dialog.
+  await page.getByText('Out of order').click();
   await dialog.getByRole('button', { name: 'SUBMIT' }).click();
   await expect(page.getByText('Option has been created')).toBeVisible();
   await expect(page.locator('app-record-deals')).toContainText('L101');

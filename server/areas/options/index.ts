@@ -99,7 +99,10 @@ export const optionsArea: Area = {
       if (!option.roomId) throw new Refusal(400, 'Choose a room first');
       writeChanges(call, 'option', optionFields, before ?? undefined, option);
       const text = followOption(call, option, before);
-      if (text) tellResults(server, call.user, optionRights, option.stayId!, [{ notificationtypeId: 2, icon: 'warning', text }]);
+      if (text)
+        tellResults(server, call.user, optionRights, option.stayId!, [
+          { notificationtypeId: 2, icon: 'warning', text },
+        ]);
       announce(call, option);
       return sentOption(store, option);
     });

@@ -86,7 +86,9 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   // Where the stay doesn't follow its option, the user is told.
   const screen = await desk().connect();
   const told = async () => (await screen.next<RecordDetails>('sendGuestDetails')).notifications![0]!.text;
-  const otherRoom = rooms(store).find((room) => room.id !== roomId && room.TabletStatus === 1 && room.LocationNumber !== noRoom)!.id;
+  const otherRoom = rooms(store).find(
+    (room) => room.id !== roomId && room.TabletStatus === 1 && room.LocationNumber !== noRoom,
+  )!.id;
   await book(first, otherRoom);
   expect(await told()).toContain('was not moved');
   await desk().call('/deals/saveDeal/', { dealId: booking.dealId, dealStatusId: 5 });
@@ -101,7 +103,10 @@ test('a lead that is booked takes the room, if it is free, and gets a confirmati
   // Who may not edit the stay, for a lock or for want of the right, books only the option.
   const { user } = desk();
   const { config } = customers(store).get(1)!;
-  for (const [locked, updateRecord] of [['1', 1], ['0', 0]] as const) {
+  for (const [locked, updateRecord] of [
+    ['1', 1],
+    ['0', 0],
+  ] as const) {
     customers(store).update(1, { config: { ...config, SETTINGS_DISABLEGUESTUPDATE: locked } });
     users(store).update(user.id, { security: { ...user.security, updateRecord } });
     expect((await book(fourth, otherRoom)).status).toBe(200);

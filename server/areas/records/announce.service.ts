@@ -28,7 +28,13 @@ export function tellAboutStay(
 }
 
 /** Opens "Results" in the user's console. */
-export function tellResults({ events }: Server, user: User, access: Access, guestId: number, notifications: RecordNotification[]): void {
+export function tellResults(
+  { events }: Server,
+  user: User,
+  access: Access,
+  guestId: number,
+  notifications: RecordNotification[],
+): void {
   if (notifications.length) events.toUser(user.id, access, 'sendGuestDetails', { guestId, notifications });
 }
 

@@ -41,11 +41,12 @@ test('a report in a text lists the stays that its parameters mean, and that its 
 
 test('the arrivals of all buildings include who has no room yet', () => {
   const { store } = running.server;
-  const { id } = stays(store).insert({ ...stay, id: undefined, roomId: null, arrival: '2040-01-01' });
+  const { id } = stays(store).insert({ ...stay, id: undefined, roomId: null, roomTypeId: 2, arrival: '2040-01-01' });
   const rows = (building: unknown) =>
     filled(`[report.1|start=2040-01-01:days=1:building=${String(building)}]`, 'manager@demo.test').split('\n').length -
     1;
   expect([rows('all'), rows(buildingOf(store, rooms(store).get(stay.roomId!)!))]).toEqual([1, 0]);
+  expect([rows('all:roomtypes=2'), rows('all:roomtypes=3')]).toEqual([1, 0]);
   stays(store).remove(id);
 });
 

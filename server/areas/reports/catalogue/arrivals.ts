@@ -68,11 +68,14 @@ export const arrivals: Report = {
     const length = valueOf(asker, chosen, days, field.number(0, days.most).or(1));
     const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);
-    const rooms = roomsOf(asker, chosen).filter(({ roomTypeId }) => !types.length || types.includes(roomTypeId ?? 0));
-    // Who has no room yet arrives all the same.
-    const roomless = types.length || buildingIn(asker, chosen) ? [] : [null];
-    const arriving = [...rooms.map(({ id }) => id), ...roomless]
-      .flatMap((roomId) => linkableStays.by(asker, 'roomId', roomId))
+    // Who has no room yet arrives all the same, and counts for the room type that they asked for.
+    const roomless = buildingIn(asker, chosen) ? [] : [{ id: null, roomTypeId: null }];
+    const arriving = [...roomsOf(asker, chosen), ...roomless]
+      .flatMap(({ id, roomTypeId }) =>
+        linkableStays
+          .by(asker, 'roomId', id)
+          .filter((stay) => !types.length || types.includes(roomTypeId ?? stay.roomTypeId ?? 0)),
+      )
       .filter((stay) => stay.arrival >= first && stay.arrival < after && isBooked(stay))
       .sort((one, other) => one.arrival.localeCompare(other.arrival));
     return {
