@@ -7,7 +7,7 @@ import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { options } from './options.service.ts';
 
-/** Every lead has been offered two rooms that are free on their days; the first offer has gone out. */
+/** A lead has been offered two rooms, or as many as are free on their days; the first offer has gone out. */
 export function addSampleOptions({ store }: Server, { today }: SampleStart): void {
   const random = randomNumbers(17);
   for (const lead of stays(store).by('statusFlag', StayStatus.lead)) {
@@ -16,7 +16,7 @@ export function addSampleOptions({ store }: Server, { today }: SampleStart): voi
       .by('customerId', customerId)
       .filter(({ LocationNumber, TabletStatus }) => LocationNumber !== '0' && TabletStatus === 1)
       .filter((room) => !holderOf(store, room.id, lead));
-    const first = random.between(0, open.length - 2);
+    const first = random.between(0, Math.max(0, open.length - 2));
     const opened = -random.between(1, 9);
     open.slice(first, first + 2).forEach((room, dealIndex) =>
       options(store).insert({
