@@ -1,7 +1,7 @@
+import { ConditionOperator } from '../../../src/app/posts/surveys/survey.model.ts';
 import { comparedMembers, targetOf, valueKind } from '../../../src/app/workflowengine/rule-needs.model.ts';
 import {
   ActionType,
-  ConditionOperator,
   type Side,
   type WorkflowAction,
   type WorkflowRule,
@@ -79,7 +79,7 @@ const operatorWords: Record<number, string | undefined> = {
   [ConditionOperator.atMost]: 'at most',
   [ConditionOperator.between]: 'between',
   [ConditionOperator.empty]: 'empty',
-  [ConditionOperator.didNotChange]: 'still',
+  [ConditionOperator.unchanged]: 'still',
   [ConditionOperator.like]: 'like',
 };
 

@@ -36,6 +36,7 @@ export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTa
   /** A filter has no use for a company that isn't there yet. */
   readonly offersNew = input(true);
   readonly companySelected = output<CompanyRecord | null>();
+  readonly companyRemoved = output<CompanyRecord>();
 
   readonly list = this.#service.companyList;
 
@@ -56,6 +57,10 @@ export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTa
 
   protected override picked(company: CompanyRecord | null): void {
     this.companySelected.emit(company);
+  }
+
+  protected override removed(company: CompanyRecord): void {
+    this.companyRemoved.emit(company);
   }
 
   protected async create(): Promise<void> {

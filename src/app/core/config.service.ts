@@ -54,7 +54,7 @@ export class ConfigService {
     const { customerId } = this.#login.user;
     this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId }).subscribe({
       next: (config) => {
-        this.config = { ...config, CHAT_AUTO_ACTIVE: { value: isOn(config['CHAT_AUTO_ACTIVE']?.value) } };
+        this.config = { ...config, CHAT_AUTO_ACTIVE: { value: Number(config['CHAT_AUTO_ACTIVE']?.value) === 1 } };
         callback?.();
         this.settingUpdate.next(this.config);
       },

@@ -1,8 +1,8 @@
 // What the parts of a rule need to be complete. The editor asks for it, and the server checks it.
 import { isSet, LabelValueType } from '../labels/label.model.ts';
+import { ConditionOperator } from '../posts/surveys/survey.model.ts';
 import {
   ActionType,
-  ConditionOperator,
   DataType,
   type Side,
   type WorkflowAction,

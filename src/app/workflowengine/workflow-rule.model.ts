@@ -5,22 +5,6 @@ type Text = string | null;
 
 export const WorkflowTriggerType = { valueChange: 1, time: 2 } as const;
 
-export const ConditionOperator = {
-  any: 1,
-  changed: 2,
-  equal: 3,
-  notEqual: 4,
-  greater: 5,
-  atLeast: 6,
-  less: 7,
-  atMost: 8,
-  between: 9,
-  empty: 10,
-  didNotChange: 11,
-  in: 12,
-  like: 13,
-} as const;
-
 export const Connector = { and: 1, or: 2 } as const;
 export const RecordSet = { contact: 1, stay: 2, surveyAnswer: 5, serviceOrder: 6 } as const;
 export const TargetRecordType = { none: 1, own: 2, query: 3, fixed: 4 } as const;

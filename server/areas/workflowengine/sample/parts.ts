@@ -1,8 +1,8 @@
 // The pieces that sample rules and templates are made of, as the editor would send them.
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import {
   ActionType,
-  ConditionOperator,
   Connector,
   DataType,
   RecordSet,

@@ -1,6 +1,7 @@
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import { ConditionOperator, Connector } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { Connector } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { users } from '../../../platform/accounts.ts';
 import type { SampleStart } from '../../../platform/area.ts';
 import { read } from '../../../platform/fields.ts';

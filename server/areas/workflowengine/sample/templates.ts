@@ -1,10 +1,7 @@
 import { ModuleId } from '../../../../src/app/labels/label.model.ts';
+import { ConditionOperator } from '../../../../src/app/posts/surveys/survey.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
-import {
-  ConditionOperator,
-  ConfigurationType,
-  RecordSet,
-} from '../../../../src/app/workflowengine/workflow-rule.model.ts';
+import { ConfigurationType, RecordSet } from '../../../../src/app/workflowengine/workflow-rule.model.ts';
 import { action, andIs, changes, daily, days, Field, statusBecomes, stayRule } from './parts.ts';
 
 /** They belong to no customer, and so name labels, messages and task templates by name only. */

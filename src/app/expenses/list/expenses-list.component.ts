@@ -28,6 +28,7 @@ import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { PagerComponent } from '../../shared/lists/pager.component';
+import { Pages } from '../../shared/lists/pages';
 import { Ticks } from '../../shared/lists/ticks';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { assignedName, EntryStatus, type ExpenseFilter, type ExpenseJournal, kindOf } from '../expense.model';
@@ -106,16 +107,10 @@ export class ExpensesListComponent {
     () => this.journals.rows().length || (this.journals.loading() || this.journals.failure() ? undefined : 0),
   );
 
-  protected readonly page = linkedSignal<number, number>({
-    source: () => Math.max(1, Math.ceil(this.journals.rows().length / this.maxSelected)),
-    computation: (last, before) => Math.min(last, before?.value ?? 1),
-  });
-  protected readonly shown = computed(() => {
-    const [rows, end] = [this.journals.rows(), this.page() * this.maxSelected];
-    return this.filter() ? rows.slice(end - this.maxSelected, end) : rows;
-  });
+  protected readonly pages = new Pages(this.journals.rows, this.maxSelected, { keepsPage: true });
+  protected readonly shown = computed(() => (this.filter() ? this.pages.shown() : this.journals.rows()));
   readonly #hasRows = computed(() => this.journals.rows().length > 0);
-  readonly #drawsAll = linkedSignal(() => (this.page(), this.#hasRows(), false));
+  readonly #drawsAll = linkedSignal(() => (this.pages.page(), this.#hasRows(), false));
   protected readonly drawn = computed(() => (this.#drawsAll() ? this.shown() : this.shown().slice(0, firstRows)));
 
   readonly ticks = new Ticks<ExpenseJournal>(({ journalId }) => journalId);
@@ -163,7 +158,7 @@ export class ExpensesListComponent {
   protected async turnTo(page: number): Promise<void> {
     if (!(await this.#mayDrop(this.quickEdit()))) return;
     this.expandedJournal.set(undefined);
-    this.page.set(page);
+    this.pages.page.set(page);
   }
 
   /** The box in the head selects the page that is shown, in place of whatever was selected. */
@@ -254,7 +249,7 @@ export class ExpensesListComponent {
 
   #startOver(): void {
     this.expandedJournal.set(undefined);
-    this.page.set(1);
+    this.pages.page.set(1);
     this.getExpenseFilter();
   }
 

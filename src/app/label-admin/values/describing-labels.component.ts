@@ -35,6 +35,7 @@ export class DescribingLabelsComponent {
   readonly parentTag = input.required<number>();
   readonly labels = input.required<Label[]>();
   readonly changed = output<Label[]>();
+  readonly updated = output<Label>();
 
   readonly form = viewChild(DescribingLabelFormComponent);
   readonly #sorted = computed(() => inOrder(this.labels()));
@@ -54,6 +55,7 @@ export class DescribingLabelsComponent {
   }
 
   saved(label: Label): void {
+    this.updated.emit(label);
     this.changed.emit(withSaved(this.labels(), label, 'tagId'));
     this.chosen.clear();
   }

@@ -38,7 +38,9 @@ export class LabelValuesComponent {
   readonly additionalInfo = input.required<Label[]>();
 
   readonly valueChanged = output<LabelListValue[]>();
+  readonly valueUpdated = output<LabelListValue>();
   readonly additionalInfoChanged = output<Label[]>();
+  readonly additionalInfoUpdated = output<Label>();
 
   protected readonly form = viewChild(ValueFormComponent);
   protected readonly describing = viewChild(DescribingLabelsComponent);
@@ -64,6 +66,7 @@ export class LabelValuesComponent {
   }
 
   saved(value: LabelListValue): void {
+    this.valueUpdated.emit(value);
     this.valueChanged.emit(withSaved(this.values(), value, 'tagvalueId'));
     this.chosen.clear();
   }

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import type { Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -7,8 +7,7 @@ import type { Choice } from '../../labels/visibility/visibility.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { PagerComponent } from '../../shared/lists/pager.component';
-
-const perPage = 15;
+import { Pages } from '../../shared/lists/pages';
 
 /** What sets the rules about fields apart from those about panels. */
 export interface Rules<Rule> {
@@ -46,15 +45,10 @@ export class RulePageComponent<Rule extends object> {
 
   readonly rules = input.required<Rules<Rule>>();
 
-  protected readonly perPage = perPage;
-  protected readonly wanted = signal(1);
-  protected readonly total = computed(() => this.rules().list.rows().length);
-  protected readonly page = computed(() => Math.min(this.wanted(), Math.ceil(this.total() / perPage) || 1));
-  protected readonly shown = computed(() => {
-    const { list, cells } = this.rules();
-    const rules = list.rows().slice((this.page() - 1) * perPage, this.page() * perPage);
-    return rules.map((rule) => ({ rule, cells: cells(rule) }));
-  });
+  protected readonly pages = new Pages(() => this.rules().list.rows(), 15, { keepsPage: true });
+  protected readonly shown = computed(() =>
+    this.pages.shown().map((rule) => ({ rule, cells: this.rules().cells(rule) })),
+  );
 
   async open(rule: Rule | Partial<Rule> = this.#newRule): Promise<void> {
     const isSaved = await this.rules().edit(rule);

@@ -72,6 +72,8 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   readonly tag = input<L>();
   readonly fileNameOnly = input(false, { transform: booleanAttribute });
 
+  /** Nothing after a removal. */
+  readonly fileSelected = output<File | null>();
   /** The server's reply, or in full the new value; nothing after a removal. */
   readonly uploaded = output<UploadReply | string | null>();
   readonly imageClicked = output<string>();
@@ -99,6 +101,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
 
   remove(): void {
     this.#show(null);
+    this.fileSelected.emit(null);
     this.uploaded.emit(null);
     this.#set(null);
   }
@@ -117,6 +120,7 @@ export class FileSelectUploadComponent<L extends FileLabel = FileLabel> implemen
   }
 
   #choose(file: File): void {
+    this.fileSelected.emit(file);
     if (!this.isFull()) {
       this.fileName.set(file.name);
       this.#chosen.set(file);

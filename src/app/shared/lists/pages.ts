@@ -1,16 +1,24 @@
 import { computed, linkedSignal } from '@angular/core';
 
-/** Rows that are all at hand, page by page under an `app-pager`. Other rows, or another size, start at the first page. */
+/**
+ * Rows that are all at hand, page by page under an `app-pager`. Other rows, or another size, start at the first page.
+ * A list whose rows are edited in place `keepsPage`, as far as its rows still reach.
+ */
 export class Pages<T> {
   readonly #rows: () => readonly T[];
-
   readonly #size: () => number;
-  readonly page = linkedSignal({ source: () => [this.#rows(), this.size], computation: () => 1 });
+  readonly #keepsPage: boolean;
+
+  readonly page = linkedSignal<number, number>({
+    source: () => Math.ceil(this.#rows().length / this.size) || 1,
+    computation: (last, before) => (this.#keepsPage && before ? Math.min(last, before.value) : 1),
+  });
   readonly shown = computed(() => this.#rows().slice((this.page() - 1) * this.size, this.page() * this.size));
 
-  constructor(rows: () => readonly T[], size: number | (() => number)) {
+  constructor(rows: () => readonly T[], size: number | (() => number), { keepsPage = false } = {}) {
     this.#rows = rows;
     this.#size = typeof size === 'number' ? () => size : size;
+    this.#keepsPage = keepsPage;
   }
 
   get size(): number {

@@ -49,6 +49,8 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
   protected offers?(row: Row): boolean;
   /** The user has chosen this row, or none. */
   protected picked?(row: Row | null): void;
+  /** The user has taken away this row's chip. */
+  protected removed?(row: Row): void;
   /** Loads `list` with what the server finds for the text. Give the row of a written value to `remember`. */
   protected search?(text: string): void;
   /** The value of an emptied field. */
@@ -183,6 +185,7 @@ export abstract class Picker<Row, Tag extends PickerTag = PickerTag> {
 
   remove(row: Row): void {
     this.#set(this.#ids().toSpliced(this.#ids().indexOf(Number(this.choiceOf(row).id)), 1));
+    this.removed?.(row);
   }
 
   protected remember(row: Row): void {

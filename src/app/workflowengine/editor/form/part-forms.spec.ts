@@ -1,10 +1,10 @@
 import type { AbstractControl } from '@angular/forms';
 
 import { type Label, LabelValueType, ModuleId } from '../../../labels/label.model';
+import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { conditionListErrors } from '../../rule-needs.model';
 import {
   ActionType,
-  ConditionOperator,
   DataType,
   TargetRecordType,
   type WorkflowAction,

@@ -5,12 +5,12 @@ import { map } from 'rxjs';
 
 import { LoginService } from '../../../core/login.service';
 import { isSet } from '../../../labels/label.model';
+import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { type Draft, fieldsDraft } from '../../../shared/forms/draft';
 import { conditionListErrors, showConditionsTab, writtenTo } from '../../rule-needs.model';
 import { WorkflowEngineService } from '../../workflow-engine.service';
 import {
-  ConditionOperator,
   type LoopRisk,
   RecordSet,
   type WorkflowAction,

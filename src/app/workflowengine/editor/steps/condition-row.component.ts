@@ -1,9 +1,9 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
+import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { formParts } from '../../../shared/forms/form-parts';
 import { comparedMembers, sidesOf } from '../../rule-needs.model';
-import { ConditionOperator } from '../../workflow-rule.model';
 import { type ConditionGroup, dropComparedValues, watchedBy } from '../form/condition-form';
 import { valueTriggerNameMap } from '../form/field-names';
 import { RuleForm } from '../form/rule-form';

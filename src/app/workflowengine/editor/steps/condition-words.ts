@@ -1,7 +1,8 @@
+import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { dayText } from '../../../shared/dates/days';
 import { shownDate } from '../../../shared/dates/shown-date';
 import { comparedMembers, sidesOf, valueKind } from '../../rule-needs.model';
-import { ConditionOperator, type Side } from '../../workflow-rule.model';
+import type { Side } from '../../workflow-rule.model';
 import { type ConditionValues, watchedBy } from '../form/condition-form';
 import type { RuleLookups } from '../form/rule-lookups';
 
@@ -14,7 +15,7 @@ const comparisons: Record<number, string | undefined> = {
   [ConditionOperator.atMost]: 'at most',
   [ConditionOperator.between]: 'between',
   [ConditionOperator.empty]: 'empty',
-  [ConditionOperator.didNotChange]: 'still',
+  [ConditionOperator.unchanged]: 'still',
   [ConditionOperator.in]: 'in its list',
   [ConditionOperator.like]: 'like',
 };
