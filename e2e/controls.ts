@@ -4,20 +4,31 @@ export const button = (within: Page | Locator, name: string): Locator =>
   within.getByRole('button', { name, exact: true });
 
 /** Opens a select or a picker, clicks these options and waits until it has closed. Of several such fields, the last. */
-export async function choose(within: Page | Locator, label: string, ...options: (string | RegExp)[]): Promise<void> {
-  const page = 'page' in within ? within.page() : within;
-  const field = (await named(within, 'combobox', label)).last();
-  const list = page.locator('.mat-mdc-select-panel, .mat-mdc-autocomplete-panel');
+export const choose = chooser(async (field) => {
   // The label of an empty select lies over it.
   const isPicker = await field.evaluate(({ tagName }) => tagName === 'INPUT');
-  // A field doesn't open before its choices have come.
-  await expect(async () => {
-    if (!(await list.count())) await (isPicker ? field.click() : field.press('Enter'));
-    await expect(list).toBeVisible({ timeout: 3000 });
-  }).toPass({ timeout: 45_000 });
-  for (const option of options) await (await named(list, 'option', option)).first().click();
-  if (await list.and(page.locator('[aria-multiselectable=true]')).count()) await page.keyboard.press('Escape');
-  await expect(list).toHaveCount(0);
+  await (isPicker ? field.click() : field.press('Enter'));
+});
+
+/** `choose` with a click on the field's box, which fails where something lies over it. */
+export const chooseByMouse = chooser((field) =>
+  field.locator('xpath=ancestor::mat-form-field[1]').click({ position: { x: 20, y: 20 }, timeout: 5000 }),
+);
+
+function chooser(open: (field: Locator) => Promise<void>) {
+  return async (within: Page | Locator, label: string, ...options: (string | RegExp)[]): Promise<void> => {
+    const page = 'page' in within ? within.page() : within;
+    const field = (await named(within, 'combobox', label)).last();
+    const list = page.locator('.mat-mdc-select-panel, .mat-mdc-autocomplete-panel');
+    // A field doesn't open before its choices have come.
+    await expect(async () => {
+      if (!(await list.count())) await open(field);
+      await expect(list).toBeVisible({ timeout: 3000 });
+    }).toPass({ timeout: 45_000 });
+    for (const option of options) await (await named(list, 'option', option)).first().click();
+    if (await list.and(page.locator('[aria-multiselectable=true]')).count()) await page.keyboard.press('Escape');
+    await expect(list).toHaveCount(0);
+  };
 }
 
 /** Those of just this name; where there are none, those whose name holds it. */

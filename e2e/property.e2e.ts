@@ -2,6 +2,7 @@ import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { rooms } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 test('a room is copied, labelled and worked on, and its source stays as it was', async ({
   page,
@@ -12,10 +13,6 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   const room = (number: string) => rooms(store).by('LocationNumber', number)[0]!;
   const valueOf = (number: string, name: string) =>
     room(number).labels.find(({ tagId }) => labels(store).get(tagId)!.tagName === name);
-  const choose = async (field: string, option: string) => {
-    await page.getByRole('combobox', { name: field, exact: true }).click();
-    await page.getByRole('option', { name: option, exact: true }).click();
-  };
   const save = () => page.locator('room-form').getByRole('button', { name: 'Save' }).click();
   const source = room('L101');
 
@@ -31,7 +28,7 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   await save();
   await page.getByRole('button', { name: 'No', exact: true }).click();
   await page.getByLabel('Room Number').fill('L601');
-  await choose('Label', 'Key Cabinet');
+  await choose(page, 'Label', 'Key Cabinet');
   await page.getByLabel('Value').fill('East 4');
   await expect(page.getByText('Add the chosen label')).toBeVisible();
   await page.getByRole('button', { name: 'Add Label' }).click();
@@ -45,7 +42,7 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   expect(valueOf('L601', 'Key Cabinet')).toMatchObject({ valuestring: 'East 4' });
 
   // What is typed moves with its panel.
-  await choose('Building', '--');
+  await choose(page, 'Building', '--');
   await page.getByRole('button', { name: 'Remove Balcony' }).click();
   await page.getByRole('button', { name: 'Primary View History' }).click();
   await page.getByRole('button', { name: 'Open Details' }).click();

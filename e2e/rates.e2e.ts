@@ -1,5 +1,6 @@
 import { rates } from '../server/areas/rates/rates.service.ts';
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 test('units get rates in the grid, which are changed one by one and all at once', async ({
   page,
@@ -8,18 +9,14 @@ test('units get rates in the grid, which are changed one by one and all at once'
 }) => {
   await signedInAs('manager@demo.test', { at: '/main/manage/rates' });
   const dialog = page.getByRole('dialog');
-  const choose = async (name: string, option: string) => {
-    await dialog.getByRole('combobox', { name, exact: true }).press('Enter');
-    await page.getByRole('option', { name: option, exact: true }).click();
-  };
   const added = () => rates(server.local.store).by('startdate', '2050-03-01');
 
   await page.getByRole('button', { name: 'Choose a filter' }).click();
   await dialog.getByLabel('Start date').fill('3/1/2050');
   await dialog.getByLabel('End date').fill('3/31/2050');
-  await choose('Unit Type', 'Loft');
-  await choose('Rate Type', 'Parking');
-  await choose('Price Type', 'Daily');
+  await choose(dialog, 'Unit Type', 'Loft');
+  await choose(dialog, 'Rate Type', 'Parking');
+  await choose(dialog, 'Price Type', 'Daily');
   await dialog.getByLabel('Filter Name').fill('Garage');
   await dialog.getByRole('button', { name: 'Save as New' }).click();
   await expect(page.getByText('Rate Filter Saved')).toBeVisible();

@@ -3,14 +3,10 @@ import type { Page } from '@playwright/test';
 import { contacts, stays, type Stay } from '../server/areas/records/records.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 const total = (page: Page, count: number) =>
   expect(page.getByRole('heading', { name: `Guest List (${count})`, exact: true })).toBeVisible();
-
-async function choose(page: Page, row: number, field: string, option: string): Promise<void> {
-  await page.locator('label-filter-row').nth(row).getByRole('combobox', { name: field, exact: true }).first().click();
-  await page.getByRole('option', { name: option, exact: true }).click();
-}
 
 test('a bracketed filter lists exactly the stays it describes, and comes back by its name', async ({
   page,
@@ -34,19 +30,20 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await signedInAs('frontdesk@demo.test');
   await total(page, rows(reserved));
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  const lines = page.locator('label-filter-row');
   for (let row = 0; row < 3; row++) await page.getByRole('button', { name: 'Add a row' }).click();
-  await choose(page, 0, 'Open Bracket', '(');
-  await choose(page, 0, 'Label', 'Floor');
-  await choose(page, 0, 'Operator', '>');
+  await choose(lines.nth(0), 'Open Bracket', '(');
+  await choose(lines.nth(0), 'Label', 'Floor');
+  await choose(lines.nth(0), 'Operator', '>');
   await page.getByRole('spinbutton', { name: 'Value' }).fill('3');
-  await choose(page, 1, 'Label', 'Parking');
-  await choose(page, 2, 'Operator', 'Or');
-  await choose(page, 2, 'Negation', 'NOT');
-  await choose(page, 2, 'Label', 'VIP');
+  await choose(lines.nth(1), 'Label', 'Parking');
+  await choose(lines.nth(2), 'Operator', 'Or');
+  await choose(lines.nth(2), 'Negation', 'NOT');
+  await choose(lines.nth(2), 'Label', 'VIP');
   const apply = page.getByRole('button', { name: 'Apply' });
   await expect(page.getByText('The number of open and close brackets in the Label Filter must match')).toBeVisible();
   await expect(apply).toBeDisabled();
-  await choose(page, 1, 'Close Bracket', ')');
+  await choose(lines.nth(1), 'Close Bracket', ')');
   await page.getByLabel('Filter Name').fill('Quiet floors');
   await apply.click();
   await total(page, meant);

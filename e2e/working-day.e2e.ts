@@ -7,7 +7,7 @@ import { calendarOf, shownDay } from '../server/platform/days.ts';
 import type { Right } from '../src/app/core/rights.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect as expectSoon, test } from './console.ts';
-import { button } from './controls.ts';
+import { button, chooseByMouse } from './controls.ts';
 
 // Several steps wait for a PDF, which takes its time on a busy machine.
 const expect = expectSoon.configure({ timeout: 30_000 });
@@ -28,19 +28,6 @@ const neededRights: Right[] = [
   'reports',
 ];
 
-async function choose(page: Page, field: string, option: string): Promise<void> {
-  // A field doesn't open before its choices have come.
-  await expect(async () => {
-    if (!(await page.getByRole('listbox').count()))
-      await page
-        .locator('mat-form-field', { has: page.getByRole('combobox', { name: field, exact: true }) })
-        .click({ position: { x: 20, y: 20 }, timeout: 5000 });
-    await expect(page.getByRole('listbox')).toBeVisible({ timeout: 2000 });
-  }).toPass({ timeout: 45_000 });
-  await page.getByRole('option', { name: option }).first().click();
-  await expect(page.getByRole('listbox')).toHaveCount(0);
-}
-
 /** Its button shows while the mouse is on the block's heading. */
 async function showPanel(page: Page, name: string): Promise<void> {
   await button(page, `Open ${name}`)
@@ -50,7 +37,7 @@ async function showPanel(page: Page, name: string): Promise<void> {
 }
 
 async function sendMessage(page: Page, message: string): Promise<void> {
-  await choose(page, 'Send a Message', message);
+  await chooseByMouse(page, 'Send a Message', message);
   await button(page, 'Send the message').click();
   await button(page.getByRole('dialog', { name: 'Message Preview' }), 'Send').click();
   const result = page.getByRole('dialog', { name: 'Message Result' });
@@ -63,7 +50,7 @@ async function addReport(page: Page, name: string, typed: Record<string, string>
   const title = `My ${name}`;
   await button(page, 'Add').click();
   await page.getByRole('menuitem', { name: 'Add report' }).click();
-  await choose(page, 'Report', name);
+  await chooseByMouse(page, 'Report', name);
   const dialog = page.getByRole('dialog');
   for (const [label, value] of Object.entries({ ...typed, Title: title }))
     await dialog
@@ -114,7 +101,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await page.getByLabel('Start Date').press('Enter');
     await page.getByRole('link', { name: `Open option, ${guest}` }).click();
     await button(page, 'Open Options').click();
-    await choose(page, 'Status', 'Booked');
+    await chooseByMouse(page, 'Status', 'Booked');
     await button(page, 'SUBMIT').click();
     await expect(facts).toContainText(/B101[^]*C\d{6}/);
     await expect(page.getByRole('combobox', { name: 'Guest Status' })).toHaveText('Reserved');
@@ -128,10 +115,10 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
 
     await showPanel(page, 'Documents');
     await button(page, 'Add Document').click();
-    await choose(page, 'Document', 'Parking Agreement');
-    await choose(page, 'Signer Message', 'Please sign');
+    await chooseByMouse(page, 'Document', 'Parking Agreement');
+    await chooseByMouse(page, 'Signer Message', 'Please sign');
     await button(dialog, 'Select').click();
-    await choose(page, 'Add Signer From', 'Guest');
+    await chooseByMouse(page, 'Add Signer From', 'Guest');
     await button(page, 'Add Signer').click();
     await button(page, 'Save + Send').click();
     await expect(agreement.getByLabel('Awaiting Signature')).toBeVisible();
@@ -163,8 +150,8 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await button(entry('Baby cot'), 'More actions').click();
     await page.getByRole('menuitem', { name: 'Link Task' }).click();
     await page.getByLabel('Issue').fill(issue);
-    await choose(page, 'Department', 'Front Desk');
-    await choose(page, 'Checklist', 'Departure Clean');
+    await chooseByMouse(page, 'Department', 'Front Desk');
+    await chooseByMouse(page, 'Checklist', 'Departure Clean');
     await button(page, 'Add Task').click();
     await page.waitForURL('**/tasklog');
 
@@ -191,13 +178,13 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
   const invoice = await test.step('charges are scheduled and invoiced', async () => {
     await showPanel(page, 'Payments');
     await button(page, 'Schedule Charges').click();
-    await choose(page, 'Template', 'Parking');
-    await choose(page, 'Schedule', 'Weekly');
+    await chooseByMouse(page, 'Template', 'Parking');
+    await chooseByMouse(page, 'Schedule', 'Weekly');
     await button(page, 'SUBMIT').click();
     await button(entry('Weekly from arrival'), 'Create Charge').click();
     await page.locator('app-record-item').filter({ hasText: '$126.00 - Parking' }).getByRole('checkbox').check();
     await button(page, 'Add Charges to Invoice').click();
-    await choose(page, 'Invoice', 'New Invoice');
+    await chooseByMouse(page, 'Invoice', 'New Invoice');
     await button(page, 'Add').click();
     await page.waitForURL('**/invoices/**');
     await button(page, 'Submit').click();
@@ -221,7 +208,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
       [50, 'Partially Paid'],
       [invoice.total - 50, 'Paid'],
     ] as const) {
-      await choose(page, 'Payment Method', 'Cash');
+      await chooseByMouse(page, 'Payment Method', 'Cash');
       await payment.getByLabel('Amount').fill(amount.toFixed(2));
       await button(page, 'Pay Invoice').click();
       await expect(status).toHaveText(then);
