@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
+import { RecordViewService } from '../record-views/record-view.service';
 import { listParts } from '../shared/lists/list-parts';
 import { contains, ListView } from '../shared/lists/list-view';
 import { CompanyService } from './company.service';
@@ -13,6 +14,7 @@ import { CompanyService } from './company.service';
   templateUrl: './company-list.page.html',
 })
 export class CompanyListComponent {
+  protected readonly views = inject(RecordViewService);
   readonly list = new ListView(inject(CompanyService).companyList, {
     storedAs: 'companyFilterOptions',
     filter: { filterVal: '1', companySearch: '' },

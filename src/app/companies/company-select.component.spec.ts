@@ -4,6 +4,7 @@ import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 
 import { LoginService } from '../core/login.service';
+import { RecordViewService } from '../record-views/record-view.service';
 import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import type { CompanyRecord } from './company.model';
 import { type CompanyFieldTag, CompanySelectComponent } from './company-select.component';
@@ -45,16 +46,19 @@ describe('company picker', () => {
   const companies = signal<CompanyRecord[]>([]);
   const getCompany = vi.fn();
   const open = vi.fn();
+  const views = { seesWholeHouse: true };
 
   beforeEach(() => {
     vi.useFakeTimers();
     companies.set([]);
+    views.seesWholeHouse = true;
     const companyList = { rows: companies, loading: () => false, failure: () => '' };
     TestBed.configureTestingModule({
       imports: [MatIconTestingModule],
       providers: [
         { provide: CompanyService, useValue: { companyList, getCompany } },
         { provide: LoginService, useValue: { user: {}, may: () => false } },
+        { provide: RecordViewService, useValue: views },
         { provide: DialogStack, useValue: { show: open } },
       ],
     });
@@ -93,6 +97,9 @@ describe('company picker', () => {
     expect(await offered('ATLAS')).toEqual(['None', 'New Company', 'Atlas Shipping', 'Atlas Laundry']);
     host.tag = { tagName: 'Supplier', companyTypeId: 4 };
     expect(await offered('atlas')).toEqual(['None', 'New Company', 'Atlas Laundry']);
+    views.seesWholeHouse = false;
+    host.tag = { tagName: 'Company' };
+    expect(await offered('shipping')).toEqual(['None', 'Atlas Shipping']);
   });
 
   it('shows what is written, inactive or late, and empties with it', async () => {

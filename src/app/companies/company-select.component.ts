@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
 
 import { LoginService } from '../core/login.service';
+import { RecordViewService } from '../record-views/record-view.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { Picker, type PickerTag, type PickerValue } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
@@ -22,7 +23,7 @@ export type CompanyFieldTag = PickerTag & { companyTypeId?: number | null };
       linkText="View Company"
       [picker]="this"
       [link]="opensCompanies && '/main/manage/company/update/' + row()?.companyId"
-      [createText]="offersNew() ? 'New Company' : ''"
+      [createText]="offersNew() && views.seesWholeHouse ? 'New Company' : ''"
       (create)="create()"
     />
   `,
@@ -30,6 +31,7 @@ export type CompanyFieldTag = PickerTag & { companyTypeId?: number | null };
 export class CompanySelectComponent extends Picker<CompanyRecord, CompanyFieldTag> {
   readonly #service = inject(CompanyService);
   readonly #dialogs = injectDialogs();
+  protected readonly views = inject(RecordViewService);
   protected readonly opensCompanies = inject(LoginService).may('manage');
 
   readonly selectedId = input<PickerValue>();

@@ -48,6 +48,11 @@ export class RecordViewService {
     return this.#own();
   }
 
+  /** Not so a user who is limited to a company: the server refuses them whatever the whole house shares. */
+  get seesWholeHouse(): boolean {
+    return !this.#login.user.companyId || this.#own().some(({ onlycompanyrecords }) => !onlycompanyrecords);
+  }
+
   get tags(): RecordViewLabels {
     return this.labelList.rows()[0] ?? noLabels;
   }

@@ -131,7 +131,7 @@ function stayKey(store: Store, customerId: number, orderBy: string | null): Stay
   return ({ contactId }) => foldedNames(people.get(contactId)!)[name];
 }
 
-/**  Stays without a room come first. */
+/** Stays without a room come first. */
 function roomPlace(store: Store, customerId: number): StayKey {
   const real = rooms(store)
     .by('customerId', customerId)

@@ -48,6 +48,7 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
     return navigation({
       security: login.user.security ?? {},
       recordViews: views.recordViews,
+      seesWholeHouse: views.seesWholeHouse,
       counts: badges.badgeCounts,
       words: words(),
       hasBuildings: Boolean(hasBuildings()),

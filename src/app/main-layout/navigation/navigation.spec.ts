@@ -1,3 +1,4 @@
+import { rights } from '../../core/rights.model';
 import type { RecordView } from '../../record-views/record-view.model';
 import { noCounts } from '../badges/badge-counts.model';
 import { currentEntry } from './current-entry';
@@ -11,6 +12,7 @@ function entries(context: Partial<NavigationContext> & { settings?: Record<strin
   const sections = navigation({
     security: {},
     recordViews: [view(4, 'Arrivals'), view(9, 'Old', 0)],
+    seesWholeHouse: true,
     counts: noCounts,
     words: {},
     hasBuildings: false,
@@ -45,6 +47,20 @@ it('leaves out entries whose page would sign the user out', () => {
     words: { roomAlt: 'Apartment' },
   });
   expect(Object.keys(admin)).toEqual(expect.arrayContaining(['Apartments', 'Buildings', 'Rate Templates', 'Users']));
+});
+
+it('offers nothing of the set-up to a user who is limited to a company, whatever the rights', () => {
+  const found = entries({
+    security: Object.fromEntries(Object.keys(rights).map((right) => [right, 1])),
+    seesWholeHouse: false,
+    hasBuildings: true,
+    settings: { INVOICES_ENABLED: 1, UI_SIDEBAR_FINANCIALLISTS: 1 },
+  });
+  expect(Object.keys(found)).toEqual([
+    ...['Arrivals', 'Contact', 'Task', 'Chat', 'Feed', 'Dashboard', 'Reports', 'Company'],
+    ...['Invoices', 'Invoice Items', 'Expenses', 'Credit Memos', 'Ledger'],
+  ]);
+  expect([...found['Task']!.actions!, ...found['Company']!.actions!]).toMatchObject([{ label: 'New task' }]);
 });
 
 it.each([

@@ -31,6 +31,7 @@ export interface NavigationSection {
 export interface NavigationContext {
   security: UserSecurityFlags;
   recordViews: RecordView[];
+  seesWholeHouse: boolean;
   counts: BadgeCounts;
   words: Record<string, string>;
   hasBuildings: boolean;
@@ -58,11 +59,15 @@ function opens(security: UserSecurityFlags, path: string): boolean {
   return may({ security }, flag);
 }
 
+/** The addresses of the house's set-up, where a user who is limited to a company can change nothing. */
+const setUp = /admin|automation|alexa|manage\/(?!company$)|template|schedule|tax-rates|financial/;
+
 const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box', label, path });
 
 /** The drawer's entries, in their order, for one user. */
 export function navigation(context: NavigationContext): NavigationSection[] {
-  const { security } = context;
+  const isOffered = ({ path }: { path: string }) =>
+    opens(context.security, path) && (context.seesWholeHouse || !setUp.test(path));
   const sections: NavigationSection[] = [
     { name: 'Record views', entries: may(context, 'recordManager') ? viewEntries(context.recordViews) : [] },
     { name: 'Areas', entries: areaEntries(context) },
@@ -76,7 +81,12 @@ export function navigation(context: NavigationContext): NavigationSection[] {
     { name: 'Administration', icon: 'settings', entries: administrationEntries(context) },
   ];
   return sections
-    .map((section) => ({ ...section, entries: section.entries.filter(({ path }) => opens(security, path)) }))
+    .map((section) => ({
+      ...section,
+      entries: section.entries
+        .filter(isOffered)
+        .map((entry) => ({ ...entry, actions: entry.actions?.filter(isOffered) })),
+    }))
     .filter(({ entries }) => entries.length);
 }
 

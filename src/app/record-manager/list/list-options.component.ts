@@ -59,9 +59,7 @@ export class ListOptionsComponent {
   );
   readonly showLabels = linkedSignal(() => Boolean(this.labelSetting()?.userConfigValue));
   /** The auto reply and the upgrade prices reach every guest of the house: they are not for those who see one company alone. */
-  readonly seesWholeHouse =
-    !this.#login.user.companyId ||
-    inject(RecordViewService).recordViews.some(({ onlycompanyrecords }) => !onlycompanyrecords);
+  readonly seesWholeHouse = inject(RecordViewService).seesWholeHouse;
   readonly autoReply = linkedSignal(() => this.config.isOn('CHAT_AUTO_ACTIVE'));
   readonly #reminder = computed(() => String(this.config.check('SETTINGS_ROOMUPGRADE_REMINDER') || ''));
   readonly #upgradesSeen = resource({ loader: areUpgradesSeen });
