@@ -121,6 +121,8 @@ test("a stay's expense is typed into its block, and another is made from its sch
   await button(list, 'Create Expense').click();
   await expect(list.getByRole('row', { name: /Weekly clean/ })).toContainText('$55.00');
 
+  await button(list, 'SUBMIT').click();
+  await expect(list.getByText('Template is required')).toBeVisible();
   await choose(list, 'Template', 'Linen Hire');
   await choose(list, 'Schedule', 'Weekly from arrival');
   await button(list, 'SUBMIT').click();

@@ -133,9 +133,14 @@ test('a picture is sent by chat, and an absent guest is offered the text as a me
   await chat.getByPlaceholder('Enter Chat').fill('This one?');
   await button(chat, 'Reply').click();
   await button(page.getByRole('dialog', { name: 'Discard your reply?' }), 'Keep editing').click();
+  // Typing goes on while the picture goes up.
+  await page.route('**/upload/image/**', async (route) => {
+    await page.keyboard.type(' Or that?');
+    await route.continue();
+  });
   await button(chat, 'Send').click();
   await button(page.getByRole('dialog', { name: 'Inactive Guest' }), 'Yes').click();
-  await expect(page.getByRole('textbox', { name: 'Custom Message' })).toHaveValue('This one?');
+  await expect(page.getByRole('textbox', { name: 'Custom Message' })).toHaveValue('This one? Or that?');
   await expect(page.locator('app-chat-bubbles img').first()).toBeAttached();
 });
 

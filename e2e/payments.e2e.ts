@@ -113,6 +113,8 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
     .first()
     .click();
   await press(page, 'Schedule Charges');
+  await press(page, 'SUBMIT');
+  await expect(page.getByText('Template is required')).toBeVisible();
   await choose(page, 'Template', 'Parking');
   await choose(page, 'Schedule', 'Weekly');
   await press(page, 'SUBMIT');

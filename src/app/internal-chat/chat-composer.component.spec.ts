@@ -37,7 +37,7 @@ test('a message waits for its file, and what was typed meanwhile stays', () => {
   const { composer, chat, reply } = all;
   sendWithFile(all);
   expect(chat.sendTopicChat).not.toHaveBeenCalled();
-  composer.write('One more thing');
+  composer.write('The plan One more thing');
   reply.next({ fileName: 'note-1.txt' });
   reply.complete();
   expect(chat.sendTopicChat).toHaveBeenCalledWith(

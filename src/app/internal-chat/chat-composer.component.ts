@@ -88,7 +88,10 @@ export class ChatComposerComponent {
     const { drafts } = this.#chat;
     this.#chat.sendTopicChat(message);
     // What was typed while the file went up stays, and so does another group that was opened meanwhile.
-    if (drafts.get(topicId)?.trim() === message.message) drafts.delete(topicId);
+    const typed = drafts.get(topicId)?.trimStart() ?? '';
+    const rest = typed.startsWith(message.message) ? typed.slice(message.message.length).trimStart() : typed;
+    if (rest) drafts.set(topicId, rest);
+    else drafts.delete(topicId);
     if (this.#destroy.destroyed || topicId !== this.topicId()) return;
     this.text.set(drafts.get(topicId) ?? '');
     this.file.set(undefined);

@@ -14,7 +14,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
   template: `
     <app-dialog size="large" [heading]="dialog.data.savedAs" cancel="Close">
       <app-secure-image [fileName]="dialog.data.fileName" [alt]="dialog.data.savedAs" />
-      <button dialogActions matButton (click)="save()">Download</button>
+      <button dialogActions matButton="filled" (click)="save()">Download</button>
     </app-dialog>
   `,
 })

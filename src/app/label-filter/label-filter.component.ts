@@ -10,8 +10,9 @@ import {
 } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ControlContainer, type FormGroup } from '@angular/forms';
-import { MatButton } from '@angular/material/button';
+import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { MatTooltip } from '@angular/material/tooltip';
 import { skip } from 'rxjs';
 
 import { UsersService } from '../core/users.service';
@@ -28,7 +29,7 @@ import type { LabelFilter, LabelFilterRow } from './label-filter.model';
  */
 @Component({
   selector: 'label-filter',
-  imports: [LabelFilterRowComponent, MatIcon, MatButton],
+  imports: [LabelFilterRowComponent, MatIcon, MatIconButton, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-filter.component.html',
   styleUrl: './label-filter.component.scss',

@@ -24,7 +24,7 @@ const fitsToken = ({ value }: AbstractControl<string | null>) =>
         <app-select-field label="Input Type" [control]="form.controls.type" [options]="types" />
         <app-text-field label="Uniqe ID" [control]="form.controls.uniqueId" />
         <app-text-field label="Name" [control]="form.controls.placeholder" />
-        <div class="field-row">
+        <div class="check-row">
           <mat-checkbox formControlName="required">Required</mat-checkbox>
           <mat-checkbox formControlName="redacted">Redacted</mat-checkbox>
         </div>

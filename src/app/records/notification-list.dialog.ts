@@ -20,10 +20,12 @@ const severities = ['', 'information', 'warning', 'error'];
             @if (notification.icon) {
               <mat-icon [svgIcon]="notification.icon" aria-hidden="true" />
             }
-            @if (notification.notificationtypeId > 1) {
-              <b>{{ severities[notification.notificationtypeId] }}:</b>
-            }
-            {{ notification.text }}
+            <span>
+              @if (notification.notificationtypeId > 1) {
+                <b>{{ severities[notification.notificationtypeId] }}:</b>
+              }
+              {{ notification.text }}
+            </span>
           </li>
         }
       </ul>

@@ -48,6 +48,7 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
     @switch (kind()) {
       @case (Kind.stay) {
         <app-guest-select
+          class="long"
           placeholder="Reservation"
           [formControl]="c.customerguestinstanceId"
           [customerTabletId]="own.customerTabletid"

@@ -112,6 +112,7 @@ export class ExpenseScheduleLinkComponent {
 
   protected async submit(): Promise<void> {
     this.form.markAllAsTouched();
+    this.form.markAllAsDirty();
     if (this.form.invalid || this.lacksAssignee()) return;
     const [link, own] = [this.form.getRawValue(), this.recordsIds()];
     const assigned = link.assignToSelf

@@ -56,6 +56,7 @@ import { PaymentsService } from '../payments/payments.service';
     form {
       justify-content: end;
       padding: 0.625rem 0;
+      overflow-wrap: normal;
 
       > :is(mat-checkbox, app-payee-marks) {
         flex: none;

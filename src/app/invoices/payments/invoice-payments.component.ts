@@ -26,6 +26,7 @@ import { RefundComponent } from './refund.component';
       flex-wrap: wrap;
       align-items: center;
       gap: 0.25rem 1rem;
+      justify-content: end;
     }
     .no-refund {
       margin: 0;

@@ -69,14 +69,14 @@ export class RecordChatComponent {
   }
 
   sendChat(): void {
-    const [message, file] = [this.chatMessage(), this.attachment()];
-    if (!file) return this.#emitChat(message);
+    const file = this.attachment();
+    if (!file) return this.#emitChat();
     this.uploadingFile.set(true);
     this.#upload
       .uploadImage(file, true)
       .pipe(finalize(() => this.uploadingFile.set(false)))
       .subscribe({
-        next: ({ fileName }) => this.#emitChat(message, fileName),
+        next: ({ fileName }) => this.#emitChat(fileName),
         error: (failure: unknown) => this.#notices.failed(failure),
       });
   }
@@ -86,8 +86,9 @@ export class RecordChatComponent {
     if (data.chatAlert && chat?.length) this.#chat.setReadMessage(this.#stayId, chat.at(-1)!.communicationId);
   }
 
-  #emitChat(message: string, attachment?: string): void {
-    const file = this.attachment();
+  /** Takes the text as it is now, with what was typed while the file went up. */
+  #emitChat(attachment?: string): void {
+    const [message, file] = [this.chatMessage(), this.attachment()];
     this.#chat.sendChat(
       { customerguestinstanceId: this.#stayId, message, ...(attachment && { attachment }), senderActorId: 2 },
       () => {

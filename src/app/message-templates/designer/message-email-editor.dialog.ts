@@ -28,14 +28,7 @@ import { designOf, type EmailDesign, startDesigner, stopDesigner } from './desig
       <button dialogActions matButton="filled" type="button" [disabled]="!designer()" (click)="save()">Save</button>
     </app-dialog>
   `,
-  styles: `
-    app-dialog {
-      width: 100vw;
-      height: 100dvh;
-      max-height: none;
-      border-radius: 0;
-    }
-  `,
+  styleUrl: './message-email-editor.dialog.scss',
 })
 export class MessageEmailEditorComponent {
   readonly dialog = injectDialog<{ content?: string | null }, EmailDesign>();

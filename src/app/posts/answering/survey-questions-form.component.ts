@@ -26,10 +26,10 @@ import { injectSurveyTexts } from './survey-texts';
         />
       }
       <div>
-        <button [matButton]="look()" [disabled]="open() > 0">{{ texts().any_submit }}</button>
         @if (open() && questions().length > 1) {
           <span>{{ open() }} still to answer</span>
         }
+        <button [matButton]="look()" [disabled]="open() > 0">{{ texts().any_submit }}</button>
       </div>
     </form>
   `,
@@ -39,8 +39,13 @@ import { injectSurveyTexts } from './survey-texts';
       grid-template-columns: minmax(0, 1fr);
       gap: 1.25rem;
     }
+    div {
+      display: flex;
+      align-items: center;
+      justify-content: end;
+      gap: 0.75rem;
+    }
     span {
-      margin-left: 0.75rem;
       color: var(--mat-sys-on-surface-variant);
     }
   `,

@@ -93,6 +93,9 @@ export class MessageBoxComponent {
 
   protected submit(event: Event): void {
     event.preventDefault();
-    if (this.canSend()) this.send.emit();
+    if (!this.canSend()) return;
+    // The button is about to be disabled, and the next message is typed here.
+    this.focus();
+    this.send.emit();
   }
 }

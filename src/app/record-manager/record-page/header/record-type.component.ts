@@ -35,7 +35,7 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
       }
     </mat-form-field>
     @if (canHaveSubTenants()) {
-      <button type="button" matButton (click)="addChildRecord()">
+      <button type="button" matButton="elevated" (click)="addChildRecord()">
         <mat-icon svgIcon="person_add" />
         Add sub tenant
       </button>

@@ -115,6 +115,7 @@ export class InvoiceItemScheduleLinkComponent {
   async saveScheduledTemplate(): Promise<void> {
     const form = this.scheduledTemplateObj;
     form.markAllAsTouched();
+    form.markAllAsDirty();
     if (form.invalid) return;
     const link = { ...form.getRawValue(), ...this.data() };
     if (await this.#change(() => this.service.linkTemplateSchedule(link), 'Template Scheduled'))

@@ -29,7 +29,7 @@ type Result = Partial<WorkflowConfiguration>;
       <form [formGroup]="form" [appForm]="editor">
         <div class="field-row">
           <app-text-field label="Name" [control]="c.configurationname" />
-          <app-text-field class="long" label="Description" [control]="c.configurationdescription" />
+          <app-text-field label="Description" [control]="c.configurationdescription" />
         </div>
         <div class="field-row">
           <app-text-field label="Placeholder" hint="How the query refers to it" [control]="c.configurationId" />
@@ -51,7 +51,7 @@ type Result = Partial<WorkflowConfiguration>;
         @if (failure()) {
           <p class="list-failure" role="alert">{{ failure() }}</p>
         }
-        <div class="field-row">
+        <div class="check-row">
           @if (type === Type.labels || type === Type.options) {
             <mat-checkbox [formControl]="c.singleSelect">Only one value</mat-checkbox>
           }
