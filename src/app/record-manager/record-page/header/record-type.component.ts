@@ -44,7 +44,7 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
   styles: `
     :host {
       display: grid;
-      gap: 0.125rem;
+      gap: 0.5rem;
     }
     button {
       justify-self: end;
