@@ -97,7 +97,11 @@ function frameFaults(): string[] {
   const [title, actions] = ['.title', '.actions:not(:empty)'].map((part) =>
     document.querySelector(`app-page > header ${part}`)?.getBoundingClientRect(),
   );
+  const wordless = [...document.querySelectorAll('app-page > header .mdc-button')]
+    .filter((button) => getComputedStyle(button).fontSize === '0px')
+    .map((button) => button.textContent.trim());
   return [
+    ...wordless.map((words) => !/^(Add|Create|New|Delete|Filter$)/.test(words) && `"${words}" is only an icon`),
     !!title && !!actions && actions.top >= title.bottom && 'the actions stand below the title',
     beyond > 1 && `${beyond} px wider than the window`,
     !document.querySelector('main h1') && 'no heading',

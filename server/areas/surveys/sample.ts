@@ -27,11 +27,11 @@ export function addSampleSurveys({ store }: Server): void {
       })),
     }).id,
   });
-  const ask = (text: string, refQuestionTypeId: number, more: Partial<StoredQuestion> = {}) =>
+  const ask = (questionTitle: string, Description: string, refQuestionTypeId: number, more: Partial<StoredQuestion> = {}) =>
     questions(store).insert({
       customerId,
-      questionTitle: text,
-      Description: text,
+      questionTitle,
+      Description,
       refQuestionTypeId,
       active: 1,
       subQuestions: [],
@@ -58,45 +58,45 @@ export function addSampleSurveys({ store }: Server): void {
   const supplies = scale('Supplies', ['Towels', 'Toiletries', 'Coffee and tea', 'Light bulbs']);
   const [yes, no, required] = [1, 2, 1];
 
-  const repair = ask('Does it need a contractor?', type.singleChoice, {
+  const repair = ask('Contractor', 'Does it need a contractor?', type.singleChoice, {
     ...yesNo,
     required,
-    subQuestions: [when(operator.equal, yes, ask('Repair needed by', type.date, { required }))],
+    subQuestions: [when(operator.equal, yes, ask('Repair date', 'Repair needed by', type.date, { required }))],
   });
   survey('Room Inspection', SurveyType.checklist, [
     [
       'Condition',
       [
-        ask('How clean is the room?', type.scale, {
+        ask('Cleanliness', 'How clean is the room?', type.scale, {
           ...rating,
           required,
-          subQuestions: [when(operator.less, 3, ask('What has to be done again?', type.longText, { required }))],
+          subQuestions: [when(operator.less, 3, ask('Rework', 'What has to be done again?', type.longText, { required }))],
         }),
-        ask('Is anything damaged?', type.singleChoice, {
+        ask('Damage', 'Is anything damaged?', type.singleChoice, {
           ...yesNo,
           required,
           subQuestions: [
-            when(operator.equal, yes, ask('Photo of the damage', type.file)),
+            when(operator.equal, yes, ask('Damage photo', 'Photo of the damage', type.file)),
             when(operator.equal, yes, repair),
           ],
         }),
-        ask('What was restocked?', type.multipleChoice, { ...supplies, addText: 1 }),
+        ask('Restocking', 'What was restocked?', type.multipleChoice, { ...supplies, addText: 1 }),
       ],
     ],
     [
       'Safety',
       [
-        ask('Smoke detector tested on', type.date),
-        ask('Water temperature in °F', type.number, {
-          subQuestions: [when(operator.greater, 120, ask('Who has been told?', type.shortText, { required }))],
+        ask('Smoke detector', 'Smoke detector tested on', type.date),
+        ask('Hot water', 'Water temperature in °F', type.number, {
+          subQuestions: [when(operator.greater, 120, ask('Reported to', 'Who has been told?', type.shortText, { required }))],
         }),
       ],
     ],
     [
       null,
       [
-        ask('Lost property', type.shortText, { addFile: 1 }),
-        ask('Estimated cost of repairs', type.label, { tagId: labels(store).by('tagName', 'Cost Estimate')[0]!.id }),
+        ask('Found items', 'Lost property', type.shortText, { addFile: 1 }),
+        ask('Repair cost', 'Estimated cost of repairs', type.label, { tagId: labels(store).by('tagName', 'Cost Estimate')[0]!.id }),
       ],
     ],
   ]);
@@ -105,13 +105,13 @@ export function addSampleSurveys({ store }: Server): void {
     [
       null,
       [
-        ask('Linen changed?', type.singleChoice, { ...yesNo, required }),
-        ask('All keys returned?', type.singleChoice, {
+        ask('Linen', 'Linen changed?', type.singleChoice, { ...yesNo, required }),
+        ask('Keys', 'All keys returned?', type.singleChoice, {
           ...yesNo,
           required,
-          subQuestions: [when(operator.equal, no, ask('How many are missing?', type.number, { required }))],
+          subQuestions: [when(operator.equal, no, ask('Missing keys', 'How many are missing?', type.number, { required }))],
         }),
-        ask('Notes for the front desk', type.longText),
+        ask('Handover', 'Notes for the front desk', type.longText),
       ],
     ],
   ]);
@@ -120,9 +120,9 @@ export function addSampleSurveys({ store }: Server): void {
     [
       null,
       [
-        ask('How would you rate your stay?', type.scale, { ...rating, required }),
-        ask('Would you recommend us?', type.singleChoice, yesNo),
-        ask('What can we do better?', type.longText),
+        ask('Overall rating', 'How would you rate your stay?', type.scale, { ...rating, required }),
+        ask('Recommendation', 'Would you recommend us?', type.singleChoice, yesNo),
+        ask('Suggestions', 'What can we do better?', type.longText),
       ],
     ],
   ]);
@@ -131,11 +131,11 @@ export function addSampleSurveys({ store }: Server): void {
     [
       'Arrival',
       [
-        ask('When do you expect to arrive?', type.shortText),
-        ask('How are you travelling?', type.shortText, { addText: 1 }),
+        ask('Arrival time', 'When do you expect to arrive?', type.shortText),
+        ask('Transport', 'How are you travelling?', type.shortText, { addText: 1 }),
       ],
     ],
-    [null, [ask('Which pillows do you like?', type.shortText)]],
+    [null, [ask('Pillows', 'Which pillows do you like?', type.shortText)]],
   ]);
   surveys(store).update(arrival.id, {
     customerDocumentId: documents(store).by('documentName', 'Short Stay Terms')[0]!.id,
@@ -143,15 +143,15 @@ export function addSampleSurveys({ store }: Server): void {
 
   const evenings = scale('Evenings', ['Tuesday', 'Wednesday', 'Thursday']);
   survey('Staff Dinner', SurveyType.stay, [
-    [null, [ask('Which evenings suit you?', type.multipleChoice, { ...evenings, required })]],
+    [null, [ask('Dinner evening', 'Which evenings suit you?', type.multipleChoice, { ...evenings, required })]],
   ]);
   survey('Shift Plan Feedback', SurveyType.stay, [
     [
       null,
       [
-        ask('How well does the plan work for you?', type.scale, { ...rating, required }),
-        ask('Do you get it early enough?', type.singleChoice, { ...yesNo, required }),
-        ask('What would you change?', type.longText, { addFile: 1 }),
+        ask('Shift plan rating', 'How well does the plan work for you?', type.scale, { ...rating, required }),
+        ask('Shift plan notice', 'Do you get it early enough?', type.singleChoice, { ...yesNo, required }),
+        ask('Shift plan ideas', 'What would you change?', type.longText, { addFile: 1 }),
       ],
     ],
   ]);

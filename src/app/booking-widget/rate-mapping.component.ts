@@ -47,6 +47,15 @@ const allFields = (rows: RateTypeDescription[]) =>
       <app-save-bar label="SUBMIT" [editor]="editor" />
     </form>
   `,
+  styles: `
+    /* Where the two fields of a rate type stand below each other, a line keeps the pairs apart. */
+    @media (width <= 570px) {
+      .field-row + .field-row {
+        padding-top: 0.875rem;
+        border-top: 1px solid var(--mat-sys-outline-variant);
+      }
+    }
+  `,
 })
 export class RateMappingComponent {
   readonly #notices = inject(NoticeService);

@@ -8,6 +8,7 @@ import type { DateTime } from 'luxon';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { defaultPeriod } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
@@ -21,6 +22,7 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
 @Component({
   selector: 'app-guest-dashboard',
   imports: [
+    EmptyStateComponent,
     GuestDashboardFilterComponent,
     LoadFailureComponent,
     MatButton,
@@ -47,11 +49,13 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
         </div>
         <ol>
           @for (day of days(); track day) {
-            <li>{{ day }}</li>
+            <li><span>{{ day.slice(0, 5) }}</span>{{ day.slice(5) }}</li>
           }
         </ol>
         <app-load-failure what="stays" [lists]="[guests]" />
-        <a matButton [routerLink]="addressOf('rooms', start)">See these days by unit</a>
+        <app-empty-state icon="calendar_today" heading="Stays are shown by unit">
+          <a matButton="tonal" [routerLink]="addressOf('rooms', start)">See these days by unit</a>
+        </app-empty-state>
       }
     </app-page>
   `,
@@ -83,8 +87,17 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
     li + li {
       border-left: 1px solid var(--mat-sys-outline-variant);
     }
-    a {
-      align-self: center;
+    app-empty-state {
+      flex: none;
+    }
+    /* All seven fit a phone, each on two lines. */
+    @media (width <= 600px) {
+      ol {
+        grid-template-columns: repeat(7, 1fr);
+      }
+      li span {
+        display: block;
+      }
     }
   `,
 })

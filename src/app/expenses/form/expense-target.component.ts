@@ -68,6 +68,14 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
       }
     }
   `,
+  styles: `
+    /* Beside the kind, a phone would cut the record's name. */
+    @media (width <= 480px) {
+      :host > :not(.short) {
+        flex-basis: 100%;
+      }
+    }
+  `,
 })
 export class ExpenseTargetComponent {
   readonly label = input.required<string>();

@@ -36,6 +36,14 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
     form > mat-slide-toggle {
       flex: none;
     }
+    @media (width <= 480px) {
+      form {
+        row-gap: 0.625rem;
+      }
+      form > button.beside {
+        margin: 0 0 0 auto;
+      }
+    }
   `,
 })
 export class InvoiceItemFilterComponent {

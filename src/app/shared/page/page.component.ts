@@ -6,7 +6,7 @@ import { ProgressComponent } from './progress.component';
 /**
  * The frame of every page: title, search and actions on one line, then the content. It also names the browser's tab.
  * Mark what searches and filters with `pageSearch` and buttons with `pageActions`; everything else is content.
- * On a phone, such a button shows only its icon, if it has one (`styles/_page.scss`).
+ * On a phone, such a button shows either its icon or its words (`styles/_page.scss`).
  */
 @Component({
   selector: 'app-page',
