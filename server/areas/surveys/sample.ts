@@ -27,7 +27,12 @@ export function addSampleSurveys({ store }: Server): void {
       })),
     }).id,
   });
-  const ask = (questionTitle: string, Description: string, refQuestionTypeId: number, more: Partial<StoredQuestion> = {}) =>
+  const ask = (
+    questionTitle: string,
+    Description: string,
+    refQuestionTypeId: number,
+    more: Partial<StoredQuestion> = {},
+  ) =>
     questions(store).insert({
       customerId,
       questionTitle,
@@ -70,7 +75,9 @@ export function addSampleSurveys({ store }: Server): void {
         ask('Cleanliness', 'How clean is the room?', type.scale, {
           ...rating,
           required,
-          subQuestions: [when(operator.less, 3, ask('Rework', 'What has to be done again?', type.longText, { required }))],
+          subQuestions: [
+            when(operator.less, 3, ask('Rework', 'What has to be done again?', type.longText, { required })),
+          ],
         }),
         ask('Damage', 'Is anything damaged?', type.singleChoice, {
           ...yesNo,
@@ -88,7 +95,9 @@ export function addSampleSurveys({ store }: Server): void {
       [
         ask('Smoke detector', 'Smoke detector tested on', type.date),
         ask('Hot water', 'Water temperature in °F', type.number, {
-          subQuestions: [when(operator.greater, 120, ask('Reported to', 'Who has been told?', type.shortText, { required }))],
+          subQuestions: [
+            when(operator.greater, 120, ask('Reported to', 'Who has been told?', type.shortText, { required })),
+          ],
         }),
       ],
     ],
@@ -96,7 +105,9 @@ export function addSampleSurveys({ store }: Server): void {
       null,
       [
         ask('Found items', 'Lost property', type.shortText, { addFile: 1 }),
-        ask('Repair cost', 'Estimated cost of repairs', type.label, { tagId: labels(store).by('tagName', 'Cost Estimate')[0]!.id }),
+        ask('Repair cost', 'Estimated cost of repairs', type.label, {
+          tagId: labels(store).by('tagName', 'Cost Estimate')[0]!.id,
+        }),
       ],
     ],
   ]);
@@ -109,7 +120,9 @@ export function addSampleSurveys({ store }: Server): void {
         ask('Keys', 'All keys returned?', type.singleChoice, {
           ...yesNo,
           required,
-          subQuestions: [when(operator.equal, no, ask('Missing keys', 'How many are missing?', type.number, { required }))],
+          subQuestions: [
+            when(operator.equal, no, ask('Missing keys', 'How many are missing?', type.number, { required })),
+          ],
         }),
         ask('Handover', 'Notes for the front desk', type.longText),
       ],

@@ -38,6 +38,17 @@ import { AdministrationService } from '../administration.service';
       </app-table>
     </app-list-page>
   `,
+  styles: `
+    /* On two lines, it leaves room for the title. */
+    @media (width <= 480px) {
+      button {
+        width: 7.5rem;
+        height: 2.5rem;
+        padding: 0;
+        line-height: 1rem;
+      }
+    }
+  `,
 })
 export class PaymentTypeListComponent {
   readonly #administration = inject(AdministrationService);

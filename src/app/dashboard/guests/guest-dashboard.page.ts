@@ -49,7 +49,10 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
         </div>
         <ol>
           @for (day of days(); track day) {
-            <li><span>{{ day.slice(0, 5) }}</span>{{ day.slice(5) }}</li>
+            <li>
+              <span>{{ day.slice(0, 5) }}</span
+              >{{ day.slice(5) }}
+            </li>
           }
         </ol>
         <app-load-failure what="stays" [lists]="[guests]" />

@@ -14,6 +14,7 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 import { PagerComponent } from '../../shared/lists/pager.component';
 import { Ticks } from '../../shared/lists/ticks';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
+import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { PageComponent } from '../../shared/page/page.component';
 import { DiscountService } from '../discount.service';
 import { injectRateChoices } from '../rate-controls';
@@ -70,6 +71,7 @@ export class RateGridComponent {
   readonly #showsUnits = signal(false);
   protected readonly opened = computed(() => (this.#showsUnits() ? this.marked() : undefined));
 
+  protected readonly isPhone = injectNarrowScreen(480);
   protected readonly summary = computed(() => {
     const filter = this.filter();
     if (!filter) return undefined;
