@@ -9,6 +9,8 @@ import { DialogStack } from '../shared/dialogs/dialog-stack.service';
 import type { CompanyRecord } from './company.model';
 import { type CompanyFieldTag, CompanySelectComponent } from './company-select.component';
 import { CompanyService } from './company.service';
+// Loaded before the tests: on a busy machine that takes longer than one of them may.
+import './new-company.dialog';
 
 const company = (companyId: number, companyname: string, more: Partial<CompanyRecord> = {}): CompanyRecord => ({
   companyId,

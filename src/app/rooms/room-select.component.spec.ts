@@ -8,6 +8,7 @@ import { AppServerService } from '../core/app-server.service';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
+import { RecordViewService } from '../record-views/record-view.service';
 import type { RoomRecord } from './room.model';
 import { RoomSelectComponent } from './room-select.component';
 
@@ -68,6 +69,7 @@ describe('room picker', () => {
         { provide: AppServerService, useValue: { getURL: () => lists } },
         { provide: ConfigService, useValue: { settingUpdate: new BehaviorSubject({}), check: () => null } },
         { provide: LoginService, useValue: { user, may: () => false, sessionEnded: new Subject() } },
+        { provide: RecordViewService, useValue: { seesWholeHouse: true } },
         {
           provide: TranslationService,
           useValue: { translationItems: new BehaviorSubject([{ key: 'roomAlt', value: 'Unit' }]) },

@@ -14,6 +14,7 @@ import { map } from 'rxjs';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
+import { RecordViewService } from '../record-views/record-view.service';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import type { RoomRecord } from './room.model';
@@ -30,7 +31,7 @@ import { RoomsService } from './rooms.service';
       offersAll
       [picker]="this"
       [label]="word()"
-      [link]="opensRooms && '/main/administration/room/' + row()?.customerTabletid"
+      [link]="opensRooms && views.seesWholeHouse && '/main/administration/room/' + row()?.customerTabletid"
       [linkText]="'View ' + word()"
       [requiredText]="word() + ' required'"
       [submitted]="formSubmitted()"
@@ -41,6 +42,7 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
   readonly #rooms = inject(RoomsService);
   readonly #config = inject(ConfigService);
   readonly #translations = toSignal(inject(TranslationService).translationItems, { requireSync: true });
+  protected readonly views = inject(RecordViewService);
   protected readonly opensRooms = inject(LoginService).may('admin');
 
   readonly formSubmitted = input(false, { transform: booleanAttribute });

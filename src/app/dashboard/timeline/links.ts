@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { LoginService } from '../../core/login.service';
 import { UserSecurityService } from '../../core/user-security.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import type { DashboardItem } from '../dashboard.model';
 
 const inJourney = ['request', 'feedback', 'note', 'message'];
@@ -10,6 +11,7 @@ const inJourney = ['request', 'feedback', 'note', 'message'];
 @Injectable({ providedIn: 'root' })
 export class DashboardLinks {
   readonly #login = inject(LoginService);
+  readonly #views = inject(RecordViewService);
   readonly #security = inject(UserSecurityService);
 
   dashboardItemLink(item: DashboardItem): string | undefined {
@@ -31,6 +33,6 @@ export class DashboardLinks {
   }
 
   unit(id: number): string | undefined {
-    return this.#login.may('admin') ? `/main/administration/room/${id}` : undefined;
+    return this.#login.may('admin') && this.#views.seesWholeHouse ? `/main/administration/room/${id}` : undefined;
   }
 }

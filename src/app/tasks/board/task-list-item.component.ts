@@ -14,6 +14,7 @@ import { Router, RouterLink } from '@angular/router';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
 import { MarkComponent } from '../../shared/page/mark.component';
@@ -35,6 +36,7 @@ export class TaskListItemComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
+  readonly #views = inject(RecordViewService);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   protected readonly work = inject(TaskWorkService);
@@ -68,7 +70,7 @@ export class TaskListItemComponent {
         link('recordManager', this.words().stays, customerGuestInstanceId) ??
         link('recordManager', '/main/records/contact', guestMasterId),
       requestLink: link('recordManager', this.words().stays, reqcustomerGuestInstanceId),
-      roomLink: link('admin', '/main/administration/room', customerTabletId),
+      roomLink: this.#views.seesWholeHouse ? link('admin', '/main/administration/room', customerTabletId) : null,
       buildingLink: link('admin', '/main/administration/buildings', buildingtagId),
       building: task.buildingName || task.buildingLocation,
       responsible: responsibleList(task),

@@ -3,6 +3,7 @@ import { RouterLink } from '@angular/router';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { LoginService } from '../../core/login.service';
+import { RecordViewService } from '../../record-views/record-view.service';
 import type { Task } from '../task.model';
 import { injectWords, personName } from '../task-texts';
 
@@ -57,6 +58,7 @@ interface Banner {
 })
 export class TaskBannersComponent {
   readonly #login = inject(LoginService);
+  readonly #views = inject(RecordViewService);
   readonly #words = injectWords();
 
   readonly task = input<Task>();
@@ -76,7 +78,8 @@ export class TaskBannersComponent {
     if (orderGuestId) return [{ text: `${text}${guest} request`, link: stay(orderGuestId), detail: orderComment }];
     if (customerGuestInstanceId) return [{ text: text + guest, link: stay(customerGuestInstanceId) }];
     if (!customerTabletId) return [];
-    return [{ text: text + room, link: this.#login.may('admin') && { text: `${room} Details`, address } }];
+    const opensRooms = this.#login.may('admin') && this.#views.seesWholeHouse;
+    return [{ text: text + room, link: opensRooms && { text: `${room} Details`, address } }];
   }
 
   #handedOver(exLink: ExLinkRequest): string {
