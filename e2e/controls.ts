@@ -37,3 +37,9 @@ async function named(within: Page | Locator, role: 'combobox' | 'option', name: 
   await alike.first().waitFor();
   return (await exact.count()) ? exact : alike;
 }
+
+/** A rich text editor grows with its text when it comes, and would take a click that is meant for what lies below it. */
+export async function editorHasCome(within: Page | Locator): Promise<void> {
+  await expect(within.locator('app-rich-text iframe').first()).toBeVisible();
+  await expect(within.getByRole('progressbar', { name: 'Loading the editor' })).toHaveCount(0);
+}

@@ -3,7 +3,7 @@ import type { Locator, Page } from '@playwright/test';
 import { documents } from '../server/areas/documents/documents.service.ts';
 import { staysWithStory } from '../server/areas/journey/sample-stays.service.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { choose, editorHasCome } from './controls.ts';
 
 async function draw(page: Page, pad: Locator) {
   await pad.hover({ position: { x: 30, y: 60 } });
@@ -59,6 +59,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await page.getByRole('button', { name: 'Open Documents' }).click();
   await page.getByRole('button', { name: 'Add Document' }).click();
   await choose(page, 'Document', 'Lease');
+  await editorHasCome(page);
   await choose(page, 'Signer Message', 'Please sign');
   for (const [button, role, email] of [
     ['Select', 'Signer', 'signer@example.test'],

@@ -5,7 +5,7 @@ import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { choose } from './controls.ts';
+import { choose, editorHasCome } from './controls.ts';
 
 function guestOf({ local: { store } }: LocalServer) {
   const stay = stays(store).find(
@@ -39,6 +39,7 @@ test('a stored message is changed, survives a lost connection, and names who was
   const dialog = page.getByRole('dialog', { name: 'Message Preview' });
   const send = dialog.getByRole('button', { name: 'Send', exact: true });
   await expect(dialog.getByLabel('SMS Message')).toHaveValue(/^Hello Ann/);
+  await editorHasCome(page);
   await dialog.getByLabel('SMS Message').fill('See you soon');
   await dialog.getByRole('button', { name: 'Additional Recipients' }).click();
   await choose(page, 'Recipient From', 'Manual');

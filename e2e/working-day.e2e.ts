@@ -7,7 +7,7 @@ import { calendarOf, shownDay } from '../server/platform/days.ts';
 import type { Right } from '../src/app/core/rights.model.ts';
 import { TaskStatus } from '../src/app/tasks/task.model.ts';
 import { expect as expectSoon, test } from './console.ts';
-import { button, chooseByMouse } from './controls.ts';
+import { button, chooseByMouse, editorHasCome } from './controls.ts';
 
 // Several steps wait for a PDF, which takes its time on a busy machine.
 const expect = expectSoon.configure({ timeout: 30_000 });
@@ -39,6 +39,7 @@ async function showPanel(page: Page, name: string): Promise<void> {
 async function sendMessage(page: Page, message: string): Promise<void> {
   await chooseByMouse(page, 'Send a Message', message);
   await button(page, 'Send the message').click();
+  await editorHasCome(page);
   await button(page.getByRole('dialog', { name: 'Message Preview' }), 'Send').click();
   const result = page.getByRole('dialog', { name: 'Message Result' });
   await expect(result).toContainText('Email sent');
@@ -116,6 +117,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await showPanel(page, 'Documents');
     await button(page, 'Add Document').click();
     await chooseByMouse(page, 'Document', 'Parking Agreement');
+    await editorHasCome(page);
     await chooseByMouse(page, 'Signer Message', 'Please sign');
     await button(dialog, 'Select').click();
     await chooseByMouse(page, 'Add Signer From', 'Guest');
