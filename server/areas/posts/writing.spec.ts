@@ -63,7 +63,7 @@ test('another customer’s staff is reached within a group only', async () => {
   expect(await copyOf(stranger, (await save(to(stranger))).data)).toBeDefined();
 });
 
-test('who is limited to a company is offered nobody of another one', async () => {
+test('who is limited to a company is offered nobody of another one, and can’t write for them', async () => {
   const limited = as('travel@northwind.test');
   users(server.store).update(limited.user.id, { security: { posts: 1 } });
   const { id } = users(server.store).update(as('new@demo.test').user.id, { companyId: 2 });
@@ -72,6 +72,8 @@ test('who is limited to a company is offered nobody of another one', async () =>
       ({ userId }) => userId === id,
     );
   expect([await isOffered(author), await isOffered(limited)]).toEqual([true, false]);
+  expect((await save({ customerwithuser: [{ userId: id }] }, limited)).status).toBe(400);
+  expect((await save(to(hana), limited)).status).toBe(200);
 });
 
 test('the attachment of a comment opens at another customer only for those who have the post', async () => {

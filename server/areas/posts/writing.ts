@@ -30,16 +30,16 @@ function reachable({ store, user }: Asker): Customer[] {
   return [own, ...relatedCustomers(store, own)];
 }
 
-const isReachable = (customerId: number | undefined, asker: Asker) =>
-  reachable(asker).some(({ id }) => id === customerId);
+const isReachable = (customerId: number, asker: Asker) => reachable(asker).some(({ id }) => id === customerId);
 
 const customerIds = field.list(field.id().must('a customer of your group', isReachable), 500);
 
 const members = field
   .list({
-    userId: field
-      .id()
-      .must('a user of your group', (id, asker) => isReachable(users(asker.store).get(id)?.customerId, asker)),
+    userId: field.id().must('a user of your group', (id, asker) => {
+      const user = users(asker.store).get(id);
+      return user && isReachable(user.customerId, asker) && shownTo(asker)(user);
+    }),
   })
   .map((sent, { store }) =>
     [...new Set(sent.map(({ userId }) => userId))].map((userId): AudienceMember => ({
