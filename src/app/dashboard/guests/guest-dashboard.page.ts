@@ -50,8 +50,7 @@ const instantOf = (day: DateTime) => new Date(localMidnight(day)).toISOString();
         <ol>
           @for (day of days(); track day) {
             <li>
-              <span>{{ day.slice(0, 5) }}</span
-              >{{ day.slice(5) }}
+              <span>{{ day.slice(0, 5) }}</span>{{ day.slice(5) }}
             </li>
           }
         </ol>
