@@ -1,11 +1,13 @@
 import { promisify } from 'node:util';
-import { gzip } from 'node:zlib';
+import { constants, gzip } from 'node:zlib';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 
 const compressed = promisify(gzip);
 
 /** Below this many characters it isn't worth it. */
 const least = 1000;
+/** From this many on, packing tightly takes longer than sending what it saves. */
+const huge = 1_000_000;
 
 /** Sends long JSON answers compressed to whoever can read them; files come compressed from the build. */
 export async function compressJson(request: FastifyRequest, reply: FastifyReply, payload: unknown): Promise<unknown> {
@@ -13,5 +15,5 @@ export async function compressJson(request: FastifyRequest, reply: FastifyReply,
   if (!json || typeof payload !== 'string' || payload.length < least) return payload;
   if (!request.headers['accept-encoding']?.includes('gzip')) return payload;
   reply.header('content-encoding', 'gzip').header('vary', 'accept-encoding').removeHeader('content-length');
-  return compressed(payload);
+  return compressed(payload, payload.length < huge ? {} : { level: constants.Z_BEST_SPEED });
 }
