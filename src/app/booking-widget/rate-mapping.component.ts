@@ -61,7 +61,7 @@ export class RateMappingComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(BookingConfigService);
 
-  protected readonly templates = inject(InvoicesService).templateList;
+  protected readonly templates = inject(InvoicesService).invoiceItemTemplates;
   protected readonly form = new FormRecord<FormControl<string | number | null>>({});
   protected readonly editor = new Editor({
     form: this.form,

@@ -79,7 +79,7 @@ export class WidgetMappingComponent {
 
   protected readonly labels = injectLabelChoices();
   protected readonly roomLabels = computed(() => [...this.labels.room.rows()]);
-  protected readonly schedules = inject(InvoicesService).scheduleList;
+  protected readonly schedules = inject(InvoicesService).invoiceItemSchedules;
   protected readonly form = new FormRecord<AbstractControl>({});
   protected readonly editor = new Editor({
     form: this.form,

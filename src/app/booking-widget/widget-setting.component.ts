@@ -74,7 +74,11 @@ export class WidgetSettingComponent {
     document: choices(this.#service.documents, 'customerDocumentId', 'documentName'),
     message: choices(this.#service.messages, 'CustomerMessageId', 'Description'),
     guestlabellist: choices(injectLabelChoices().guest, 'tagId', 'tagName'),
-    frequency: choices(inject(InvoicesService).scheduleList, 'invoiceitemscheduleId', 'invoiceitemschedulename'),
+    frequency: choices(
+      inject(InvoicesService).invoiceItemSchedules,
+      'invoiceitemscheduleId',
+      'invoiceitemschedulename',
+    ),
   };
   readonly #stored = linkedSignal(() => shownValue(this.option()));
 

@@ -72,7 +72,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 export class FinancialFormControlComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(FinancialListsService);
-  protected readonly lists = this.#service.accountingLists;
+  protected readonly lists = this.#service.financialListWithData;
 
   /** An id that no list holds shows no chip, and stays. */
   readonly value = model<number[] | null>();

@@ -49,5 +49,5 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
 })
 export class FinancialListsDialogComponent {
   readonly dialog = injectDialog<{ has(id: number): boolean; toggle(id: number): void }>();
-  readonly lists = inject(FinancialListsService).accountingLists;
+  readonly lists = inject(FinancialListsService).financialListWithData;
 }

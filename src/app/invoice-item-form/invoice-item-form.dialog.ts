@@ -116,7 +116,9 @@ export class InvoiceItemFormComponent {
   readonly #templateId = toSignal(this.fromTemplateId.valueChanges);
   readonly #financialPayeeId = toSignal(this.financialPayee.valueChanges);
   readonly #template = computed(() =>
-    this.service.templateList.rows().find(({ invoiceitemtemplateId }) => invoiceitemtemplateId === this.#templateId()),
+    this.service.invoiceItemTemplates
+      .rows()
+      .find(({ invoiceitemtemplateId }) => invoiceitemtemplateId === this.#templateId()),
   );
   readonly needsFinancialPayee = computed(() => this.#template()?.payeetypeId === PayeeType.financial);
   readonly canApply = computed(() => this.#template() && (!this.needsFinancialPayee() || this.#financialPayeeId()));

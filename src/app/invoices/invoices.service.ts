@@ -48,10 +48,10 @@ export class InvoicesService {
 
   readonly invoiceList = new LoadedList((filter: object) => this.#ask<InvoiceRow[]>('getCustomerInvoices', filter));
   readonly itemList = new LoadedList((filter: object) => this.#ask<InvoiceItem[]>('getCustomerInvoiceItems', filter));
-  readonly guestItemList = new LoadedList((ids: object) => this.#ask<InvoiceItem[]>('getGuestInvoiceItems', ids));
-  readonly statusList = new LoadedList(() => this.#ask<InvoiceStatusEntry[]>('getInvoiceStatuses'));
-  readonly templateList = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
-  readonly scheduleList = new LoadedList(() => this.#ask<InvoiceItemSchedule[]>('getInvoiceItemSchedules'));
+  readonly guestInvoiceItems = new LoadedList((ids: object) => this.#ask<InvoiceItem[]>('getGuestInvoiceItems', ids));
+  readonly invoiceStatuses = new LoadedList(() => this.#ask<InvoiceStatusEntry[]>('getInvoiceStatuses'));
+  readonly invoiceItemTemplates = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
+  readonly invoiceItemSchedules = new LoadedList(() => this.#ask<InvoiceItemSchedule[]>('getInvoiceItemSchedules'));
   readonly termList = new LoadedList(() => this.#ask<PaymentTerm[]>('getPaymentTerms'));
 
   readonly invoiceItems = this.itemList.stream;
@@ -84,14 +84,14 @@ export class InvoicesService {
   }
 
   getInvoiceStatuses(): void {
-    this.statusList.load();
+    this.invoiceStatuses.load();
   }
 
   /** Loads all; with an id it gives a request for a list of that one, or of none. */
   getInvoiceItemTemplates(): void;
   getInvoiceItemTemplates(id: number | string): Observable<InvoiceItemTemplate[]>;
   getInvoiceItemTemplates(invoiceitemtemplateId?: number | string): unknown {
-    if (invoiceitemtemplateId === undefined) return this.templateList.load();
+    if (invoiceitemtemplateId === undefined) return this.invoiceItemTemplates.load();
     return this.#ask('getInvoiceItemTemplates', { invoiceitemtemplateId });
   }
 
@@ -103,7 +103,7 @@ export class InvoicesService {
   getInvoiceItemSchedules(): void;
   getInvoiceItemSchedules(id: number | string): Observable<InvoiceItemSchedule[]>;
   getInvoiceItemSchedules(invoiceitemscheduleId?: number | string): unknown {
-    if (invoiceitemscheduleId === undefined) return this.scheduleList.load();
+    if (invoiceitemscheduleId === undefined) return this.invoiceItemSchedules.load();
     return this.#ask('getInvoiceItemSchedules', { invoiceitemscheduleId });
   }
 
@@ -187,7 +187,7 @@ export class InvoicesService {
 
   /** Exactly one of the two is set. */
   getGuestInvoiceItems(customerguestinstanceId: number | null, guestmasterId: number | null): void {
-    this.guestItemList.load({ customerguestinstanceId, guestmasterId });
+    this.guestInvoiceItems.load({ customerguestinstanceId, guestmasterId });
   }
 
   getGuestDefaultPayee(customerguestinstanceId: number | null, guestmasterId: number | null): Observable<DefaultPayee> {

@@ -20,8 +20,8 @@ export function injectRateChoices() {
     priceTypeName: (id: number | null | undefined) =>
       priceTypes.rows().find(({ pricetypeId }) => pricetypeId === id)?.pricetypename,
     subRateTypes: invoices.choices('subRateTypes'),
-    templates: invoices.templateList,
-    schedules: invoices.scheduleList,
+    templates: invoices.invoiceItemTemplates,
+    schedules: invoices.invoiceItemSchedules,
     /** The last two are asked for by whoever offers them. */
     loadBilling() {
       invoices.getInvoiceItemTemplates();

@@ -34,7 +34,7 @@ export class DealsService {
       })
       .pipe(map((reply) => this.#getDealsResolver(owner, reply))),
   );
-  readonly statusList = new LoadedList(() =>
+  readonly dealStatuses = new LoadedList(() =>
     this.#appServer.query<DealStatus[]>(recordAddresses.optionStatuses, { customerId: this.#login.user.customerId }),
   );
 
@@ -43,7 +43,7 @@ export class DealsService {
   }
 
   getDealStatuses(): void {
-    this.statusList.loadOnce();
+    this.dealStatuses.loadOnce();
   }
 
   getDeals(stayId?: number | null, dealId?: number): void {

@@ -45,6 +45,6 @@ export class SaveResultsService {
     void this.#notices.show('Charges Updated');
     const { InvoicesService } = await import('../invoices/invoices.service');
     // The items that are shown: another record may be open by now.
-    this.#injector.get(InvoicesService).guestItemList.retry();
+    this.#injector.get(InvoicesService).guestInvoiceItems.retry();
   }
 }

@@ -37,7 +37,7 @@ export class ReportsService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  readonly catalogue = new LoadedList(() =>
+  readonly customerReports = new LoadedList(() =>
     this.#get<ReportCatalogueEntry[]>('/getreportsforcustomer/').pipe(
       map((entries) => offeredTo(this.#login.user.departmentIds, asList(entries))),
     ),
@@ -65,7 +65,7 @@ export class ReportsService {
   }
 
   getCustomerReports(): void {
-    this.catalogue.load();
+    this.customerReports.load();
   }
 
   getReportGroups(): void {

@@ -23,6 +23,6 @@ export function injectHasFinancialLists(): Signal<boolean> {
   const financialLists = inject(FinancialListsService);
   financialLists.getFinancialListWithData();
   return computed(() =>
-    Boolean(financialLists.accountingLists.rows().length || financialLists.accountingLists.failure()),
+    Boolean(financialLists.financialListWithData.rows().length || financialLists.financialListWithData.failure()),
   );
 }

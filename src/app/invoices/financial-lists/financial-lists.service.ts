@@ -21,18 +21,18 @@ export class FinancialListsService {
   readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
 
-  readonly accountingLists = new LoadedList(() => this.#ask<FinancialList[]>('getFinancialListWithData'));
+  readonly financialListWithData = new LoadedList(() => this.#ask<FinancialList[]>('getFinancialListWithData'));
   readonly listsWithoutItems = new LoadedList(() => this.#ask<FinancialList[]>('getfinanciallist'));
-  readonly activeListItems = new LoadedList((financiallisttypeId: number) =>
+  readonly activeFinancialList = new LoadedList((financiallisttypeId: number) =>
     this.#ask<FinancialListItem[]>('getFinancialListDetails', { financiallisttypeId }),
   );
   readonly systemFinancialListTypeId: readonly number[] = Object.values(FinancialListType);
 
   /** Once for a sign-in; who changes a list clears the flag. */
   getFinancialListWithData(): void {
-    if (this.#callBlocks._invoice.getListWithDataCalled) return this.accountingLists.loadOnce();
+    if (this.#callBlocks._invoice.getListWithDataCalled) return this.financialListWithData.loadOnce();
     this.#callBlocks._invoice.getListWithDataCalled = true;
-    this.accountingLists.load();
+    this.financialListWithData.load();
   }
 
   getFinancialLists(): void {
@@ -40,11 +40,11 @@ export class FinancialListsService {
   }
 
   getFinancialListDetails(financiallisttypeId: number): void {
-    this.activeListItems.load(financiallisttypeId);
+    this.activeFinancialList.load(financiallisttypeId);
   }
 
   resetFinancialListDetails(): void {
-    this.activeListItems.clear();
+    this.activeFinancialList.clear();
   }
 
   getListFormData(financiallisttypeId: number): Observable<FinancialListFormData> {

@@ -51,7 +51,7 @@ const columns = [
 })
 export class FinancialListDetailComponent {
   readonly #service = inject(FinancialListsService);
-  readonly #items = this.#service.activeListItems;
+  readonly #items = this.#service.activeFinancialList;
 
   readonly id = input.required({ transform: (id: unknown) => numberAttribute(id, 0) });
 

@@ -48,7 +48,7 @@ import type { InvoiceItemSchedule } from '../schedule.model';
 export class InvoiceItemScheduleListComponent {
   readonly #service = inject(InvoicesService);
   readonly #frequencies = this.#service.choices('invoiceItemScheduleFrequencies');
-  readonly list = new ListView(this.#service.scheduleList);
+  readonly list = new ListView(this.#service.invoiceItemSchedules);
 
   constructor() {
     this.#service.getInvoiceItemSchedules();

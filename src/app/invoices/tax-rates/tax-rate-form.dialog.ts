@@ -53,7 +53,7 @@ export class TaxRateFormComponent {
   constructor() {
     this.#rooms.getStandardRoomTypes();
     this.#service.getCountries();
-    this.#service.rateList.clear();
+    this.#service.taxRates.clear();
     this.#service.getCustomerTaxRates();
   }
 
@@ -78,7 +78,7 @@ export class TaxRateFormComponent {
       locations,
       roomTypes: roomTypes ?? [],
     };
-    if (!isDefined(rate, this.#service.rateList.rows())) return firstValueFrom(this.#service.addTaxRate(rate));
+    if (!isDefined(rate, this.#service.taxRates.rows())) return firstValueFrom(this.#service.addTaxRate(rate));
     void this.#notices.show(alreadyDefined);
     return false;
   }

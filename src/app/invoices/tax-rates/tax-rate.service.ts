@@ -15,8 +15,8 @@ export class TaxRateService {
   readonly #login = inject(LoginService);
   readonly #ratesAt = (filter: TaxAddress) => this.#ask('/invoices/getCustomerTaxRates', filter);
 
-  readonly rateList = new LoadedList(this.#ratesAt);
-  readonly addressRateList = new LoadedList(this.#ratesAt);
+  readonly taxRates = new LoadedList(this.#ratesAt);
+  readonly buildingTaxRates = new LoadedList(this.#ratesAt);
   readonly countryList = new LoadedList(() => this.#appServer.getURL<Country[]>('/country/getCountryList'));
 
   /** For a new rate and a changed one. The result "Message Sent" means that the operators look at it first. */
@@ -25,7 +25,7 @@ export class TaxRateService {
   }
 
   getCustomerTaxRates(filter: TaxAddress = {}): void {
-    (filter.city || filter.zip ? this.addressRateList : this.rateList).load(filter);
+    (filter.city || filter.zip ? this.buildingTaxRates : this.taxRates).load(filter);
   }
 
   getAllCustomerTaxRate(filter: Partial<TaxRateSearch> = {}): Observable<TaxRate[]> {

@@ -74,7 +74,7 @@ export class TaxRatesComponent {
   readonly country = input<number | null>();
   readonly state = input<string | null>();
 
-  protected readonly list = this.#service.addressRateList;
+  protected readonly list = this.#service.buildingTaxRates;
   protected readonly rateTitle = rateTitle;
   protected readonly placeText = placeText;
 

@@ -53,7 +53,7 @@ export class InvoiceItemTemplateFormComponent {
   protected readonly rateTypes = this.#service.choices('rateTypes');
   protected readonly payeeTypes = this.#service.choices('payeeTypes');
   protected readonly taxRateTypes = this.#service.choices('taxRateTypes');
-  protected readonly financialLists = this.#financialLists.accountingLists;
+  protected readonly financialLists = this.#financialLists.financialListWithData;
   protected readonly labels = {
     yesNo: labelsOf(LabelValueType.yesNo),
     number: labelsOf(LabelValueType.number),

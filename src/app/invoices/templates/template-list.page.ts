@@ -50,7 +50,7 @@ import { InvoicesService } from '../invoices.service';
 })
 export class InvoiceItemTemplateListComponent {
   readonly #service = inject(InvoicesService);
-  readonly list = new ListView(this.#service.templateList);
+  readonly list = new ListView(this.#service.invoiceItemTemplates);
 
   constructor() {
     this.#service.getInvoiceItemTemplates();

@@ -45,9 +45,9 @@ export class AddReportDialog {
   });
 
   protected readonly catalogue = withRows(
-    this.#service.catalogue,
+    this.#service.customerReports,
     computed(() =>
-      this.#service.catalogue
+      this.#service.customerReports
         .rows()
         .filter(({ reportname, reportdescription }) => reportname && reportdescription)
         .sort(byText(({ reportname }) => reportname))
@@ -74,7 +74,7 @@ export class AddReportDialog {
 
   onReportChange(): void {
     const { reportId, title, description, sharing } = this.form.controls;
-    const entry = structuredClone(this.#service.catalogue.rows().find((one) => one.reportId === reportId.value)!);
+    const entry = structuredClone(this.#service.customerReports.rows().find((one) => one.reportId === reportId.value)!);
     this.entry.set(entry);
     this.reportgroupId = this.dialog.data;
     title.setValidators(this.isPivot() ? [Validators.required, notBlank] : []);

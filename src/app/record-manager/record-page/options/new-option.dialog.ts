@@ -57,7 +57,7 @@ export class NewOptionDialogComponent {
     this.form.patchValue({ openedDate: today(), expirationDate: days ? today().plus({ days }) : null });
     effect(() => {
       const status = this.form.controls.dealStatusId;
-      const isOffered = this.#deals.statusList.rows().some(({ dealStatusId }) => dealStatusId === openStatus);
+      const isOffered = this.#deals.dealStatuses.rows().some(({ dealStatusId }) => dealStatusId === openStatus);
       if (isOffered && status.pristine) status.setValue(openStatus);
     });
   }

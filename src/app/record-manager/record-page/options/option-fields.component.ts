@@ -72,6 +72,6 @@ export class OptionFieldsComponent {
   readonly form = input.required<OptionForm>();
   readonly labels = input.required<LabelDraft<Deal>>();
 
-  protected readonly statuses = inject(DealsService).statusList;
+  protected readonly statuses = inject(DealsService).dealStatuses;
   protected readonly leaseRateTypes = inject(RoomsService).leaseRateTypes;
 }

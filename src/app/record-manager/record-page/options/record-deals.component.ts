@@ -99,7 +99,8 @@ export class RecordDealsComponent {
   }
 
   protected statusOf(deal: Deal) {
-    return this.deals.statusList.rows().find(({ dealStatusId }) => dealStatusId === deal.dealStatusId)?.dealStatusName;
+    return this.deals.dealStatuses.rows().find(({ dealStatusId }) => dealStatusId === deal.dealStatusId)
+      ?.dealStatusName;
   }
 
   protected termsOf({ estimatedSize, leaseratetypeId, expirationDate }: Deal): string {

@@ -96,7 +96,7 @@ export class InvoiceItemScheduleLinkComponent {
     keepUnsaved(() => Boolean(invoiceitemtemplateId.value || invoiceitemscheduleId.value));
     // The next charge follows from the record's items, whoever changes them.
     effect(() => {
-      this.service.guestItemList.rows();
+      this.service.guestInvoiceItems.rows();
       if (this.isOpen()) untracked(() => this.refreshScheduledTemplates());
     });
   }

@@ -49,9 +49,9 @@ export class RecordPaymentsComponent {
     guestmasterId: this.#record.contactId,
   };
   readonly invoiceItems = computed(() =>
-    this.#service.guestItemList.rows().toSorted((one, other) => other.invoiceitemId! - one.invoiceitemId!),
+    this.#service.guestInvoiceItems.rows().toSorted((one, other) => other.invoiceitemId! - one.invoiceitemId!),
   );
-  protected readonly list = withRows(this.#service.guestItemList, this.invoiceItems);
+  protected readonly list = withRows(this.#service.guestInvoiceItems, this.invoiceItems);
 
   protected readonly ticks = new Ticks<Charge>(({ chargeId }) => chargeId);
   /** As the newest list has them: a charge that has been invoiced meanwhile drops out. */
@@ -65,7 +65,7 @@ export class RecordPaymentsComponent {
   readonly addChargesToInvoiceFormActive = signal(false);
 
   constructor() {
-    this.#service.guestItemList.clear();
+    this.#service.guestInvoiceItems.clear();
     this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.reload());
     effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
   }
