@@ -43,3 +43,10 @@ export async function editorHasCome(within: Page | Locator): Promise<void> {
   await expect(within.locator('app-rich-text iframe').first()).toBeVisible();
   await expect(within.getByRole('progressbar', { name: 'Loading the editor' })).toHaveCount(0);
 }
+
+/** Clicks beside the topmost dialog, once nothing else lies there: a request that is under way swallows clicks. */
+export const clickBeside = (page: Page): Promise<void> =>
+  page
+    .locator('.cdk-overlay-popover:has(app-dialog) .cdk-overlay-backdrop')
+    .last()
+    .click({ position: { x: 5, y: 5 } });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './console.ts';
-import { button } from './controls.ts';
+import { button, clickBeside } from './controls.ts';
 
 const picker = (page: Page, name: string) => page.getByRole('combobox', { name, exact: true });
 
@@ -13,7 +13,7 @@ test('a dialog keeps what was typed until the user gives it up, and hands the fo
   await button(page, 'Account').click();
   await button(page, 'Reset Password').click();
   await page.getByLabel('Your current password').fill('half');
-  await page.mouse.click(5, 5);
+  await clickBeside(page);
   await button(page, 'Keep editing').click();
   await expect(page.getByLabel('Your current password')).toHaveValue('half');
   await expect(page.getByLabel('Your current password')).toBeFocused();

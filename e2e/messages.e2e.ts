@@ -5,7 +5,7 @@ import { journeyOf } from '../server/areas/journey/journey.service.ts';
 import { storedMessages } from '../server/areas/messages/stored-messages.service.ts';
 import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test, type LocalServer } from './console.ts';
-import { choose, editorHasCome } from './controls.ts';
+import { choose, clickBeside, editorHasCome } from './controls.ts';
 
 function guestOf({ local: { store } }: LocalServer) {
   const stay = stays(store).find(
@@ -68,7 +68,7 @@ test('a stored message is changed, survives a lost connection, and names who was
   await page.route('**/pushMessageToGuest/', (route) => route.abort(), { times: 1 });
   await send.click();
   await expect(dialog.getByRole('alert')).toContainText("can't be reached");
-  await page.mouse.click(5, 5);
+  await clickBeside(page);
   await page.getByRole('button', { name: 'Keep editing' }).click();
   await send.click();
 
