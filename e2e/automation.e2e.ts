@@ -25,6 +25,8 @@ test('a rule is built in steps, and a loop has to be confirmed', async ({ page, 
   await expect(page.getByText("This will be triggered by another rule's action:")).toBeVisible();
   await page.getByRole('button', { name: 'Next' }).click();
 
+  // The step before has an "Add" too.
+  await expect(page.getByText('A rule needs at least one action.')).toBeVisible();
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByRole('textbox', { name: 'Action Name' }).fill('No longer late');
   await choose(page, 'Target Record', 'This record');
