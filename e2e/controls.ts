@@ -18,22 +18,24 @@ export const chooseByMouse = chooser((field) =>
 function chooser(open: (field: Locator) => Promise<void>) {
   return async (within: Page | Locator, label: string, ...options: (string | RegExp)[]): Promise<void> => {
     const page = 'page' in within ? within.page() : within;
-    const field = (await named(within, 'combobox', label)).last();
+    // By its whole name: "Guest Status" is no stand-in for a "Status" that is still on its way.
+    const field = within.getByRole('combobox', { name: label, exact: true }).last();
+    await field.waitFor();
     const list = page.locator('.mat-mdc-select-panel, .mat-mdc-autocomplete-panel');
     // A field doesn't open before its choices have come.
     await expect(async () => {
       if (!(await list.count())) await open(field);
       await expect(list).toBeVisible({ timeout: 3000 });
     }).toPass({ timeout: 45_000 });
-    for (const option of options) await (await named(list, 'option', option)).first().click();
+    for (const option of options) await (await optionsNamed(list, option)).first().click();
     if (await list.and(page.locator('[aria-multiselectable=true]')).count()) await page.keyboard.press('Escape');
     await expect(list).toHaveCount(0);
   };
 }
 
 /** Those of just this name; where there are none, those whose name holds it. */
-async function named(within: Page | Locator, role: 'combobox' | 'option', name: string | RegExp): Promise<Locator> {
-  const [exact, alike] = [within.getByRole(role, { name, exact: true }), within.getByRole(role, { name })];
+async function optionsNamed(list: Locator, name: string | RegExp): Promise<Locator> {
+  const [exact, alike] = [list.getByRole('option', { name, exact: true }), list.getByRole('option', { name })];
   await alike.first().waitFor();
   return (await exact.count()) ? exact : alike;
 }
