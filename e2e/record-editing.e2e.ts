@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-import { contacts } from '../server/areas/records/records.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 
 // Summer time ends during the stays below.
@@ -44,6 +44,23 @@ test('a guest calls, gets a room for five nights, moves to another one and leave
   await page.reload();
   await expect(facts(page)).toContainText('Oct 31 – Nov 4, 2030');
   await expect(facts(page)).toContainText('L103');
+});
+
+test('a copied reservation is the same guest’s, with all fields of the first', async ({ page, server }) => {
+  const { store } = server.local;
+  const row = page.locator('app-contact-record').first();
+  const first = stays(store).get(Number((await row.locator('a.opens').getAttribute('href'))!.split('/').at(-1)))!;
+  await row.getByRole('button', { name: 'Actions' }).click();
+  await page.getByRole('button', { name: 'Copy Reservation' }).click();
+  await expect(page.getByRole('heading', { name: 'Fields' })).toBeVisible();
+  await page.getByLabel('Arrived On').fill('3/5/2031');
+  await page.getByLabel('Number of Nights').fill('2');
+  await page.getByRole('button', { name: 'SUBMIT' }).click();
+  await expect(facts(page)).toContainText('Mar 5 – Mar 7, 2031');
+  const [copy] = stays(store).by('arrival', '2031-03-05');
+  expect(copy).toMatchObject({ contactId: first.contactId, roomId: first.roomId });
+  expect(copy!.labels).toHaveLength(first.labels.length);
+  expect(copy!.labels).toEqual(expect.arrayContaining(first.labels));
 });
 
 test('the short form says that it has added the guest', async ({ page }) => {

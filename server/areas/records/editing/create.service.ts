@@ -1,3 +1,6 @@
+import { isDeepStrictEqual } from 'node:util';
+
+import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import type { NewRecordReply } from '../../../../src/app/records/open-record.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
 import { field, partial, read, type Fields } from '../../../platform/fields.ts';
@@ -23,7 +26,7 @@ import {
 import { linkToMaster } from './groups.ts';
 import { asLoaded, contactForm, saveForm } from './record-forms.ts';
 import { checkContact, checkPeriod, checkUnlocked } from './rules.ts';
-import { labelFields, labelsOf, sentLabels, withLabels } from './sent-labels.ts';
+import { labelFields, labelsOf, sentLabels, withLabels, type SentLabels } from './sent-labels.ts';
 
 const newContact = { ...partial(contactFields), ...labelFields };
 
@@ -99,7 +102,7 @@ function createStay(server: Server, call: Call<typeof newStay>): Stay {
     customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,
-    labels: withLabels(call, [], labelsOf(store, 'stay', labels)),
+    labels: withLabels(call, heldElsewhere(call, contact, labels), labelsOf(store, 'stay', labels)),
   });
   writeChanges(call, 'stay', newStayFields, undefined, stay);
   if (master) {
@@ -112,6 +115,13 @@ function createStay(server: Server, call: Call<typeof newStay>): Stay {
   });
   return stay;
 }
+
+/** Nobody enters a read-only value, but a copy takes over that of the guest's other stay. */
+const heldElsewhere = (asker: Asker, { id }: Contact, sent: SentLabels): LabelValue[] =>
+  ownStays
+    .by(asker, 'contactId', id)
+    .flatMap(({ labels }) => labels)
+    .filter((value) => isDeepStrictEqual(value, sent.get(value.tagId)));
 
 const untouched = {
   masterId: null,

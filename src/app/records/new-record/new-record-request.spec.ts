@@ -12,7 +12,7 @@ it('sends days as days and a copied stay’s other fields, but not its number', 
   const copied = {
     customerGuestInstanceId: 42,
     customerguestinstanceId: 42,
-    guestMasterId: 7,
+    GuestMasterId: 7,
     rateCode: 'BAR',
     lastName: 'Bell',
   };

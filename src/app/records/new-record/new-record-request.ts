@@ -13,7 +13,11 @@ export function newRecord(
   return {
     ...copied,
     ...changes(sentValues(values), copied),
-    ...(copied.customerGuestInstanceId && { customerguestinstanceId: null, customerGuestInstanceId: null }),
+    ...(copied.customerGuestInstanceId && {
+      customerguestinstanceId: null,
+      customerGuestInstanceId: null,
+      guestMasterId: copied.GuestMasterId,
+    }),
     labels: labels.map((label) => ({
       isguestinstance: label.isguestinstance,
       moduleId: ModuleId.stay,
