@@ -63,7 +63,16 @@ export const test = base.extend<Fixtures>({
   ],
 });
 
+/** SLOW=4 makes each page's processor four times slower: that shows on a quiet machine what fails on a busy one. */
+const slowness = Number(process.env['SLOW'] ?? 1);
+
+async function slowDown(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  await session.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+}
+
 function gatherErrors(context: BrowserContext, errors: string[]): void {
+  if (slowness > 1) context.on('page', (page) => void slowDown(page).catch(() => undefined));
   context.on('weberror', (thrown) => errors.push(thrown.error().stack ?? thrown.error().message));
   // Once Angular runs, it takes what is thrown and logs it behind this word.
   context.on('console', (line) => {

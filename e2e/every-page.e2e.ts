@@ -56,7 +56,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
   page.on('response', (reply) => reply.status() >= 400 && faults.push(`${reply.status()}: ${reply.url()}`));
 
   const settled = async () => {
-    const until = Date.now() + 30_000;
+    const until = Date.now() + 60_000;
     for (let quiet = 0; quiet < 3; await page.waitForTimeout(40)) {
       const isBusy = await page.locator('main :is([aria-busy=true], app-progress:not([aria-valuenow]))').count();
       const awaited = [...(isBusy ? ['a busy mark'] : []), ...[...open].map((request) => request.url())];

@@ -65,6 +65,8 @@ it('stays drawn as far as it was when it is loaded again, but not for another se
   list.drawMore();
   answer(many);
   expect(list.shown()).toHaveLength(200);
+  answer(['New', ...many]);
+  expect(list.shown().at(-1)).toEqual({ value: 'Row 199' });
   list.filter.search.set(' ROW');
   expect(list.shown()).toHaveLength(100);
 });

@@ -24,6 +24,13 @@ export interface ColumnOrder {
   direction: 'ascending' | 'descending';
 }
 
+/** As long as the choice is the same, a list stays drawn as far as it was. */
+interface DrawnFor {
+  chosen: object;
+  order: ColumnOrder | undefined;
+  count: number;
+}
+
 const rowsAtOnce = 100;
 const names = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
 
@@ -53,9 +60,14 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   });
   /** Whether the filter leaves rows out. */
   readonly narrowed = computed(() => this.rows().length < this.#source.rows().length);
-  readonly #drawn = linkedSignal({
-    source: () => [this.#chosen(), this.#order()],
-    computation: () => this.#rules.atOnce ?? rowsAtOnce,
+  readonly #drawn = linkedSignal<DrawnFor, number>({
+    source: () => ({ chosen: this.#chosen(), order: this.#order(), count: this.rows().length }),
+    computation: (now, before) => {
+      if (before?.source.chosen !== now.chosen || before.source.order !== now.order) return this.#atOnce;
+      // What comes on top must push nothing out at the end, or the page jumps for who reads there.
+      const added = before.value <= before.source.count ? now.count - before.source.count : 0;
+      return before.value + Math.min(Math.max(added, 0), this.#atOnce);
+    },
   });
   /** The rows to draw: more of them as the user scrolls. */
   readonly shown = computed(() => this.rows().slice(0, this.#drawn()));
@@ -103,7 +115,11 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
   }
 
   drawMore(): void {
-    this.#drawn.update((count) => count + (this.#rules.atOnce ?? rowsAtOnce));
+    this.#drawn.update((count) => count + this.#atOnce);
+  }
+
+  get #atOnce(): number {
+    return this.#rules.atOnce ?? rowsAtOnce;
   }
 
   #controls(): [string, WritableSignal<unknown>][] {
