@@ -10,7 +10,7 @@ import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { daysToPay } from '../companies/companies.service.ts';
 import { priceTypes, rateTypeName } from '../invoices/rate-types.service.ts';
-import { periodsOf, wholePeriod } from '../invoices/schedules/periods.service.ts';
+import { firstDayAfter, makingDay, nextPeriod, wholePeriod } from '../invoices/schedules/periods.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { aboutRecord, render } from '../messages/render.service.ts';
@@ -32,18 +32,11 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
 
   const made = expenses(store).by('linkId', link.id);
   const startdate = [whole.startdate, ...made.map(({ nextStart }) => nextStart!)].sort().at(-1)!;
-  const isProrated = schedule.proratelabelId
-    ? Number(place.valueOf(schedule.proratelabelId)?.valuebool)
-    : schedule.prorate;
   const priceOn = (day: string) => priceOf(store, template, place, day);
   const isSpent = made.length > 0 && schedule.invoiceitemschedulefrequencyId === ScheduleFrequency.once;
-  const next = periodsOf(schedule, { ...whole, startdate }, Boolean(isProrated)).find(
-    (period) =>
-      !isSpent &&
-      (schedule.createinpast || period.enddate >= link.linkedOn) &&
-      // The last day alone has no night.
-      (period.startdate < whole.enddate || priceOn(whole.startdate).pricetypeId !== PriceType.nightly),
-  );
+  const next = isSpent
+    ? undefined
+    : nextPeriod(schedule, link, { ...whole, startdate }, place.valueOf, (day) => priceOn(day).pricetypeId);
   const period = next ?? whole;
   const priced = calculateInvoiceItem({
     ...period,
@@ -52,7 +45,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
     quantity: 1,
     price: 0,
   });
-  const createOn = dayPlus(period.startdate, { days: Math.round(schedule.offsetdays) });
+  const createOn = makingDay(schedule, period);
 
   const about = place.stay
     ? aboutRecord(store, call, place.stay)
@@ -72,10 +65,7 @@ export function nextExpense(server: Server, call: Call, link: ExpenseLink) {
       },
     ],
   };
-  // Should the stay grow longer, the night of what is now its last day is still to pay.
-  const lacksLastNight = priced.pricetypeId === PriceType.nightly && period.enddate === whole.enddate;
-  const nextStart = dayPlus(period.enddate, { days: lacksLastNight ? 0 : 1 });
-  return { journal, whole, priced, createOn, nextStart, finished: !next };
+  return { journal, whole, priced, createOn, nextStart: firstDayAfter(priced), finished: !next };
 }
 
 function assignedBy(link: ExpenseLink) {

@@ -1,5 +1,5 @@
 import type { ScheduledTemplate, ScheduledTemplateCheck } from '../../../../src/app/invoices/schedule.model.ts';
-import { atNoon, dayPlus, shownDay, todayOf } from '../../../platform/days.ts';
+import { atNoon, shownDay, todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -10,6 +10,7 @@ import { rateTypeName } from '../rate-types.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
+import { makingDay } from './periods.service.ts';
 import { ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
@@ -87,9 +88,7 @@ function check(call: Call, stored: ScheduleLink): ScheduledTemplateCheck {
     const { item, finished } = nextItem(call, stored);
     const { stayId, contactId, startdate, enddate, createdDate, ...fields } = item;
     const assigned = stays(store).get(item.assignedguestinstanceId ?? stayId ?? 0);
-    const createOn = dayPlus(startdate, {
-      days: Math.round(schedules(store).get(item.invoiceitemscheduleId!)!.offsetdays),
-    });
+    const createOn = makingDay(schedules(store).get(item.invoiceitemscheduleId!)!, item);
     const isLate = createOn < todayOf(store, item.customerId);
     return {
       ...{ ...fields, valid: true, finished: Number(finished) },

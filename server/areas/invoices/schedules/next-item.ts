@@ -13,7 +13,7 @@ import { itemFromTemplate, labelOn, pricingRates } from '../items/from-template.
 import { rateTypeName } from '../rate-types.service.ts';
 import { termsOf } from '../record/terms.service.ts';
 import { itemTemplates } from '../setup/setup.service.ts';
-import { periodsOf, wholePeriod, type Period } from './periods.service.ts';
+import { firstDayAfter, nextPeriod, wholePeriod, type Period } from './periods.service.ts';
 import { schedules, type ScheduleLink, type StoredSchedule } from './schedules.service.ts';
 
 /** What a link bills next; where it is `finished`, an item for its whole time. Refuses where the record lacks something. */
@@ -35,16 +35,10 @@ export function nextItem(call: Call, link: ScheduleLink): { item: Draft<StoredIt
     );
   };
 
-  const whole = wholePeriod(schedule, stay, (tagId) => labelOn(tagId, stay, person));
-  const isProrated = schedule.proratelabelId
-    ? Number(labelOn(schedule.proratelabelId, stay, person)?.valuebool)
-    : schedule.prorate;
-  const next = periodsOf(schedule, unbilledPart(store, link, schedule, whole), Boolean(isProrated)).find(
-    ({ startdate, enddate }) =>
-      (schedule.createinpast || enddate >= link.linkedOn) &&
-      // The last day alone has no night.
-      (startdate < whole.enddate || madeOn(startdate).pricetypeId !== PriceType.nightly),
-  );
+  const valueOf = (tagId: number | null | undefined) => labelOn(tagId, stay, person);
+  const whole = wholePeriod(schedule, stay, valueOf);
+  const left = unbilledPart(store, link, schedule, whole);
+  const next = nextPeriod(schedule, link, left, valueOf, (day) => madeOn(day).pricetypeId);
   const period = next && rates ? atOneRate(next, rates, whole) : (next ?? whole);
   const made = madeOn(period.startdate);
   if (!made.payeeId) throw new Refusal(400, 'The template finds no payee for this record');
@@ -92,12 +86,6 @@ function unbilledPart(store: Store, link: ScheduleLink, schedule: StoredSchedule
   const starts = [...own, ...followed].map(firstDayAfter);
   return { ...whole, startdate: [whole.startdate, ...starts].sort().at(-1)! };
 }
-
-/** A nightly item that ends with its stay has not billed the night of its last day: a longer stay goes on there. */
-const firstDayAfter = ({ pricetypeId, enddate, invoiceenddate }: StoredItem): string =>
-  pricetypeId === PriceType.nightly && (invoiceenddate ?? enddate) === enddate
-    ? enddate
-    : dayPlus(enddate, { days: 1 });
 
 type Origin = Pick<StoredItem, 'stayId' | 'contactId' | 'invoiceitemtemplateId' | 'invoiceitemscheduleId'>;
 

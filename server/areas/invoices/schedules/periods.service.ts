@@ -1,3 +1,5 @@
+import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import type { Priced } from '../../../../src/app/invoices/invoice-item.model.ts';
 import {
   ScheduleDate,
   ScheduleFrequency,
@@ -44,12 +46,43 @@ export function* periodsOf(schedule: Frequency, whole: Period, isProrated: boole
   }
 }
 
-/** From when to when a schedule runs for a record, which gives its labels' values. Refuses where it lacks a date. */
-export function wholePeriod(
-  schedule: Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>,
-  stay: Stay | null | undefined,
-  valueOf: (tagId: number | null | undefined) => LabelValue | undefined,
-): Period {
+type Schedule = Omit<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
+/** Of a label, on the record that a schedule is linked to. */
+type ValueOf = (tagId: number | null | undefined) => LabelValue | undefined;
+
+/** The next period that a link makes something for, of the part of its time that is left; nothing where there is none. */
+export function nextPeriod(
+  schedule: Schedule,
+  { linkedOn }: { linkedOn: string },
+  left: Period,
+  valueOf: ValueOf,
+  priceTypeOn: (day: string) => number | null | undefined,
+): Period | undefined {
+  const isProrated = schedule.proratelabelId ? valueOf(schedule.proratelabelId)?.valuebool : schedule.prorate;
+  return periodsOf(schedule, left, Boolean(Number(isProrated))).find(
+    ({ startdate, enddate }) =>
+      (schedule.createinpast || enddate >= linkedOn) &&
+      // The last day alone has no night.
+      (startdate < left.enddate || priceTypeOn(startdate) !== PriceType.nightly),
+  );
+}
+
+/** Where to go on after what has been made. The night of a stay's last day is still to pay, should it grow longer. */
+export const firstDayAfter = ({
+  pricetypeId,
+  enddate,
+  invoiceenddate,
+}: Pick<Priced, 'pricetypeId' | 'invoiceenddate'> & Period): string =>
+  pricetypeId === PriceType.nightly && (invoiceenddate ?? enddate) === enddate
+    ? enddate
+    : dayPlus(enddate, { days: 1 });
+
+/** The day on which something is due to be made for a period. */
+export const makingDay = ({ offsetdays }: Schedule, { startdate }: Period): string =>
+  dayPlus(startdate, { days: Math.round(offsetdays) });
+
+/** From when to when a schedule runs for a record. Refuses where that lacks a date. */
+export function wholePeriod(schedule: Schedule, stay: Stay | null | undefined, valueOf: ValueOf): Period {
   const dayOf = (which: 'start' | 'end'): string => {
     const day = {
       [ScheduleDate.fixed]: schedule[`${which}Date`],
