@@ -42,17 +42,18 @@ export function addSampleRooms({ store }: Server): void {
     for (let floor = 1; floor <= floors; floor++) {
       for (let number = 1; number <= roomsAFloor; number++) {
         const place = floor * 7 + number;
+        const view = views[place % views.length]!;
         rooms(store).insert({
           customerId,
           LocationNumber: `${prefix}${floor}${String(number).padStart(2, '0')}`,
-          LocationDescription: `${typeNames[place % types.length]}, ${name}`,
+          LocationDescription: `Floor ${floor}, ${view.valuename.toLowerCase()} side`,
           roomTypeId: types[place % types.length]!.id,
           TabletStatus: place % 23 === 0 ? 0 : place % 17 === 0 ? 2 : 1,
           alert: place % 19 === 0 ? 1 : 0,
           labels: [
             { tagId: label('Building'), valuelist: building.id },
             { tagId: label('Floor'), valueint: floor },
-            { tagId: label('View'), valuelist: views[place % views.length]!.id },
+            { tagId: label('View'), valuelist: view.id },
             ...(number === 1 ? [{ tagId: label('Accessible'), valuebool: 1 }] : []),
           ],
         });
