@@ -41,7 +41,7 @@ import { ServicesService } from './services.service';
       }
       @for (type of types(); track $index) {
         <app-scroll-nav-section [title]="type[0].Description">
-          <app-table>
+          <app-table class="small">
             <tbody [appOrderable]="type" (moved)="families.move($event)">
               @for (family of type; track family.customerServiceFamilyId) {
                 <tr [appOrderRow]="family">
@@ -55,6 +55,7 @@ import { ServicesService } from './services.service';
       }
     </app-scroll-nav-container>
   `,
+  styles: 'app-table.small { --row-height: 2.5rem; }',
 })
 export class ServicesManageFamiliesComponent {
   readonly #notices = inject(NoticeService);

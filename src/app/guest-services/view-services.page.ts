@@ -32,11 +32,8 @@ import { ServicesService } from './services.service';
       font-weight: 600;
       text-align: start;
     }
-    .badge {
-      margin-inline-start: 0.5rem;
-    }
-    .row-actions {
-      color: var(--mat-sys-on-surface-variant);
+    .opens {
+      margin-inline-end: 0.5rem;
     }
   `,
 })

@@ -38,7 +38,13 @@ const entriesOf = (groups: TranslationGroup[]) => groups.flatMap(({ items }) => 
       </form>
     </app-page>
   `,
-  styles: '.field-row { padding-top: 0.375rem; > * { flex-basis: 16rem; } }',
+  styles: `
+    .field-row {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(15rem, 100%), 1fr));
+      padding-top: 0.375rem;
+    }
+  `,
 })
 export class TranslateComponent {
   readonly #notices = inject(NoticeService);
