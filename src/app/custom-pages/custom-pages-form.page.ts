@@ -18,7 +18,11 @@ import { CustomPageService } from './custom-page.service';
   imports: [formParts, MatButton, PageComponent, PlaceholderInsertComponent, RichTextComponent, RouterLink],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-page [heading]="customPageId() ? 'Edit Custom Page' : 'New Custom Page'" [loading]="editor.loading()">
+    <app-page
+      [heading]="customPageId() ? 'Edit Custom Page' : 'New Custom Page'"
+      [detail]="editor.stored()?.customPageTitle ?? ''"
+      [loading]="editor.loading()"
+    >
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">
         <a loadFailed matButton [routerLink]="list">All custom pages</a>
         <section>

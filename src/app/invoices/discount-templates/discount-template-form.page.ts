@@ -62,6 +62,7 @@ export class DiscountTemplateFormComponent {
   readonly #notices = inject(NoticeService);
   readonly #given = inject(ActivatedRoute).snapshot.queryParams as Record<string, string | undefined>;
   protected readonly discounttemplateId = this.#given['discounttemplateId'];
+  protected readonly storedName = this.#given['discountemplatename'];
   protected readonly listAddress = discountListAddress;
 
   readonly form = new FormGroup({
@@ -79,7 +80,7 @@ export class DiscountTemplateFormComponent {
 
   constructor() {
     this.form.patchValue({
-      name: this.#given['discountemplatename'] ?? null,
+      name: this.storedName ?? null,
       range: this.discounttemplateId ? parsedList<Partial<DiscountRange>>(this.#given['range']) : [{}],
     });
     // Half a range is no mistake while it is being typed.

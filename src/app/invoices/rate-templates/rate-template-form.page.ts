@@ -27,7 +27,7 @@ const numbers = [
   imports: [formParts, PageComponent, RateBillingFieldsComponent, RateTypeFieldsComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-page [heading]="(ratetemplateId ? 'Edit' : 'Create') + ' Rate Template'">
+    <app-page [heading]="(ratetemplateId ? 'Edit' : 'Create') + ' Rate Template'" [detail]="storedName">
       @let fields = form.controls;
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">
         <section>
@@ -55,6 +55,7 @@ export class RateTemplateFormComponent {
   readonly #rate = inject(RateTemplateService);
   readonly #given = inject(ActivatedRoute).snapshot.queryParams as Record<string, string | undefined>;
   protected readonly ratetemplateId = this.#given['ratetemplateId'];
+  protected readonly storedName = this.#given['ratetemplatename'];
   protected readonly listAddress = rateTemplateListAddress;
 
   readonly form = new FormGroup({
