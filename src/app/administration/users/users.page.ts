@@ -5,6 +5,7 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
 import { newUser } from './user-form';
@@ -21,7 +22,7 @@ function statusOf(user: EmployeeRecord): string {
 /** The customer's staff. */
 @Component({
   selector: 'app-user',
-  imports: [listParts],
+  imports: [listParts, LoadFailureComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './users.page.html',
   styles: `
@@ -41,8 +42,9 @@ function statusOf(user: EmployeeRecord): string {
 export class UsersComponent {
   readonly #dialogs = injectDialogs();
   readonly #employees = inject(EmployeeService);
-  readonly #departments = computed(
-    () => new Map(this.#employees.departments.rows().map((one) => [one.refDepartmentid, one.Description])),
+  readonly departments = this.#employees.departments;
+  readonly #departmentNames = computed(
+    () => new Map(this.departments.rows().map((one) => [one.refDepartmentid, one.Description])),
   );
   #start: Partial<typeof newUser> = newUser;
 
@@ -50,7 +52,7 @@ export class UsersComponent {
   readonly statusOf = statusOf;
   readonly departmentsOf = ({ departmentIds }: EmployeeRecord) =>
     listedIds(departmentIds)
-      .flatMap((id) => this.#departments().get(id) ?? [])
+      .flatMap((id) => this.#departmentNames().get(id) ?? [])
       .join(', ');
   readonly lastDayOf = ({ expiration }: EmployeeRecord) => shownDate(expiration?.toISO());
 
