@@ -45,6 +45,10 @@ test('a message is written with placeholders at the caret, changed and copied', 
   await dialog(page).getByLabel('Days').fill('7');
   await choose(page, 'Building', 'Boathouse');
   await choose(page, 'Room Types', /./);
+  await choose(page, 'Building', 'All buildings');
+  await expect(dialog(page).getByLabel('Room Types')).toHaveCount(0);
+  await choose(page, 'Building', 'Boathouse');
+  await choose(page, 'Room Types', /./);
   await dialog(page).getByRole('button', { name: 'Save' }).click();
   await expect(body).toHaveText(
     /^\$& Grüße 👋 שלום a\(\[report\.1\|start=2030-01-31:days=7:building=\d+:roomtypes=\d+\]\)$/,

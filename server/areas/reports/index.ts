@@ -77,7 +77,8 @@ export const reportsArea: Area = {
         .flatMap(({ parameters }) => parameters)
         .find((one) => one.reportparameterId === call.sent.reportparameterId);
       if (!parameter) throw new Refusal(404, 'There is no such parameter');
-      return sentParameter(call, parameter, call.sent.selectedparameters);
+      const chosen = call.sent.selectedparameters;
+      return parameter.applies?.(call, chosen) === false ? undefined : sentParameter(call, parameter, chosen);
     });
   },
 };

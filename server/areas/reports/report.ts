@@ -9,6 +9,8 @@ export type Chosen = Record<string, unknown>;
 export interface Parameter extends Omit<ReportParameter, 'parametervalues'> {
   /** For a choice: what it offers, given what else is chosen. */
   choices?(asker: Asker, chosen: Chosen): ParameterChoice[];
+  /** For a dependent one: whether it is asked at all, given what else is chosen. */
+  applies?(asker: Asker, chosen: Chosen): boolean;
 }
 
 export interface ReportTable {
@@ -67,7 +69,11 @@ export const firstParameters = (asker: Asker, { parameters }: Report): ReportPar
 export const isDependent = ({ reportparameterId }: Parameter, among: Parameter[]): boolean =>
   among.some(({ childParameterId }) => childParameterId === reportparameterId);
 
-export const sentParameter = (asker: Asker, { choices, ...parameter }: Parameter, chosen: Chosen): ReportParameter => ({
+export const sentParameter = (
+  asker: Asker,
+  { choices, applies: _applies, ...parameter }: Parameter,
+  chosen: Chosen,
+): ReportParameter => ({
   ...parameter,
   parametervalues: choices?.(asker, chosen) ?? [],
 });

@@ -63,13 +63,16 @@ test('the occupancy counts each room with somebody checked in once', () => {
   expect(occupied()).toBe(before - 1);
 });
 
-test('a dependent parameter offers what fits the choice above it', async () => {
+test('a dependent parameter offers what fits the choice above it, and is not asked where nothing does', async () => {
   const { store } = running.server;
   const building = buildingOf(store, rooms(store).get(stay.roomId!)!);
-  const { data } = await running.as('manager@demo.test').call<ReportParameter>('/reports/dependentParameter', {
-    reportparameterId: 14,
-    selectedparameters: [{ placeholder: 'building', selectedvalue: building }],
-  });
+  const askedFor = (selectedvalue: unknown) =>
+    running.as('manager@demo.test').call<ReportParameter>('/reports/dependentParameter', {
+      reportparameterId: 14,
+      selectedparameters: [{ placeholder: 'building', selectedvalue }],
+    });
+  expect((await askedFor('all')).data).toEqual({});
+  const { data } = await askedFor(building);
   const present = rooms(store).filter((room) => buildingOf(store, room) === building);
   expect(new Set(data.parametervalues!.map((one) => one.parametervalue))).toEqual(
     new Set(present.map(({ roomTypeId }) => roomTypeId)),

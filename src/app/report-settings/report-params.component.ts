@@ -86,13 +86,13 @@ export class ReportParamsComponent implements OnChanges {
   }
 
   /** What depended on the former child goes with it. */
-  #place(child: ReportParameter, parent: ReportParameter): void {
+  #place(child: ReportParameter | undefined, parent: ReportParameter): void {
     const list = this.params();
     for (let id = parent.childParameterId; id;) {
       const place = list.findIndex(({ reportparameterId }) => reportparameterId === id);
       id = place < 0 ? null : list.splice(place, 1)[0]!.childParameterId;
     }
-    list.splice(list.indexOf(parent) + 1, 0, child);
+    if (child) list.splice(list.indexOf(parent) + 1, 0, child);
     this.#show();
   }
 

@@ -164,12 +164,14 @@ export class ReportsService {
     return model;
   }
 
-  /** The parameter of this id, with the choices that fit what is chosen already. */
+  /** The parameter of this id, with the choices that fit what is chosen already; nothing when it isn't asked now. */
   dependentParameter(request: {
     reportparameterId: number;
     selectedparameters: ReportParameter[];
-  }): Observable<ReportParameter> {
-    return this.#post('/reports/dependentParameter', request);
+  }): Observable<ReportParameter | undefined> {
+    return this.#post<ReportParameter>('/reports/dependentParameter', request).pipe(
+      map((child) => (child.reportparameterId ? child : undefined)),
+    );
   }
 
   clickThroughReport(click: {

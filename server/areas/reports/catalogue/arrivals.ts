@@ -37,6 +37,9 @@ const roomType: Parameter = {
       .filter(({ id }) => present.has(id))
       .map(({ id, roomTypeName }) => ({ parametervalue: id, parametervaluename: roomTypeName }));
   },
+  // It has to be filled in, so it is not asked where there is nothing to choose.
+  applies: (asker, chosen) =>
+    Boolean(buildingIn(asker, chosen)) && roomsOf(asker, chosen).some(({ roomTypeId }) => roomTypeId),
 };
 
 const everywhere = { parametervalue: 'all', parametervaluename: 'All buildings' };
