@@ -33,7 +33,7 @@ function labelChoices({ tagId, tagName, moduleId }: MetadataLabel): RecipientCho
   return ofRooms ? [{ ...choice, title: `Deals - ${tagName}`, isdeal: 1 }, choice] : [choice];
 }
 
-function userTitle({ firstname, lastName, userName }: MetadataUser): string {
+export function userTitle({ firstname, lastName, userName }: MetadataUser): string {
   const name = (firstname?.trim() ? firstname : '') + (lastName?.trim() ? ` ${lastName}` : '');
   return name ? `${name} (${userName})` : userName;
 }

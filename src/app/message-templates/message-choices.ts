@@ -1,4 +1,5 @@
 import type { ConfigKey } from '../core/config-keys.model';
+import { userTitle } from '../guest-messages/recipient-choices';
 import {
   channelParts,
   type MessageMetadata,
@@ -82,9 +83,4 @@ function labelChoices(label: MetadataLabel, module: number, words: CustomerSetti
   return module === ModuleId.room
     ? [{ ...common, title: `Deals - ${tagName}`, value: `d${tagId}`, isdeal: 1 }, plain]
     : [plain];
-}
-
-function userTitle({ firstname, lastName, userName }: MetadataUser): string {
-  const name = [firstname, lastName].filter((part) => part?.trim()).join(' ');
-  return name ? `${name} (${userName})` : userName;
 }
