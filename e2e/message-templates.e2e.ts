@@ -143,7 +143,7 @@ test('the designer comes when it is opened, asks no other host, and knows its pl
   await expect(sampleText).toBeVisible();
   await expect(page.locator('.gjs-block', { hasText: 'Navbar' })).toHaveCount(0);
   await canvas.locator('img').click();
-  await page.locator('.gjs-block', { hasText: 'Placeholder' }).click();
+  await page.locator('.gjs-block', { hasText: 'Placeholder' }).press('Enter');
   await canvas.getByText('placeholder').click();
   await insert(dialog(page), 'First Name');
   await expect(canvas.getByText('[guest.firstName]')).toBeVisible();

@@ -57,8 +57,19 @@ export async function startDesigner(
     ],
   });
   for (const id of unwantedBlocks) designer.Blocks.remove(id);
+  for (const block of designer.Blocks.getAll().models)
+    block.set('attributes', { ...block.get('attributes'), role: 'button', tabindex: '0' });
+  container.addEventListener('keydown', pressBlock);
   designer.onReady(() => designer.Panels.getButton('views', 'open-blocks')?.set('active', true));
   return designer;
+}
+
+/** The designer listens to the mouse only. */
+function pressBlock(event: KeyboardEvent): void {
+  const block = (event.target as HTMLElement).closest<HTMLElement>('.gjs-block');
+  if (!block || !['Enter', ' '].includes(event.key)) return;
+  event.preventDefault();
+  block.click();
 }
 
 export function stopDesigner(designer: Editor | undefined): void {
