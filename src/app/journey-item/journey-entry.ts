@@ -48,8 +48,11 @@ export function mailPreview(html: string | null | undefined): string {
 
 const lineEnd = '\uE000';
 
-export const fileType = (fileName: string | null | undefined): string =>
-  fileName ? fileName.split('.').at(-1)!.toUpperCase() : 'UNK';
+/** There is a picture for the usual types; "UNK" stands for the others. */
+export function fileIcon(fileName: string | null | undefined): string {
+  const type = fileName ? fileName.split('.').at(-1)!.toUpperCase() : 'UNK';
+  return `assets/fileicons/${encodeURIComponent(type)}.png`;
+}
 
 export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
 

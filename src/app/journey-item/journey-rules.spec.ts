@@ -2,7 +2,7 @@ import { withLinks } from '../guest-journey-popup/with-links';
 import type { JourneyEntry } from '../records/open-record.model';
 import { forwardText } from './forward-text';
 import { completedEntries, taskRule } from './journey-completion';
-import { fileType, isPicture, mailPreview, preview } from './journey-entry';
+import { fileIcon, isPicture, mailPreview, preview } from './journey-entry';
 
 const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): JourneyEntry => ({
   type,
@@ -61,7 +61,9 @@ it('begins a preview with what a text says, and cuts it after 1000 characters', 
 
 it('knows a file by the end of its name', () => {
   expect(['photo.PNG', 'scan.jpeg.pdf', 'photo.Png'].map(isPicture)).toEqual([true, false, false]);
-  expect(['report.final.pdf', 'notes', null].map(fileType)).toEqual(['PDF', 'NOTES', 'UNK']);
+  expect(['report.final.pdf', 'notes', null].map(fileIcon)).toEqual(
+    ['PDF', 'NOTES', 'UNK'].map((type) => `assets/fileicons/${type}.png`),
+  );
 });
 
 it('makes links of the addresses in a text, but of none twice', () => {

@@ -5,7 +5,7 @@ import { UploadService } from '../../core/upload.service';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { MarkupDirective } from '../../shared/html/markup.directive';
-import { fileType, isSet, mailPreview, preview } from '../journey-entry';
+import { fileIcon, isSet, mailPreview, preview } from '../journey-entry';
 
 /** A message on its card: how each of its parts begins, its files, and what became of it. */
 @Component({
@@ -22,13 +22,19 @@ export class MessageBodyComponent {
   readonly entry = input.required<JourneyEntry>();
   readonly hasReminder = input(false);
 
-  protected readonly fileType = fileType;
+  protected readonly fileIcon = fileIcon;
   protected readonly preview = preview;
   protected readonly showHistory = signal(false);
   protected readonly showsTexts = computed(() => isSet(this.#config.check('UI_GUESTJOURNEY_SHOWMESSAGES')));
   protected readonly showsContact = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
   readonly #emailText = computed(() => this.entry().emailText);
   protected readonly mail = computed(() => mailPreview(this.#emailText()));
+
+  protected showUnknown(icon: HTMLImageElement): void {
+    const unknown = fileIcon(null);
+    // Without a connection that one fails as well.
+    if (!icon.src.endsWith(unknown)) icon.src = unknown;
+  }
 
   protected downloadAttachment(attachment: { fileName?: string | null }): void {
     this.#upload.downloadAttachment({ ...attachment, fileName: attachment.fileName ?? '' });
