@@ -195,6 +195,23 @@ test('an imported mail shows with its own look, runs nothing and stays in its bo
   await expect(dialog).toBeHidden();
 });
 
+test('a mail whose import failed is still there for another try', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/records/contact/42' });
+  const answer = (status: number, json: object) =>
+    page.route('**/importEmail', (route) => route.fulfill({ status, json }), { times: 1 });
+  await answer(500, { error: 'Not now' });
+  await button(page, 'Drag Outlook Mail').click();
+  await expect(button(page, 'Add Email')).toBeDisabled();
+  await page
+    .getByLabel('Drop email here')
+    .setInputFiles({ name: 'offer.msg', mimeType: 'application/vnd.ms-outlook', buffer: Buffer.from('mail') });
+  await expect(page.getByText('Error: Please try again')).toBeVisible();
+  await answer(200, { data: { status: 'imported' } });
+  await button(page, 'Add Email').click();
+  await expect(page.getByText('Email Imported Succesfully')).toBeVisible();
+  await expect(button(page, 'Add Email')).toBeHidden();
+});
+
 test('an encrypted document is counter-signed, and opened with the mailed code', async ({
   page,
   server,

@@ -9,10 +9,10 @@ import { LoadedList } from '../../core/loaded-list';
 import { JourneyActionsService } from '../../journey-item/journey-actions.service';
 import { entryKey } from '../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../journey-item/journey-item.component';
+import { MailDropComponent } from '../../journey-item/mail-drop.component';
 import { injectMailImport } from '../../journey-item/mail-import';
 import { NewNoteComponent } from '../../record-manager/record-page/journey/new-note.component';
 import type { JourneyEntry } from '../../records/open-record.model';
-import { FileDropComponent } from '../../shared/files/file-drop.component';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { ListView } from '../../shared/lists/list-view';
@@ -22,10 +22,10 @@ import { RoomTypesService } from '../room-types.service';
 @Component({
   selector: 'app-room-history',
   imports: [
-    FileDropComponent,
     JourneyItemComponent,
     ListEndComponent,
     ListStateComponent,
+    MailDropComponent,
     MatIcon,
     MatIconButton,
     MatTooltip,
@@ -74,7 +74,7 @@ import { RoomTypesService } from '../room-types.service';
     @if (dragEmail()) {
       <section>
         <h3>Drag Outlook Email Here</h3>
-        <app-file-drop label="Drop email here" (added)="uploadFile($event, 'outlook')" />
+        <app-mail-drop (dropped)="uploadFile($event, 'outlook')" />
       </section>
     }
     <app-list-state what="events" icon="timeline" emptyHeading="No notes or messages yet" [list]="roomHistory">

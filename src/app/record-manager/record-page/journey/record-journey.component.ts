@@ -6,11 +6,11 @@ import { NoticeService } from '../../../core/notices/notice.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { entryKey } from '../../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
+import { MailDropComponent } from '../../../journey-item/mail-drop.component';
 import { injectMailImport } from '../../../journey-item/mail-import';
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
-import { FileDropComponent } from '../../../shared/files/file-drop.component';
 import { ListEndComponent } from '../../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { ListView } from '../../../shared/lists/list-view';
@@ -26,7 +26,7 @@ const mailFiles = {
 /** What happened with the open record, newest first, and the ways to add to it. */
 @Component({
   selector: 'app-record-journey',
-  imports: [FileDropComponent, JourneyItemComponent, ListEndComponent, ListStateComponent, MatIcon, NewNoteComponent],
+  imports: [JourneyItemComponent, ListEndComponent, ListStateComponent, MailDropComponent, MatIcon, NewNoteComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',

@@ -1,0 +1,34 @@
+import { ChangeDetectionStrategy, Component, output, signal } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import { FileDropComponent } from '../shared/files/file-drop.component';
+
+/** Hands over the file of a mail as soon as it is dropped, and again with the button: its import may have failed. */
+@Component({
+  selector: 'app-mail-drop',
+  imports: [FileDropComponent, MatButton],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  template: `
+    <app-file-drop label="Drop email here" (added)="take($event)" />
+    <button matButton="tonal" type="button" [disabled]="!file()" (click)="dropped.emit(file()!)">Add Email</button>
+  `,
+  styles: `
+    :host {
+      display: grid;
+      gap: 0.5rem;
+    }
+    button {
+      justify-self: end;
+    }
+  `,
+})
+export class MailDropComponent {
+  readonly dropped = output<File>();
+
+  protected readonly file = signal<File | undefined>(undefined);
+
+  protected take(file: File): void {
+    this.file.set(file);
+    this.dropped.emit(file);
+  }
+}
