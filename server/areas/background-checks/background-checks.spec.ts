@@ -3,6 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import { recordAddresses } from '../../../src/app/records/record-addresses.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { stays } from '../records/records.service.ts';
+import { tasks } from '../tasks/tasks.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -27,8 +28,12 @@ test('a background check goes out, comes back and is decided', async () => {
     firstName: 'Ann',
     lastName: 'Bell',
     email: 'ann@example.com',
+    reminder: true,
+    dueAfter: 5,
   };
   const { data: first } = await call<Application>(recordAddresses.newBackgroundCheck, applicant);
+  const [reminder] = tasks(store).by('stayId', customerguestinstanceId).slice(-1);
+  expect(Math.round((Date.parse(reminder!.due!) - Date.now()) / 86_400_000)).toBe(5);
   const list = async () => {
     const { data } = await call<Application[]>(recordAddresses.backgroundChecks, { customerguestinstanceId });
     return data.map(({ backgroundcheckstatusId }) => backgroundcheckstatusId);

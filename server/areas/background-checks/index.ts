@@ -10,7 +10,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { emailChannel } from '../core/lists.service.ts';
-import { allowed, editedTexts, messageEdits } from '../messages/edits.service.ts';
+import { allowed, editedTexts, messageEdits, reminderIn } from '../messages/edits.service.ts';
 import { aboutRecord } from '../messages/render.service.ts';
 import { sendStored } from '../messages/send.service.ts';
 import { ownMessages } from '../messages/stored-messages.service.ts';
@@ -139,6 +139,7 @@ function sendInvitation(server: Server, call: Call<typeof invitation>, { id, ema
     emailFromType: sent.emailFromType,
     emailFromId: sent.emailFromId,
     attachments: allowed(call, sent.attachmentList, message),
+    reminder: reminderIn(sent),
     channelId: emailChannel,
     recipients: [{ username: email }],
     answer: { to: { kind: answerKind, id }, hint: 'Answer to submit it; answer "reject" to have it rejected.' },

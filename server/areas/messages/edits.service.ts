@@ -29,15 +29,21 @@ export function allowed(call: Call, list: MessageAttachment[], message?: StoredM
   return list;
 }
 
+export const reminder = { reminder: field.flag().like(0), dueAfter: field.number(0, 3650).optional() };
+
 /** What staff may change of a stored message in its preview. */
 export const messageEdits = {
   ...sender,
+  ...reminder,
   messageText: short.sentAs('messageTextEdited'),
   emailSubject: subject.sentAs('emailSubjectEdited'),
   emailText: html.sentAs('emailTextEdited'),
   conciergeText: short.sentAs('conciergeTextEdited'),
   attachmentList,
 };
+
+/** The task that is to remind of the message; nothing where none was asked for. */
+export const reminderIn = (sent: Sent<typeof reminder>) => (sent.reminder ? { dueAfter: sent.dueAfter } : undefined);
 
 /** The texts that were sent; the stored ones stand for those that weren't. */
 export function editedTexts(message: StoredMessage, sent: Sent<typeof texts>) {

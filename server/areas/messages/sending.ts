@@ -6,7 +6,16 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { channel } from '../core/lists.service.ts';
 import { contactRights, ownStays, personName, stayRights } from '../records/records.service.ts';
-import { allowed, attachmentList, editedTexts, messageEdits, sender, texts } from './edits.service.ts';
+import {
+  allowed,
+  attachmentList,
+  editedTexts,
+  messageEdits,
+  reminder,
+  reminderIn,
+  sender,
+  texts,
+} from './edits.service.ts';
 import { aboutRecord, type About } from './render.service.ts';
 import { invoiceSending, keepLimit, previewOf, send, sendStored } from './send.service.ts';
 import { isOverLimit } from './sent-messages.service.ts';
@@ -14,8 +23,6 @@ import { ownMessages } from './stored-messages.service.ts';
 import { aboutTarget, target } from './target.service.ts';
 
 export const senders = [...contactRights, 'invoices', 'manage', 'admin'] as const;
-
-const reminder = { reminder: field.flag().like(0), dueAfter: field.number(0, 3650).optional() };
 
 const recipients = field.list(
   {
@@ -42,7 +49,6 @@ const previewForm = {
 const storedForm = {
   ...target,
   ...messageEdits,
-  ...reminder,
   message: field.record(ownMessages).sentAs('customerMessageId'),
   invoiceId: field.id().optional().like(null),
   overrideSendLimit: field.flag(),
@@ -104,7 +110,7 @@ function sendOne(server: Server, call: Call<typeof storedForm>): SendOutcomes {
       ...editedTexts(message, sent),
       emailFromType,
       emailFromId,
-      reminder: sent.reminder ? { dueAfter: sent.dueAfter } : undefined,
+      reminder: reminderIn(sent),
       recipients: [...sent.overrideRecipients, ...sent.additionalRecipients],
       attachments: allowed(call, sent.attachmentList, message),
       onSent: (details) => invoiceId && invoices.sent?.(call, invoiceId, message, details),
@@ -140,7 +146,7 @@ function sendToMany(server: Server, call: Call<typeof bulkForm>): SendOutcomes {
     ...editedTexts(message, sent),
     emailFromType,
     emailFromId,
-    reminder: sent.reminder ? { dueAfter: sent.dueAfter } : undefined,
+    reminder: reminderIn(sent),
     recipients: [{ recipientIsGuest: 1 }],
     attachments: allowed(call, sent.attachmentList, message),
   };

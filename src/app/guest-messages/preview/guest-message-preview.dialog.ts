@@ -161,7 +161,8 @@ export class GuestMessagePreviewComponent {
       ...sentSender(values.emailFrom || undefined),
     };
     if (data.isBackgroundCheck) {
-      const application = { ...(data.backgroundCheckPayload as BackgroundCheckDraft), ...edits };
+      const days = this.reminds() ? { dueAfter } : {};
+      const application = { ...(data.backgroundCheckPayload as BackgroundCheckDraft), ...edits, ...days };
       return this.#operations.newBackgroundCheck(application) as Observable<MessageSendResult>;
     }
     return this.#messages.sendMessageToGuest({
