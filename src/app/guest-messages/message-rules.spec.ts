@@ -1,4 +1,4 @@
-import { asEmailText, messageStart, startChannel, withLinesFor } from './custom/message-start';
+import { asEmailText, followChannel, messageStart, startChannel } from './custom/message-start';
 import { sendTime, sentAttachments } from './message-requests';
 import type { CustomMessageData } from './message.model';
 import { recipientChoices } from './recipient-choices';
@@ -90,8 +90,21 @@ describe('a free message', () => {
   it('keeps a typed "<" in the mail, and on the way into the editor and back', () => {
     const typed = 'Ask Bo <bo@x.io>\nsoon';
     expect(asEmailText(`<b>Hi</b> ${typed}`, false)).toBe('<b>Hi</b> Ask Bo &lt;bo@x.io><br />soon');
-    expect(withLinesFor(typed, true)).toBe('Ask Bo &lt;bo@x.io><br />soon');
-    expect(withLinesFor(withLinesFor(typed, true), false)).toBe(typed);
+    const inChannel = followChannel('');
+    expect(inChannel(typed, true)).toBe('Ask Bo &lt;bo@x.io><br />soon');
+    expect(inChannel('Ask Bo &lt;bo@x.io><br />soon', false)).toBe(typed);
+  });
+
+  it('quotes a formatted mail as plain text in a text message, and formatted again in an e-mail', () => {
+    const mail = '<style>p { color: red }</style><p>Hello,</p><p>See <a href="https://x.io/a">this</a><br>Ann</p>';
+    const words = 'Hello,\nSee this (https://x.io/a)\nAnn';
+    const inChannel = followChannel(mail);
+    expect([inChannel(mail, false), inChannel(words, true), inChannel('<p>New</p>', false)]).toEqual([
+      words,
+      mail,
+      'New',
+    ]);
+    expect(inChannel('Their template\n<b>stays</b>', false)).toBe('Their template\n<b>stays</b>');
   });
 
   it.each<[CustomMessageData, unknown, object]>([

@@ -1,4 +1,5 @@
 import type { JourneyEntry } from '../records/open-record.model';
+import { linesOf } from '../shared/html/html-text';
 
 export const entryKinds: Record<string, { title: string; icon: string } | undefined> = {
   order: { title: 'Order', icon: 'shopping_cart' },
@@ -37,16 +38,10 @@ export function preview(html: string | null | undefined): string {
 
 /** The beginning of what a mail says. Styles and layout would fill it before the first word, so it has only the lines. */
 export function mailPreview(html: string | null | undefined): string {
-  const { body } = new DOMParser().parseFromString((html ?? '').slice(0, 100_000), 'text/html');
-  for (const unseen of body.querySelectorAll('style, script, title')) unseen.remove();
-  for (const cell of body.querySelectorAll('td, th')) cell.append(' ');
-  for (const line of body.querySelectorAll('br, p, div, tr, li, h1, h2, h3, h4')) line.after(lineEnd);
-  const lines = body.textContent.split(lineEnd).map((line) => line.replace(/\s+/g, ' ').trim());
-  const text = lines.filter(Boolean).join('\n');
+  const page = new DOMParser().parseFromString((html ?? '').slice(0, 100_000), 'text/html');
+  const text = linesOf(page).filter(Boolean).join('\n');
   return text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
 }
-
-const lineEnd = '\uE000';
 
 /** There is a picture for the usual types; "UNK" stands for the others. */
 export function fileIcon(fileName: string | null | undefined): string {

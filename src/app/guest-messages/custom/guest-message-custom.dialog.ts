@@ -40,7 +40,7 @@ import { RecipientListComponent } from '../recipients/recipient-list.component';
 import { injectSenderChoices } from '../recipients/sender-choices';
 import { Sending } from '../sending';
 import { channelParts, longestTextMessage } from '../stored-message.model';
-import { asEmailText, Channel, messageStart, placeholderList, startChannel, withLinesFor } from './message-start';
+import { asEmailText, Channel, followChannel, messageStart, placeholderList, startChannel } from './message-start';
 
 /** A message that is written for this one time, and confirmed before it goes. */
 @Component({
@@ -117,9 +117,10 @@ export class GuestMessageCustomComponent {
         () => messageType.pristine && messageType.reset({ value: id, disabled: isFixed || messageType.disabled }),
       );
     });
+    const inChannel = followChannel(this.#start.quoted);
     effect(() => {
       const [isRichText, { customMessage }] = [this.isRichText(), this.form.controls];
-      untracked(() => customMessage.setValue(withLinesFor(customMessage.value, isRichText)));
+      untracked(() => customMessage.setValue(inChannel(customMessage.value, isRichText)));
     });
     effect(() => this.warning()?.nativeElement.focus());
     if (this.data.survey) this.#attachSurvey(this.data.survey);

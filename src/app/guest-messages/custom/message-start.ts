@@ -1,3 +1,4 @@
+import { htmlAsText } from '../../shared/html/html-text';
 import { safeHtml } from '../../shared/html/safe-html';
 import { linkToken } from '../content.model';
 import type { AdditionalRecipient, CustomMessageData } from '../message.model';
@@ -28,11 +29,11 @@ export function messageStart(data: CustomMessageData, template: unknown) {
       .filter((username) => username.trim())
       .map((username): AdditionalRecipient => ({ username, messagerecipienttypeId: index + 1 })),
   );
+  const quoted = withoutTokens(safeHtml(mail['emailText'] ?? ''));
   return {
     subject: withoutTokens(mail['emailSubject'] ?? ''),
-    customMessage:
-      withoutTokens(safeHtml(mail['emailText'] ?? '')) ||
-      startText(data.message, typeof template === 'string' ? template : ''),
+    customMessage: quoted || startText(data.message, typeof template === 'string' ? template : ''),
+    quoted,
     recipients,
   };
 }
@@ -76,9 +77,18 @@ export function asEmailText(message: string, isRichText: boolean): string {
   return html.replace(/\r\n|\r|\n/g, '<br />');
 }
 
-/** Keeps the lines of a plain text on its way into the editor, and back; formatted text stays as it is. */
-export function withLinesFor(message: string, isRichText: boolean): string {
-  const plain = message.replaceAll('<br />', '\n');
-  if (tag.test(plain)) return message;
-  return isRichText ? asEmailText(message, false) : plain.replaceAll('&lt;', '<');
+/**
+ * Gives what the message becomes when its channel changes: HTML for the editor, plain text for all others. Formatted text
+ * that isn't edited as plain text comes back as it was. `quoted` is the HTML of the answered mail.
+ */
+export function followChannel(quoted: string) {
+  let [html, text] = [quoted, withoutTokens(htmlAsText(quoted))];
+  let wasRichText = false;
+  return (message: string, isRichText: boolean): string => {
+    if (wasRichText && !isRichText) [html, text] = [message, htmlAsText(message)];
+    wasRichText = isRichText;
+    if (!isRichText) return message === html ? text : message;
+    if (message === text) return html;
+    return tag.test(message) ? message : asEmailText(message, false);
+  };
 }

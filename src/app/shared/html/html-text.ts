@@ -1,0 +1,22 @@
+const lineEnd = '\uE000';
+
+/** The lines that a page of HTML shows, without its styles and layout. It takes the page apart. */
+export function linesOf({ body }: Document): string[] {
+  for (const unseen of body.querySelectorAll('style, script, title')) unseen.remove();
+  for (const cell of body.querySelectorAll('td, th')) cell.append(' ');
+  for (const line of body.querySelectorAll('br, p, div, tr, li, h1, h2, h3, h4')) line.after(lineEnd);
+  return body.textContent.split(lineEnd).map((line) => line.replace(/\s+/g, ' ').trim());
+}
+
+/** HTML as plain text. Behind the words of a link stands its address. */
+export function htmlAsText(html: string): string {
+  const page = new DOMParser().parseFromString(html, 'text/html');
+  for (const link of page.querySelectorAll('a')) {
+    const address = link.getAttribute('href')?.replace(/^(mailto|tel):/, '');
+    if (address && address !== link.textContent.trim()) link.append(` (${address})`);
+  }
+  return linesOf(page)
+    .join('\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim();
+}
