@@ -81,3 +81,13 @@ test('loads once for everybody who asks, again when told to, and forgets at the 
   login.sessionEnded.next();
   expect([service.obj.custom, service.customerLabelsSub.value]).toEqual([[], []]);
 });
+
+test('says that the system labels did not come, and asks for them again', () => {
+  const { service, asked, answer } = setUp();
+  service.getSystemLabels();
+  asked('SystemTags')[0].reply.error('down');
+  expect(service.systemList.failure()).toBe('down');
+  service.systemList.retry();
+  answer('SystemTags', system);
+  expect([service.systemList.failure(), service.systemList.rows()]).toEqual(['', system]);
+});

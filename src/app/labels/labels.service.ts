@@ -42,6 +42,17 @@ export class LabelsService {
     failure: this.failure,
     retry: () => this.reloadCustomLabels(),
   };
+  readonly #systemFailure = signal('');
+  /** The same for the system's own labels. */
+  readonly systemList: ListSource<SystemLabel> = {
+    rows: toSignal(this.systemLabelsSub, { requireSync: true }),
+    loading: () => false,
+    failure: this.#systemFailure,
+    retry: () => {
+      this.#flags.systemCalled = false;
+      this.getSystemLabels();
+    },
+  };
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#loadViews());
@@ -51,6 +62,7 @@ export class LabelsService {
       this.systemLabelsSub.next([]);
       this.labelViews.next([]);
       this.failure.set('');
+      this.#systemFailure.set('');
     });
     inject(LabelChanges).subscribe(() =>
       Object.assign(this.#flags, { getCalled: false, customCalled: false, systemCalled: false }),
@@ -102,11 +114,17 @@ export class LabelsService {
     if (this.#flags.systemCalled) return;
     this.#flags.systemCalled = true;
     this.obj = { ...this.obj, system: [] };
-    this.#load<SystemLabel[]>('/tagging/getAllSystemTagsForCustomer', '', (system) => {
-      this.obj = { ...this.obj, system };
-      this.systemLabelsSub.next(system);
-      callback?.();
-    });
+    this.#load<SystemLabel[]>(
+      '/tagging/getAllSystemTagsForCustomer',
+      '',
+      (system) => {
+        this.obj = { ...this.obj, system };
+        this.#systemFailure.set('');
+        this.systemLabelsSub.next(system);
+        callback?.();
+      },
+      (failure) => this.#systemFailure.set(failureText(failure)),
+    );
   }
 
   /** Straight from the server, labels of list values included. */

@@ -23,6 +23,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { TaskFilterComponent } from '../../tasks/filter/task-filter.component';
 import type { TaskFilter } from '../../tasks/filter/task-filter.model';
 
@@ -38,6 +39,7 @@ const Tab = { none: 0, task: 1, invoice: 2 };
     formParts,
     InvoiceFilterComponent,
     LabelFilterComponent,
+    LoadFailureComponent,
     MatButton,
     MatTabsModule,
     TaskFilterComponent,
@@ -83,9 +85,9 @@ export class ContactFilterDialog {
     { tab: Tab.invoice, label: 'Search for Invoice', isOffered: this.#login.may('invoices') },
   ].filter(({ isOffered }) => isOffered);
 
-  readonly #allLabels = toSignal(inject(LabelsService).filteredLabelsObservable(ModuleId.stay, -1, true), {
-    initialValue: [],
-  });
+  readonly #labels = inject(LabelsService);
+  protected readonly labelLists = [this.#labels.customList, this.#labels.systemList];
+  readonly #allLabels = toSignal(this.#labels.filteredLabelsObservable(ModuleId.stay, -1, true), { initialValue: [] });
   protected readonly labelList = computed(() =>
     (this.#allLabels() as Label[]).filter(({ isguestinstance }) => !isSet(isguestinstance)),
   );

@@ -31,6 +31,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-filter-form';
 
@@ -44,6 +45,7 @@ import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-fil
     DialogComponent,
     formParts,
     LabelFilterComponent,
+    LoadFailureComponent,
     MatButton,
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
@@ -84,7 +86,9 @@ export class RecordFilterDialog {
   readonly guestfilter = signal<LoadedFilter>({});
   #picking: Subscription | undefined;
 
-  readonly labelList = toSignal(inject(LabelsService).filteredLabelsObservable(1, -1, true), { initialValue: [] });
+  readonly #labels = inject(LabelsService);
+  readonly labelLists = [this.#labels.customList, this.#labels.systemList];
+  readonly labelList = toSignal(this.#labels.filteredLabelsObservable(1, -1, true), { initialValue: [] });
   readonly labels = computed(() => this.labelList() as Label[]);
   readonly instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
   readonly savedFilters = toSignal(this.saved.savedFilters, { requireSync: true });

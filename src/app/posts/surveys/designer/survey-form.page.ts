@@ -92,7 +92,7 @@ export class SurveyFormComponent {
     { initialValue: [] },
   );
 
-  protected readonly labelList = this.#labels.customList;
+  protected readonly labelLists = [this.#labels.customList, this.#labels.systemList];
   protected readonly messages = inject(GuestMessageService).list;
   protected readonly documents = inject(DocumentsService).templates;
   protected readonly statuses = inject(GuestStatusService).stayStatusList;
