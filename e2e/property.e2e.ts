@@ -44,7 +44,10 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   // What is typed moves with its panel.
   await choose(page, 'Building', '--');
   await page.getByRole('button', { name: 'Remove Balcony' }).click();
-  await page.getByRole('button', { name: 'Primary View History' }).click();
+  await Promise.all([
+    page.waitForRequest('**/roomHistory'),
+    page.getByRole('button', { name: 'Primary View History' }).click(),
+  ]);
   await page.getByRole('button', { name: 'Open Details' }).click();
   await save();
   await expect(page.getByText('Room Edited')).toBeVisible();

@@ -29,12 +29,14 @@ import { showAsTitle } from '../../shared/page/page-title';
 import { RoomFormComponent } from '../form/room-form.component';
 import { injectRoomWord } from '../room-word';
 import { RoomHistoryComponent } from './room-history.component';
-import { defaultLayout, readLayout, roomPanels, swapPanels } from './room-layout';
+import { defaultLayout, readLayout, type RoomPanelLayout, roomPanels, swapPanels } from './room-layout';
 import { RoomMessageComponent } from './room-message.component';
 import { RoomRatesComponent } from './room-rates.component';
 import { RoomTasksComponent } from './room-tasks.component';
 
 const layoutKey = 'roomPanels822';
+
+const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex(({ type }) => type === 'history');
 
 /** The page of one room. Everything on it is made anew for each room that is opened. */
 @Component({
@@ -60,6 +62,7 @@ export class RoomPageComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
   private readonly form = viewChild(RoomFormComponent);
+  private readonly history = viewChild(RoomHistoryComponent);
   private readonly bodies = viewChildren<ElementRef<HTMLElement>>('body');
   private readonly places = viewChildren<ElementRef<HTMLElement>>('place');
 
@@ -94,9 +97,12 @@ export class RoomPageComponent {
   }
 
   protected swapPanels(index: number, to: BlockMove | 'toggle'): void {
-    const { type } = this.layout().sidePanels[index]!;
-    this.layout.update((layout) => swapPanels(layout, index, to));
-    void store(layoutKey, this.layout());
+    const before = this.layout();
+    const after = swapPanels(before, index, to);
+    const { type } = before.sidePanels[index]!;
+    this.layout.set(after);
+    void store(layoutKey, after);
+    if (historyPlace(after) !== historyPlace(before)) this.history()?.reload();
     afterNextRender(() => this.#focus(type, to), { injector: this.#injector });
   }
 
