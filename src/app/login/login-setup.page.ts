@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, signal, viewChild } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
@@ -58,9 +58,11 @@ export class LoginSetupComponent {
   readonly #login = inject(LoginService);
   readonly #finish = injectFinishSignIn();
 
+  protected readonly codeForm = viewChild(CodeFormComponent);
   readonly tfaOptions = new FormControl<TwoFactorOptions>({ tfaPreference: 1 }, { nonNullable: true });
   readonly form = new FormGroup({ tfaOptions: this.tfaOptions });
-  readonly testResult = signal<CodeTest | undefined>(undefined);
+  /** Where the last code went. The choice above may have been changed since. */
+  readonly testResult = signal<(CodeTest & { preference: number }) | undefined>(undefined);
   readonly busy = signal(false);
   readonly errorText = signal('');
   readonly rejection = signal('');
@@ -76,10 +78,13 @@ export class LoginSetupComponent {
     }
     this.errorText.set('');
     this.busy.set(true);
-    this.#login.testTfaOptions({ ...this.#login.tempUser!, ...this.tfaOptions.value }).subscribe({
+    const options = this.tfaOptions.value;
+    this.#login.testTfaOptions({ ...this.#login.tempUser!, ...options }).subscribe({
       next: (result) => {
         this.busy.set(false);
-        if (result.status === 'pending') this.testResult.set(result);
+        if (result.status !== 'pending') return;
+        this.testResult.set({ ...result, preference: options.tfaPreference });
+        this.codeForm()?.clear();
       },
       error: (failure: unknown) => {
         this.busy.set(false);
@@ -90,7 +95,8 @@ export class LoginSetupComponent {
 
   confirm(code: string): void {
     this.busy.set(true);
-    const options = confirmedOptions(this.tfaOptions.value.tfaPreference, this.testResult()!.to);
+    const { preference, to } = this.testResult()!;
+    const options = confirmedOptions(preference, to);
     this.#login.enterTfaCode({ ...this.#login.tempUser!, ...options, code, update: true }).subscribe({
       next: (reply) => this.#finish(reply),
       error: (failure: unknown) => {
