@@ -98,7 +98,17 @@ test('a new view stands in the drawer, and a new rule in its table until it is d
   await expect(page.locator('nav a', { hasText: 'Departed' })).toBeAttached();
 
   await page.goto(`${admin}/fieldvisibility`);
-  await page.getByRole('button', { name: 'Add New Field Visibility' }).click();
+  const add = page.getByRole('button', { name: 'Add New Field Visibility' });
+  await add.click();
+  await choose(page, 'Record Type', 'Guest');
+  await choose(page, 'status(es)', 'Lead');
+  // What a contact's rule doesn't show must not be one of its conditions.
+  await choose(page, 'Record Type', 'Contact');
+  await choose(page, 'Additional Field(s)', 'Allergies');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByRole('row', { name: /^Allergies/ })).toContainText(/^\s*Allergies(\s*Any){4}\s*$/);
+
+  await add.click();
   await choose(page, 'Record Type', 'Guest');
   await choose(page, 'Additional Field(s)', 'Pet');
   await choose(page, 'Hierarchy Type', 'Master');

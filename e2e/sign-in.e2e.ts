@@ -1,4 +1,4 @@
-import { users } from '../server/platform/accounts.ts';
+import { sessions, users } from '../server/platform/accounts.ts';
 import { expect, samplePassword, test } from './console.ts';
 
 test('staff sign in with password and code, stay signed in, and are signed out when the server says so', async ({
@@ -16,6 +16,9 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await expect(page.getByText('This code is not right')).toBeVisible();
   await page.getByRole('button', { name: 'Resend' }).click();
   await expect(page.getByText('A new code is on its way')).toBeVisible();
+  await page.getByLabel('Enter Code').fill('wrong!');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByRole('button', { name: 'Resend' })).toBeVisible();
   await page.getByLabel('Enter Code').fill(server.code('admin@demo.test'));
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page).toHaveURL(/main\/records/);
@@ -65,6 +68,14 @@ test('a forgotten password is replaced by mail, and a server that is away is nam
   await server.start();
   await page.getByRole('button', { name: 'Login' }).click();
   await expect(page).toHaveURL(/login\/authorize/);
+
+  // The code comes too late: this sign-in is over.
+  const { store } = server.local;
+  for (const { id } of sessions(store).filter(() => true)) sessions(store).remove(id);
+  await page.getByLabel('Enter Code').fill('123456');
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page.getByRole('alert')).toContainText('Your sign-in has expired');
+  await expect(page.getByLabel('Password')).toBeVisible();
 });
 
 test('a new password is saved once, however impatient the Enter key', async ({ page, server, signedInAs }) => {

@@ -1,3 +1,7 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+
 import { failureText } from '../core/notices/failure-text';
 
 /** What to say under the code field. */
@@ -5,3 +9,14 @@ export const codeFailure = (failure: unknown): string => {
   const text = failureText(failure);
   return text === 'Code rejected' ? 'This code is not right. Please check it, or ask for a new one.' : text;
 };
+
+/** The same before somebody is signed in: who has waited too long starts again at the password, and reads there why. */
+export function injectCodeFailure(): typeof codeFailure {
+  const router = inject(Router);
+  return (failure) => {
+    const isOver =
+      failure instanceof HttpErrorResponse && failure.status === 401 && failureText(failure) !== 'Code rejected';
+    if (isOver) void router.navigate(['/login'], { queryParams: { error: failureText(failure) } });
+    return codeFailure(failure);
+  };
+}

@@ -7,7 +7,7 @@ import { LoginService } from '../core/login.service';
 import { formFieldDefaults } from '../shared/forms/form-fields';
 import { IconsService } from '../shared/page/icons.service';
 import { CodeFormComponent } from './code-form.component';
-import { codeFailure } from './code-failure';
+import { injectCodeFailure } from './code-failure';
 import { injectFinishSignIn } from './finish-sign-in';
 import { SignInCardComponent } from './sign-in-card.component';
 
@@ -73,6 +73,7 @@ import { SignInCardComponent } from './sign-in-card.component';
 })
 export class LoginAuthorizeComponent {
   readonly #login = inject(LoginService);
+  readonly #failure = injectCodeFailure();
   readonly #finish = injectFinishSignIn();
 
   protected readonly codeForm = viewChild.required(CodeFormComponent);
@@ -109,7 +110,8 @@ export class LoginAuthorizeComponent {
 
   #failed(failure: unknown): void {
     this.busy.set(false);
-    this.rejection.set(codeFailure(failure));
+    this.codeResent.set(false);
+    this.rejection.set(this.#failure(failure));
   }
 }
 

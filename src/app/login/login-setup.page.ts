@@ -6,10 +6,9 @@ import { Router } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
 import type { CodeTest, TwoFactorOptions } from '../core/session.model';
-import { failureText } from '../core/notices/failure-text';
 import { formFieldDefaults } from '../shared/forms/form-fields';
 import { CodeFormComponent } from './code-form.component';
-import { codeFailure } from './code-failure';
+import { injectCodeFailure } from './code-failure';
 import { confirmedOptions } from './confirmed-options';
 import { injectFinishSignIn } from './finish-sign-in';
 import { SignInCardComponent } from './sign-in-card.component';
@@ -56,6 +55,7 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
 })
 export class LoginSetupComponent {
   readonly #login = inject(LoginService);
+  readonly #failure = injectCodeFailure();
   readonly #finish = injectFinishSignIn();
 
   protected readonly codeForm = viewChild(CodeFormComponent);
@@ -88,7 +88,7 @@ export class LoginSetupComponent {
       },
       error: (failure: unknown) => {
         this.busy.set(false);
-        this.errorText.set(failureText(failure));
+        this.errorText.set(this.#failure(failure));
       },
     });
   }
@@ -101,7 +101,7 @@ export class LoginSetupComponent {
       next: (reply) => this.#finish(reply),
       error: (failure: unknown) => {
         this.busy.set(false);
-        this.rejection.set(codeFailure(failure));
+        this.rejection.set(this.#failure(failure));
       },
     });
   }

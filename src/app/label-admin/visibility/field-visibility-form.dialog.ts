@@ -41,7 +41,7 @@ export class FieldVisibilityFormComponent {
     statusflagId: ids(),
   });
   readonly editor = ruleEditor<FieldVisibilityRule>(this.form, this.dialog, this.isNew, (rule) =>
-    this.isNew ? this.service.addFVmapping(rule) : this.service.editFVmapping(rule),
+    this.isNew ? this.service.addFVmapping(this.#asShown(rule)) : this.service.editFVmapping(rule),
   );
   readonly recordType = computed(() => (this.editor.events(), this.form.controls.recordType.value));
   /** Those that the rule came with stay among them, so that they can be taken out. */
@@ -58,5 +58,19 @@ export class FieldVisibilityFormComponent {
 
   constructor() {
     this.service.getFields(this.dialog.data.fieldvisibilityId);
+  }
+
+  /** What was chosen for the other record type is still there when somebody goes back to it, but must not decide unseen. */
+  #asShown(rule: FieldVisibilityRule): FieldVisibilityRule {
+    const { status, contactStatus } = this.service.conditions;
+    const isStay = rule.recordType === 1;
+    const statuses = isStay ? status : contactStatus;
+    return {
+      ...rule,
+      tagId: rule.tagId.filter((id) => this.labels()?.some(({ tagId }) => tagId === id) ?? true),
+      guestinstancetypeId: isStay ? rule.guestinstancetypeId : [],
+      instancetypeId: isStay ? rule.instancetypeId : [],
+      statusflagId: rule.statusflagId.filter((id) => statuses?.some((one) => one.id === id) ?? true),
+    };
   }
 }
