@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 
 import { DocumentsService } from '../documents/documents.service';
 import { InvoicesService } from '../invoices/invoices.service';
@@ -23,8 +22,8 @@ import { CompanyService } from './company.service';
 export class CompanyDetailsComponent {
   readonly service = inject(CompanyService);
   readonly #documents = inject(DocumentsService);
-  readonly rateTypes = inject(InvoicesService).choices('rateTypes').rows;
-  readonly documents = toSignal(this.#documents.documentList, { requireSync: true });
+  readonly rateTypes = inject(InvoicesService).choices('rateTypes');
+  readonly documents = this.#documents.templates;
 
   readonly form = input.required<CompanyForm>();
   readonly #events = controlEvents(this.form);

@@ -40,7 +40,8 @@ export class TranslationService {
 
   readonly #items = signal<Record<string, string>>({});
   readonly translationItems = new BehaviorSubject<TranslationEntry[]>([]);
-  readonly languages = new BehaviorSubject<Language[]>([]);
+  readonly languageList = new LoadedList(() => this.#appServer.getURL<Language[]>('/languageOpen/getLanguageList'));
+  readonly languages = this.languageList.stream;
   readonly availabilityGroups = new LoadedList(() =>
     this.#appServer.query<AvailabilityGroup[]>('/user/getConfigureGroupLable', {
       customerId: this.#login.user.customerId,
@@ -104,10 +105,7 @@ export class TranslationService {
   }
 
   getLnaguageList(): void {
-    this.#appServer.getURL<Language[]>('/languageOpen/getLanguageList').subscribe({
-      next: (languages) => this.languages.next(languages),
-      error: (failure: unknown) => console.error(failure),
-    });
+    this.languageList.load();
   }
 
   saveUserLanguage(languageCode: string, failed?: () => void): void {

@@ -21,9 +21,9 @@ export class FinancialSettingsComponent {
   readonly form = input.required<LabelForm>();
   readonly values = input.required<LabelFormValues>();
 
-  readonly rateTypes = this.#invoices.choices('rateTypes').rows;
-  readonly subRateTypes = this.#invoices.choices('subRateTypes').rows;
-  readonly priceTypes = this.#invoices.choices('priceTypes').rows;
+  readonly rateTypes = this.#invoices.choices('rateTypes');
+  readonly subRateTypes = this.#invoices.choices('subRateTypes');
+  readonly priceTypes = this.#invoices.choices('priceTypes');
   readonly dateLabels = computed(() => this.#ofType(LabelValueType.date));
   readonly listLabels = computed(() => this.#ofType(LabelValueType.list));
   readonly isForGuests = computed(() => this.values().moduleId?.includes(ModuleId.stay));

@@ -25,10 +25,11 @@ export function injectNavigation(): Signal<NavigationSection[] | undefined> {
     inject(LabelChanges).pipe(
       startWith(undefined),
       switchMap(() =>
-        appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`),
+        appServer.getURL<{ tagId?: number }>(`/tagging/getBuildingTag?customerId=${login.user.customerId}`).pipe(
+          map(({ tagId }) => Boolean(tagId)),
+          catchError(() => of(false)),
+        ),
       ),
-      map(({ tagId }) => Boolean(tagId)),
-      catchError(() => of(false)),
     ),
   );
   const views = inject(RecordViewService);

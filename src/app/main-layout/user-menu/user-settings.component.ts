@@ -44,6 +44,9 @@ import { localMinute, utcMoment } from '../../shared/dates/days';
           <mat-option [value]="language.languageCode">{{ language.languageName }}</mat-option>
         }
       </mat-select>
+      @if (translate.languageList.failure()) {
+        <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
+      }
     </mat-form-field>
     <mat-form-field>
       <mat-label>Available Until</mat-label>
@@ -64,6 +67,9 @@ import { localMinute, utcMoment } from '../../shared/dates/days';
             <mat-option [value]="group.groupId">{{ group.groupName }}</mat-option>
           }
         </mat-select>
+        @if (translate.availabilityGroups.failure()) {
+          <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
+        }
       </mat-form-field>
     }
     <button matButton (click)="twoFactor.emit()"><mat-icon svgIcon="password" />Set TFA Preference</button>
@@ -73,13 +79,13 @@ import { localMinute, utcMoment } from '../../shared/dates/days';
 export class UserSettingsComponent {
   readonly #config = inject(UserConfigService);
   readonly #login = inject(LoginService);
-  readonly #translate = inject(TranslationService);
+  protected readonly translate = inject(TranslationService);
   readonly back = output();
   readonly twoFactor = output();
 
   readonly offersAvailableFor = inject(ConfigService).isOn('WIDGET_SHOWAVAILABLEFOR');
-  readonly languages = toSignal(this.#translate.languages, { requireSync: true });
-  readonly groups = toSignal(this.#translate.configureGroupLable, { requireSync: true });
+  readonly languages = toSignal(this.translate.languages, { requireSync: true });
+  readonly groups = toSignal(this.translate.configureGroupLable, { requireSync: true });
 
   // What is shown runs ahead of what is stored while a change is on its way.
   readonly switches = linkedSignal(() =>
@@ -92,8 +98,8 @@ export class UserSettingsComponent {
   readonly availableFor = linkedSignal(() => listedIds(this.#login.user.availableFor));
 
   constructor() {
-    if (!this.languages().length) this.#translate.getLnaguageList();
-    if (!this.groups().length) this.#translate.getUserSettingConfigLable();
+    if (!this.languages().length) this.translate.getLnaguageList();
+    if (!this.groups().length) this.translate.getUserSettingConfigLable();
   }
 
   changeOption(on: boolean, entry: UserConfigEntry): void {
@@ -107,7 +113,7 @@ export class UserSettingsComponent {
 
   updateLanguage(languageCode: string): void {
     this.languageCode.set(languageCode);
-    this.#translate.saveUserLanguage(languageCode, () => this.languageCode.set(this.#login.user.languageCode));
+    this.translate.saveUserLanguage(languageCode, () => this.languageCode.set(this.#login.user.languageCode));
   }
 
   updateAvailableUntil(field: HTMLInputElement): void {
@@ -115,12 +121,12 @@ export class UserSettingsComponent {
     if (field.validity.badInput) field.value = stored;
     if (field.value === stored) return;
     this.availableUntil.set(field.value);
-    this.#translate.saveUserAvailableUntil(utcMoment(field.value), () => this.availableUntil.set(stored));
+    this.translate.saveUserAvailableUntil(utcMoment(field.value), () => this.availableUntil.set(stored));
   }
 
   updateAvailableFor(groupIds: number[]): void {
     this.availableFor.set(groupIds);
-    this.#translate.saveUserAvailableFor(groupIds, () =>
+    this.translate.saveUserAvailableFor(groupIds, () =>
       this.availableFor.set(listedIds(this.#login.user.availableFor)),
     );
   }
