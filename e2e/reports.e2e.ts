@@ -97,6 +97,9 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   expect(shown).not.toContain('Cancelled');
   const csv = await downloaded(page, () => pick(page, report.getByRole('button', { name: 'Export' }), 'CSV'));
   expect(csv.toString()).toContain(`Grand Total,${/\d+\s*$/.exec(shown)![0].trim()}`);
+  await pick(page, report.getByRole('button', { name: 'Export' }), 'Print');
+  const printed = page.frameLocator('iframe.printed-report').getByText('Grand Total').first();
+  await expect.poll(() => printed.evaluate((cell) => cell.getBoundingClientRect().width)).toBeGreaterThan(0);
 
   const stored = () => pivotReports(server.local.store).find(({ reportname }) => reportname === 'Nights');
   const before = stored();

@@ -54,9 +54,10 @@ export function print(sheet: Sheet, name: string): void {
   document.querySelector('iframe.printed-report')?.remove();
   const frame = Object.assign(document.createElement('iframe'), {
     className: 'printed-report',
-    hidden: true,
     srcdoc: printedPage(sheet, name),
   });
+  // Out of sight, but there: what isn't displayed has no layout, and browsers print it as an empty page.
+  frame.style.cssText = 'position: fixed; width: 0; height: 0; border: 0; visibility: hidden';
   frame.onload = () => {
     frame.contentWindow!.onafterprint = () => setTimeout(() => frame.remove());
     frame.contentWindow!.print();
