@@ -23,6 +23,19 @@ test('staff change the status of a stay, and a colleague sees it without reloadi
   await expect(status(colleague)).toHaveText('Waitlist');
 });
 
+test('a stay opens without the customer’s words and the statuses, which are asked for again', async ({ page }) => {
+  const fail = (path: string) =>
+    page.route(`**/${path}/*`, (route) => route.fulfill({ status: 500, json: { error: 'Out of order' } }));
+  await fail('configuration/translate');
+  await fail('guest/getCustomerStatuses');
+  await page.goto('/main/records/guest/42');
+  const status = page.locator('app-guest-update-status');
+  await expect(status).toContainText("The list couldn't be loaded");
+  await page.unrouteAll();
+  await status.getByRole('button', { name: 'Try again' }).click();
+  await expect(status.getByRole('combobox')).toHaveText('Reserved');
+});
+
 test('stay 42 and contact 42 never mix, however quickly one follows the other', async ({ page }) => {
   // What stood together at any moment: kind of record, name and newest journey entry.
   await page.addInitScript(() => {

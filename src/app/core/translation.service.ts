@@ -1,6 +1,6 @@
 import { DOCUMENT, inject, Injectable, signal } from '@angular/core';
 import { type ResolveFn } from '@angular/router';
-import { BehaviorSubject, type Observable, of } from 'rxjs';
+import { BehaviorSubject, catchError, type Observable, of } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { AppServerService } from './app-server.service';
@@ -89,9 +89,9 @@ export class TranslationService {
     return this.#appServer.getURL(`/configuration/translate/?customerId=${this.#login.user.customerId}&lang=en`);
   }
 
-  /** The words that are there already, else asked for. */
+  /** The words that are there already, else asked for. A page opens without them too: it has words of its own. */
   entries(): Observable<TranslationEntry[]> {
-    return this.#loaded ? of(this.translationItems.value) : this.getObservable();
+    return this.#loaded ? of(this.translationItems.value) : this.getObservable().pipe(catchError(() => of([])));
   }
 
   /** The words that can be replaced, for the page that edits them. */

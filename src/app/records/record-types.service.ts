@@ -23,10 +23,10 @@ export class RecordTypesService {
   readonly #login = inject(LoginService);
 
   readonly contactTypeList = new LoadedList(() => this.#ask<ContactType>(recordAddresses.contactTypes));
-  readonly #instanceTypeList = new LoadedList(() => this.#ask<InstanceType>(recordAddresses.instanceTypes));
+  readonly instanceTypeList = new LoadedList(() => this.#ask<InstanceType>(recordAddresses.instanceTypes));
 
   readonly contactTypes = this.contactTypeList.stream;
-  readonly instanceTypes = this.#instanceTypeList.stream;
+  readonly instanceTypes = this.instanceTypeList.stream;
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#load());
@@ -38,7 +38,7 @@ export class RecordTypesService {
   }
 
   getInstanctTypes(): void {
-    this.#instanceTypeList.load();
+    this.instanceTypeList.load();
   }
 
   #load(): void {

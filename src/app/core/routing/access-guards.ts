@@ -49,7 +49,6 @@ export const GuestTabRedirectGuard: CanActivateFn = (route) => {
   const translate = inject(TranslationService);
   translate.get();
   return translate.entries().pipe(
-    catchError(() => of([])),
     map((entries) => {
       const word = entries.findLast(({ key }) => key === 'guestAlt')?.value || 'Guest';
       return router.createUrlTree(['/main/records', word.toLowerCase(), route.params['guestId']]);

@@ -90,7 +90,7 @@ export class RecordFilterDialog {
   readonly labelLists = [this.#labels.customList, this.#labels.systemList];
   readonly labelList = toSignal(this.#labels.filteredLabelsObservable(1, -1, true), { initialValue: [] });
   readonly labels = computed(() => this.labelList() as Label[]);
-  readonly instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
+  readonly instanceTypes = inject(RecordTypesService).instanceTypeList;
   readonly savedFilters = toSignal(this.saved.savedFilters, { requireSync: true });
   readonly customerStatuses = signal<CustomerStatus[]>([]);
   readonly #allStatuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@a
 import { Validators } from '@angular/forms';
 
 import { ConfigService } from '../../core/config.service';
+import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { roomText } from '../../rooms/room-text';
@@ -47,13 +48,16 @@ export class GuestNewComponent {
     links: this.#config.isOn('UI_GUESTMANAGER_GUESTLINK'),
   }));
   readonly address = addressFields;
-  readonly roomTypes = computed(() => this.#rooms.obj.roomTypes);
+  readonly roomTypes = this.#rooms.roomTypeList;
   readonly rooms = computed(() => this.#rooms.obj.rooms.filter(({ TabletStatus }) => Number(TabletStatus) > 0));
-  readonly roomOptions = computed(() =>
-    this.rooms().map((room) => ({
-      value: room.LocationNumber,
-      text: roomText(room, { detailed: false, withoutType: false }),
-    })),
+  readonly roomOptions = withRows(
+    this.#rooms.roomList,
+    computed(() =>
+      this.rooms().map((room) => ({
+        value: room.LocationNumber,
+        text: roomText(room, { detailed: false, withoutType: false }),
+      })),
+    ),
   );
 
   constructor() {

@@ -1,5 +1,4 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 
 import { notificationChannels } from '../../core/channels.model';
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -68,7 +67,7 @@ export class PersonFieldsComponent {
   readonly record = input<RecordData>();
 
   readonly labels = injectRecordLabels();
-  readonly contactTypes = toSignal(inject(RecordTypesService).contactTypes, { requireSync: true });
+  readonly contactTypes = inject(RecordTypesService).contactTypeList;
 
   readonly #values = injectValues(this.form);
   /** In whole years; nothing without a date of birth. */

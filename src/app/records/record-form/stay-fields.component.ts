@@ -8,7 +8,6 @@ import {
   input,
   type OnInit,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 
 import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
@@ -41,8 +40,8 @@ export class StayFieldsComponent implements OnInit {
 
   readonly labels = injectRecordLabels();
   readonly rooms = inject(RoomsService);
-  readonly statuses = toSignal(inject(GuestStatusService).customerStatuses, { requireSync: true });
-  readonly instanceTypes = toSignal(inject(RecordTypesService).instanceTypes, { requireSync: true });
+  readonly statuses = inject(GuestStatusService).stayStatusList;
+  readonly instanceTypes = inject(RecordTypesService).instanceTypeList;
 
   readonly #values = injectValues(this.form);
   readonly #room = computed(() =>

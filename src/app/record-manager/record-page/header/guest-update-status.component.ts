@@ -1,6 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
+import { MatIconButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
 
 import { GuestStatusService } from '../../../records/guest-status.service';
@@ -10,24 +12,32 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 /** Shows and changes the status of the open record. */
 @Component({
   selector: 'app-guest-update-status',
-  imports: [MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
+  imports: [MatIcon, MatIconButton, MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field floatLabel="always" hideRequiredMarker>
       <mat-label>Guest Status</mat-label>
       <mat-select placeholder="Select Status" panelWidth="" [formControl]="status">
-        @for (option of statuses(); track option.statusflag) {
+        @for (option of list.rows(); track option.statusflag) {
           <mat-option [value]="option.statusflag">{{ option.statusFlagDesc }}</mat-option>
         }
       </mat-select>
-      <app-own-save
-        matSuffix
-        label="Save status"
-        [unsaved]="unsaved()"
-        [disabled]="status.invalid"
-        (save)="updateRecordStatus()"
-      />
-      @if (unsaved()) {
+      <span matSuffix class="field-end">
+        @if (list.failure()) {
+          <button matIconButton type="button" aria-label="Try again" (click)="list.retry(); $event.stopPropagation()">
+            <mat-icon svgIcon="refresh" />
+          </button>
+        }
+        <app-own-save
+          label="Save status"
+          [unsaved]="unsaved()"
+          [disabled]="status.invalid"
+          (save)="updateRecordStatus()"
+        />
+      </span>
+      @if (list.failure()) {
+        <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
+      } @else if (unsaved()) {
         <mat-hint><span class="unsaved">Status not saved yet</span></mat-hint>
       }
     </mat-form-field>
@@ -44,12 +54,7 @@ export class GuestUpdateStatusComponent {
   readonly #record = this.#openRecord.record();
   readonly #isContact = this.#record?.kind === 'contact';
 
-  readonly statuses = toSignal(
-    this.#isContact ? this.#guestStatuses.contactStatuses : this.#guestStatuses.customerStatuses,
-    {
-      requireSync: true,
-    },
-  );
+  readonly list = this.#isContact ? this.#guestStatuses.contactStatusList : this.#guestStatuses.stayStatusList;
   readonly status = new FormControl<number | null>(null, Validators.required);
   readonly #stored = computed(() => this.#openRecord.activeRecord.data.statusFlag ?? null);
   readonly #events = toSignal(this.status.events);
@@ -69,7 +74,7 @@ export class GuestUpdateStatusComponent {
   }
 
   async updateRecordStatus(): Promise<void> {
-    const chosen = this.statuses().find(({ statusflag }) => statusflag === this.status.value);
+    const chosen = this.list.rows().find(({ statusflag }) => statusflag === this.status.value);
     if (!chosen) return;
     const saved = await this.#openRecord.updateRecordStatus(chosen, this.#record);
     this.status.reset(saved ? chosen.statusflag : this.#stored());
