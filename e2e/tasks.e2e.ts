@@ -74,6 +74,34 @@ test('a comment and a checklist that could not be sent are still there', async (
   await expect(page.getByText('Not sent yet')).toBeHidden();
 });
 
+test('two people fill in one checklist, and neither takes back what the other has answered', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const stored = tasks(server.local.store);
+  const { id } = stored.by('issueDesc', 'Clean before the early arrival')[0]!;
+  const at = `/main/task/${id}/evaluation`;
+  await signedInAs('manager@demo.test', { at });
+  await page.getByRole('group', { name: 'Lost property' }).getByLabel('Answer').fill('An umbrella');
+
+  const hana = await elsewhereAs('hana@demo.test', { at });
+  await hana.getByRole('group', { name: 'How clean is the room?' }).getByRole('slider').fill('4');
+  await hana.getByRole('group', { name: 'Is anything damaged?' }).getByText('No', { exact: true }).click();
+  await hana.getByLabel('Estimated cost of repairs').fill('40');
+  await hana.getByRole('button', { name: 'Submit' }).click();
+
+  const results = page.locator('app-past-results article');
+  await expect(results).toHaveCount(1);
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(results).toHaveCount(2);
+  await expect(results.first()).toContainText('Very good');
+  await expect(results.first()).toContainText('An umbrella');
+  await expect(page.getByText('Not sent yet')).toBeHidden();
+  expect(stored.get(id)!.labels).toMatchObject([{ valueint: 40 }]);
+});
+
 test('a card shows the message that it reminds of, and a finished request asks for its comment', async ({
   page,
   server,

@@ -20,7 +20,7 @@ import type { ChecklistQuestion } from './checklist';
     @if (isMissing()) {
       <p>An answer is required</p>
     }
-    @for (sub of q().shown(); track sub) {
+    @for (sub of q().shown(); track sub.row.customerquestionId) {
       <app-task-evaluation-question class="sub" [q]="sub" [tried]="tried()" />
     }
   `,

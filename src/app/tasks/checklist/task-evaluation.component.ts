@@ -2,11 +2,14 @@ import {
   afterNextRender,
   ChangeDetectionStrategy,
   Component,
+  computed,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   Injector,
   signal,
+  untracked,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormArray, FormGroup } from '@angular/forms';
@@ -21,24 +24,27 @@ import { forget, readStored, store } from '../../core/preferences';
 import { UsersService } from '../../core/users.service';
 import type { Answer } from '../../posts/surveys/answer-form';
 import { ungrouped } from '../../posts/surveys/survey.model';
-import { pickedDay } from '../../shared/dates/days';
+import { dayText, pickedDay } from '../../shared/dates/days';
 import { preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { leadTo, mistakesIn } from '../../shared/forms/mistakes';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { OpenTaskService } from '../open-task.service';
-import { checklistOf } from './checklist';
+import { type ChecklistQuestion, checklistOf } from './checklist';
 import type { QuestionData } from './checklist.model';
 import { PastResultsComponent } from './past-results.component';
 import { TaskEvaluationQuestionComponent } from './task-evaluation-question.component';
 
-/** What the device keeps of a checklist that isn't sent; the answers by question. */
+/** What the device keeps of a checklist that isn't sent: what was changed in it, the answers by question. */
 interface Unsent {
-  comment: string;
+  comment?: string;
   answers: Record<number, (Omit<Answer, 'day'> & { day: string | null }) | undefined>;
 }
 
-/** The tab "Checklist". What is entered stays on the device until the server has it. */
+/**
+ * The tab "Checklist". What is entered stays on the device until the server has it. What a colleague submits meanwhile
+ * fills the answers that the user has left alone.
+ */
 @Component({
   selector: 'task-evaluation',
   imports: [
@@ -74,7 +80,11 @@ export class TaskEvaluationComponent {
 
   constructor() {
     inject(UsersService).get();
-    this.load();
+    const modified = computed(() => this.#open.activeTask()?.lastModifiedDate);
+    effect(() => {
+      modified();
+      untracked(() => this.load());
+    });
   }
 
   protected load(): void {
@@ -82,14 +92,18 @@ export class TaskEvaluationComponent {
     forkJoin([this.#open.getTaskQuestions(this.#taskId), readStored<Unsent>(this.#key)])
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({
-        next: ([data, unsent]) => this.#show(opened(data, unsent), Boolean(unsent)),
-        error: (failure: unknown) => this.loadFailure.set(failureText(failure)),
+        next: ([data, kept]) => {
+          const own = this.isUnsent() ? this.checklist()?.changes() : undefined;
+          this.#show(opened(data, this.checklist() ? own : kept));
+        },
+        error: (failure: unknown) =>
+          this.checklist() ? console.error(failure) : this.loadFailure.set(failureText(failure)),
       });
   }
 
   protected async discard(): Promise<void> {
     await forget(this.#key);
-    this.#show(opened(this.checklist()!.data), false);
+    this.#show(opened(this.checklist()!.data));
   }
 
   protected submit(): void {
@@ -120,21 +134,15 @@ export class TaskEvaluationComponent {
       });
   }
 
-  #show(checklist: ReturnType<typeof opened>, isUnsent: boolean): void {
-    const { all, form } = checklist;
-    const entered = () => ({
-      comment: form.controls.comment.value,
-      answers: Object.fromEntries(all.map(({ row, answer }) => [row.customerquestionId, answer.getRawValue()])),
-    });
-    // A field that appears tells the form of its value, which is no entry.
-    let before = JSON.stringify(entered());
-    form.valueChanges.subscribe(() => {
-      if (before === (before = JSON.stringify(entered()))) return;
-      this.isUnsent.set(true);
-      void store(this.#key, entered());
+  #show(checklist: ReturnType<typeof opened>): void {
+    const isChanged = ({ comment, answers }: Unsent) => comment !== undefined || Object.keys(answers).length > 0;
+    checklist.form.valueChanges.subscribe(() => {
+      const changes = checklist.changes();
+      this.isUnsent.set(isChanged(changes));
+      void (isChanged(changes) ? store(this.#key, changes) : forget(this.#key));
     });
     this.checklist.set(checklist);
-    this.isUnsent.set(isUnsent);
+    this.isUnsent.set(isChanged(checklist.changes()));
     this.sendFailure.set('');
   }
 }
@@ -142,14 +150,28 @@ export class TaskEvaluationComponent {
 function opened(data: QuestionData, unsent?: Unsent) {
   const { questions, grouped } = checklistOf(data);
   const all = questions.flatMap((question) => question.all());
+  const comment = preset(data.responseInfo?.[0]?.comment ?? '');
+  const form = new FormGroup({ answers: new FormArray(all.map(({ answer }) => answer)), comment });
+
+  const asText = ({ answer }: ChecklistQuestion) => JSON.stringify(answer.getRawValue());
+  const [storedComment, stored] = [comment.value, new Map(all.map((question) => [question, asText(question)]))];
+  const changes = (): Unsent => ({
+    ...(comment.value !== storedComment && { comment: comment.value }),
+    answers: Object.fromEntries(
+      all
+        .filter((question) => asText(question) !== stored.get(question))
+        .map(({ row, answer }) => {
+          const { day, ...others } = answer.getRawValue();
+          return [row.customerquestionId, { ...others, day: day && dayText(day) }];
+        }),
+    ),
+  });
+
   for (const question of all) {
     const kept = unsent?.answers[question.row.customerquestionId];
     if (kept) question.answer.patchValue({ ...kept, day: pickedDay(kept.day) });
     question.checkSubQuestions();
   }
-  const form = new FormGroup({
-    answers: new FormArray(all.map(({ answer }) => answer)),
-    comment: preset(unsent?.comment ?? data.responseInfo?.[0]?.comment ?? ''),
-  });
-  return { data, questions, grouped, all, form };
+  if (unsent?.comment !== undefined) comment.setValue(unsent.comment);
+  return { data, questions, grouped, form, changes };
 }
