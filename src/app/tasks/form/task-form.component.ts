@@ -105,7 +105,10 @@ export class TaskFormComponent implements OnInit {
   protected readonly editor = new Editor<typeof this.form, Task>({
     form: this.form,
     drafts: [this.fields],
-    values: storedValues,
+    values: (task: Task) => {
+      const values = storedValues(task);
+      return { ...values, dueTime: values.dueTime ?? this.#standardDueTime() };
+    },
     captions: () => ({
       ...{ customerGuestInstanceId: this.words().guest, customerTabletId: this.words().room },
       ...{ tags: 'Labels', colorvalue: 'Color Code' },
@@ -161,8 +164,8 @@ export class TaskFormComponent implements OnInit {
       this.#templates.get();
       this.form.patchValue({ ...(room && { customerTabletId: [room] }), ...(exLink && handedOverValues(exLink)) });
       this.#config.settingUpdate.pipe(takeUntilDestroyed(this.#destroyed)).subscribe(() => {
-        const [{ dueTime }, standard] = [this.form.controls, this.#config.check('SETTINGS_TASK_DUETIME')];
-        if (standard && !dueTime.value) dueTime.setValue(String(standard));
+        const [{ dueTime }, standard] = [this.form.controls, this.#standardDueTime()];
+        if (standard && !dueTime.value) dueTime.setValue(standard);
       });
     }
     this.#users.getNotificationTypes();
@@ -206,6 +209,10 @@ export class TaskFormComponent implements OnInit {
 
   protected async taskCanceled(task: Task): Promise<void> {
     if (await this.#dialogs.confirm({ message: 'Cancel this task?' })) this.work.canceledTask(task);
+  }
+
+  #standardDueTime(): string | null {
+    return String(this.#config.check('SETTINGS_TASK_DUETIME') ?? '') || null;
   }
 
   #setTags(tags: TaskValues['tags']): void {
