@@ -30,6 +30,9 @@ import { TaskFilterService } from './task-filter.service';
       .more {
         display: none;
       }
+      button:has(> .more) > mat-icon {
+        margin: 0;
+      }
     }
   `,
 })
