@@ -92,9 +92,9 @@ export class RecordOperationsService {
     return this.#appServer.post(recordAddresses.cancelBackgroundCheck, change);
   }
 
-  /** `pdf` is the report as base64 text. */
+  /** `pdf` is the report as base64 text. It may take its time. */
   getBackgroundCheckResults(backgroundcheckId: number): Observable<{ pdf: string }> {
-    return this.#appServer.query(recordAddresses.backgroundResult, { backgroundcheckId });
+    return this.#appServer.post(recordAddresses.backgroundResult, { backgroundcheckId });
   }
 
   /** Moves the stored card from one contact to another. */

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@a
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
-import { EMPTY, finalize, map, type Observable, of, switchMap, tap } from 'rxjs';
+import { map, of, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
@@ -46,7 +46,6 @@ export class RecordBackgroundCheckComponent {
   protected readonly badges: Record<number, string | undefined> = { 1: 'warning', 2: 'waiting', 3: 'good', 4: 'bad' };
 
   readonly overall = signal<BackgroundCheckOverallStatus | undefined>(undefined);
-  #isBusy = false;
   readonly #hasCome = signal(false);
   /** They come together with their group's summary, so the two never disagree. */
   readonly applicationList = new LoadedList((customerguestinstanceId: number) =>
@@ -78,9 +77,7 @@ export class RecordBackgroundCheckComponent {
 
   cancelApplication({ backgroundcheckId }: BackgroundCheck): void {
     const backgroundcheckstatusId = BackgroundCheckStatus.cancelled;
-    this.#alone(() =>
-      this.#operations.updateApplicationStatus({ backgroundcheckId, backgroundcheckstatusId }),
-    ).subscribe({
+    this.#operations.updateApplicationStatus({ backgroundcheckId, backgroundcheckstatusId }).subscribe({
       next: () => this.getBackgroundCheckApplications(),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
@@ -88,34 +85,26 @@ export class RecordBackgroundCheckComponent {
 
   getBackgroundCheckResults(application: BackgroundCheck): void {
     const applicant = `${application.firstName} ${application.lastName}`;
-    this.#alone(() => this.#report(application)).subscribe({
+    this.#report(application).subscribe({
       next: (report) => void this.#dialogs.open(import('./background-result.dialog'), { ...report, applicant }),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
 
   forwardBackgroundCheckPDF(application: BackgroundCheck): void {
-    this.#alone(() =>
-      this.#report(application).pipe(
-        switchMap(({ pdf, fileName }) =>
-          this.#uploads
-            .uploadAttachment({ fileData: pdf, fileName, fileType: 'application/pdf' })
-            .pipe(map(({ messageAttachmentId }) => ({ messageAttachmentId, fileName, action: 'add' as const }))),
-        ),
-        this.#openRecord.whileOpen(),
+    const forwarded = this.#report(application).pipe(
+      switchMap(({ pdf, fileName }) =>
+        this.#uploads
+          .uploadAttachment({ fileData: pdf, fileName, fileType: 'application/pdf' })
+          .pipe(map(({ messageAttachmentId }) => ({ messageAttachmentId, fileName, action: 'add' as const }))),
       ),
-    ).subscribe({
+      this.#openRecord.whileOpen(),
+    );
+    forwarded.subscribe({
       next: (report) =>
         void this.#messages.write({ guest: this.#openRecord.activeRecord.data, message: '', attachments: [report] }),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
-  }
-
-  /** The second half of a double click asks for nothing. */
-  #alone<T>(ask: () => Observable<T>): Observable<T> {
-    if (this.#isBusy) return EMPTY;
-    this.#isBusy = true;
-    return ask().pipe(finalize(() => (this.#isBusy = false)));
   }
 
   /** The file is named after the open record, whoever applied. */
