@@ -178,8 +178,7 @@ export function send(server: Server, outgoing: Outgoing, about: About): SendOutc
     emailCCRecipients: mailed(2),
     emailBCCRecipients: mailed(3),
     attachments,
-    messageSentOn: now,
-    messageDelivered: now,
+    messageDelivered: went('email') ? now : null,
     history: [...new Set(deliveries.map(({ way }) => ways[way].name))].map((name) => ({
       messageEventTypeDescription: name,
       actionTypeDescription: 'Sent',
