@@ -47,6 +47,7 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await expect(form.getByLabel('Amount')).toHaveValue('20.20');
   await press(page, 'Pay Invoice');
   await expect(page.getByRole('link', { name: 'Credit Memo - Amount $20.20' })).toBeVisible();
+  await expect(form).not.toContainText('is required');
 
   await choose(page, 'Payment Method', 'Cash');
   await form.getByLabel('Amount').fill('5');

@@ -1,4 +1,5 @@
-import { ChangeDetectionStrategy, Component, input, type OnInit } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, type OnInit, viewChild } from '@angular/core';
+import { FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
 import { formParts } from '../../shared/forms/form-parts';
@@ -39,6 +40,7 @@ import { RefundComponent } from './refund.component';
 })
 export class InvoicePaymentsComponent implements OnInit {
   readonly entry = input.required<PaymentEntry>();
+  private readonly shownForm = viewChild(FormGroupDirective);
 
   protected readonly Gateway = PaymentGateway;
   protected readonly Status = InvoiceStatus;
@@ -47,5 +49,10 @@ export class InvoicePaymentsComponent implements OnInit {
 
   ngOnInit(): void {
     this.entry().paymentMethods.loadOnce();
+  }
+
+  /** What is empty after a payment is no mistake yet. */
+  protected async payInvoice(): Promise<void> {
+    if (await this.entry().payInvoice()) this.shownForm()?.resetForm(this.entry().form.getRawValue());
   }
 }

@@ -114,13 +114,17 @@ export class PaymentEntry {
     this.form.controls.partialPayment.setValue(Math.min(this.totals().remaining, this.adjustCmAmt).toFixed(2));
   }
 
-  async payInvoice(): Promise<void> {
-    if (this.form.invalid || this.isClicked()) return;
+  /** Whether it was paid; if not, the user has been told why. */
+  async payInvoice(): Promise<boolean> {
+    if (this.form.invalid || this.isClicked()) return false;
     const { invoiceId, stripeinvoiceId } = this.invoice();
     const { paymentmethodId, partialPayment, paymentNote, selectedcm } = this.form.getRawValue();
     const amount = Number(partialPayment);
     const refusal = this.#refusal(amount, paymentmethodId);
-    if (refusal) return void this.#notices.show(refusal);
+    if (refusal) {
+      void this.#notices.show(refusal);
+      return false;
+    }
 
     this.declined.set('');
     const reply = await this.send(() =>
@@ -131,11 +135,12 @@ export class PaymentEntry {
         paymentamount: this.totals().paid,
       }),
     );
-    if (!reply) return;
+    if (!reply) return false;
     this.declined.set(reply.errMessage ?? '');
     // The form is emptied at once: until the invoice has come again, a second press has nothing to send.
     if (!reply.errMessage) this.form.reset();
     this.tell(reply.errMessage || 'Success');
+    return !reply.errMessage;
   }
 
   /** The reply; nothing while another request is under way, or after a failure, which is shown. */
