@@ -1,6 +1,6 @@
 import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
-import { rooms } from '../server/areas/rooms/rooms.service.ts';
+import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -118,4 +118,29 @@ test("the widget's settings take no text for a number, and show the icon that wa
   await amenities.locator('input[type=file]').setInputFiles('server/areas/core/sample/pictures/room.png');
   await expect(amenities.getByRole('textbox', { name: 'Icon' })).toHaveValue(/^room.*png$/);
   expect(widgetSettings(server.local.store).by('propertyname', 'minimumNights')).toMatchObject([{ value: 2 }]);
+});
+
+test("a room type's picture is saved and taken away again, also while the list doesn't come", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  await signedInAs('admin@demo.test', { at: '/main/administration/rooms/types' });
+  await page.getByRole('button', { name: /^Studio/ }).click();
+  const type = page.getByRole('region', { name: /^Studio/ });
+  const save = async () => {
+    await type.getByRole('button', { name: 'Submit' }).first().click();
+    await expect(type.getByText('Unsaved changes')).toBeHidden();
+  };
+  await page.route('**/getRoomTypesByCustomer?*', (route) => route.abort());
+  await type.locator('input[type=file]').setInputFiles('public/logo.png');
+  await save();
+  await type.getByRole('button', { name: 'Remove Image' }).click();
+  await save();
+  await type.getByLabel('Order').fill('3');
+  await save();
+  expect(roomTypes(server.local.store).by('roomTypeName', 'Studio')[0]).toMatchObject({
+    roomTypeImage: null,
+    roomTypeOrder: 3,
+  });
 });

@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, signal, untracked } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
-import { of, switchMap } from 'rxjs';
+import { map, switchMap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
@@ -61,6 +62,7 @@ export class RoomTypeFormComponent {
   protected readonly service = inject(RoomTypesService);
 
   readonly room = input<RoomTypeRecord>();
+  readonly #versions = toObservable(this.room);
 
   protected readonly word = injectRoomWord();
   protected readonly lists = this.service.lists;
@@ -82,11 +84,19 @@ export class RoomTypeFormComponent {
   protected readonly editor = new Editor({
     form: this.form,
     // The list is renewed after every save, also of another type: that is no reason to start afresh.
-    load: () => untracked(() => this.room() && of(this.room())),
-    save: ({ roomTypeImage }) => this.#storedPicture(roomTypeImage).pipe(switchMap((name) => this.#send(name))),
-    saved: (notice): void => {
+    load: () => (untracked(this.room) ? this.#versions : undefined),
+    save: (values) =>
+      this.#storedPicture(values.roomTypeImage).pipe(
+        switchMap((roomTypeImage) => {
+          const type = { ...values, roomTypeImage };
+          return this.#send(type).pipe(map((notice) => ({ notice, type: type as Partial<RoomTypeRecord> })));
+        }),
+      ),
+    saved: ({ notice, type }): void => {
       void this.#notices.show(notice);
-      if (!this.room()) this.editor.startOver();
+      // A chosen file has its name now.
+      if (this.room()) this.editor.learn(type);
+      else this.editor.startOver();
     },
   });
   protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
@@ -104,8 +114,7 @@ export class RoomTypeFormComponent {
     this.service.getLoyaltyTypesByCustomer();
   }
 
-  #send(roomTypeImage: string | null) {
-    const values = this.form.getRawValue();
+  #send(values: ReturnType<typeof this.form.getRawValue> & { roomTypeImage: string | null }) {
     const sent = {
       name: values.roomTypeName,
       desc: values.roomTypeDescription,
@@ -114,11 +123,11 @@ export class RoomTypeFormComponent {
       roomTypeOrder: values.roomTypeOrder,
       isPackage: values.isUpgradePackage ? 1 : 0,
       perStay: values.isUpgradePackage && values.packagePerStay ? 1 : 0,
-      roomTypeImage,
+      roomTypeImage: values.roomTypeImage,
     };
     const roomTypeId = this.room()?.roomTypeId;
     return roomTypeId
       ? this.service.editRoomType({ ...sent, roomTypeId, roomTypeBaseId: values.roomTypeBaseId })
-      : this.service.addRoomType({ ...filledIn(sent), roomTypeImage });
+      : this.service.addRoomType({ ...filledIn(sent), roomTypeImage: values.roomTypeImage });
   }
 }
