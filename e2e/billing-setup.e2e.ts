@@ -27,7 +27,9 @@ test('a tax rate, a template and a schedule are entered, and store what their ch
   await button(page, 'SAVE').click();
   await expect(page.getByText('This tax rate is already defined')).toBeVisible();
   await box(page, 'City').fill('Albany');
-  await button(page, 'SAVE').click();
+  const [sent] = await Promise.all([page.waitForRequest('**/invoices/saveTaxRate'), button(page, 'SAVE').click()]);
+  expect(sent.postDataJSON()).toMatchObject({ locations: [{ city: 'Albany', state: 'NY', zip: null }] });
+  expect(sent.postData()).not.toContain('countryId');
   await expect(page.getByRole('row', { name: /State - 6%.*Albany, NY/ })).toBeVisible();
   expect([...taxRates(store).all()].at(-1)!.taxratepercentage).toBe(0.06);
 

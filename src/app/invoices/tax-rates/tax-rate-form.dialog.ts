@@ -75,7 +75,7 @@ export class TaxRateFormComponent {
       ...stored,
       ...changes(values, stored),
       taxratetypeId: values.taxratetypeId!,
-      locations,
+      locations: locations.map(({ countryId, ...place }) => ({ ...place, ...(countryId && { countryId }) })),
       roomTypes: roomTypes ?? [],
     };
     if (!isDefined(rate, this.#service.taxRates.rows())) return firstValueFrom(this.#service.addTaxRate(rate));
