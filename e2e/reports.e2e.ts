@@ -31,6 +31,11 @@ test('a report is placed a second time, drilled into, exported in its order, mov
   await page.getByLabel('Days').press('Tab');
   await expect(page.getByText('At most 366').first()).toBeVisible();
   await page.getByLabel('Days').fill('7');
+  await page.getByLabel('New Group Name').fill('Mornings');
+  await page.getByLabel('New Group Name').press('Tab');
+  await expect(page.getByText('Please check: New Group Name')).toBeVisible();
+  await page.getByRole('button', { name: 'Add', exact: true }).last().click();
+  await expect(page.getByRole('tab', { name: 'Mornings', includeHidden: true })).toHaveCount(1);
   await page.getByRole('button', { name: 'Save' }).click();
 
   const [week, outlook] = [card(page, 'This week'), card(page, 'Occupancy Outlook')];

@@ -5,9 +5,10 @@ import { MatButton } from '@angular/material/button';
 import { NoticeService } from '../core/notices/notice.service';
 import { ReportsService } from '../reports/reports.service';
 import { preset } from '../shared/forms/controls';
+import { holdForm } from '../shared/forms/mistakes';
 import { TextFieldComponent } from '../shared/forms/text-field.component';
 
-/** Adds a group of reports, at once and apart from the form that it stands in. */
+/** Adds a group of reports, at once and apart from the form that it stands in. A name that waits for "Add" holds that form. */
 @Component({
   selector: 'app-report-groups',
   imports: [MatButton, TextFieldComponent],
@@ -33,8 +34,12 @@ export class ReportGroupsComponent {
   readonly #notices = inject(NoticeService);
   readonly #reports = inject(ReportsService);
 
-  protected readonly name = preset('');
+  protected readonly name = preset('', ({ value }) => (value ? { waits: 'Press "Add", or empty this field' } : null));
   protected readonly typed = toSignal(this.name.valueChanges);
+
+  constructor() {
+    holdForm(this.name);
+  }
 
   addReportGroup(): void {
     if (!this.name.value) return;
