@@ -35,8 +35,10 @@ test('a company is entered with its parent, found, and changed', async ({ page, 
   await expect(page.getByRole('row')).toHaveCount(2);
   await page.getByLabel('Filter Company').click();
   await page.getByRole('option', { name: 'In-active' }).click();
+  const found = page.getByRole('link', { name: 'Lakeside Clinic' });
+  await expect(found).toBeVisible();
   await page.reload();
-  await page.getByRole('link', { name: 'Lakeside Clinic' }).click();
+  await found.click();
   await expect(page.getByLabel('Discount %')).toHaveValue('12.5');
   await expect(page.getByLabel('Zip')).toHaveValue('60601');
   await expect(page.getByRole('combobox', { name: 'Parent Company' })).toHaveValue('Lakeside Holding');

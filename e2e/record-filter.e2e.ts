@@ -54,6 +54,7 @@ test('a bracketed filter lists exactly the stays it describes, and comes back by
   await page.getByRole('link', { name: /^In House/ }).click();
   await expect(page.getByRole('button', { name: 'Filter', exact: true })).toBeVisible();
   await page.getByRole('link', { name: /^Arrivals/ }).click();
+  await total(page, meant);
   await page.reload();
   await total(page, meant);
   await page.getByRole('button', { name: 'Clear filter' }).click();

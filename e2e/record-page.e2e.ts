@@ -92,8 +92,10 @@ test('what a guest writes appears on the open page, and blocks stay as they were
   const firstBlock = page.locator('app-record-journey-block h2').first();
   await expect(firstBlock).toHaveText('Tasks');
   await page.getByRole('button', { name: 'Open Tasks' }).click();
+  const isOpen = page.getByRole('button', { name: 'Close Tasks' });
+  await expect(isOpen).toBeVisible();
   await page.reload();
-  await expect(page.getByRole('button', { name: 'Close Tasks' })).toBeVisible();
+  await expect(isOpen).toBeVisible();
   await expect(firstBlock).toHaveText('Tasks');
 });
 
