@@ -39,7 +39,8 @@ export function holdForm(control: AbstractControl): void {
     form.updateValueAndValidity();
   };
   control.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-    if (event instanceof ValueChangeEvent && control.dirty) around.form.markAsDirty();
+    // Text that is no value, like an unknown name in a picker, is an entry too.
+    if (control.dirty && (event instanceof ValueChangeEvent || control.invalid)) around.form.markAsDirty();
     follow(control.invalid);
   });
   // A field goes while the page is being drawn, which is no time to change its form.
