@@ -62,3 +62,26 @@ test('all stays of a view come while scrolling, also after the server was away',
   await expect(last).toBeInViewport();
   await expect(last).toHaveAttribute('aria-posinset', String(total));
 });
+
+test('the automatic answer is switched on without losing its hours, and off again', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test');
+  const sent: unknown[] = [];
+  page.on('request', (request) => {
+    if (request.url().includes('updateAutoReply')) sent.push(request.postDataJSON());
+  });
+  await page.getByRole('button', { name: 'List Options' }).click();
+  const answers = page.getByRole('switch', { name: 'Auto Reply' });
+  await answers.click();
+  const dialog = page.getByRole('dialog', { name: 'Auto Response Message' });
+  await dialog.getByLabel('Message').fill('Back at 8');
+  await dialog.getByLabel('Start Time').fill('09:30');
+  await dialog.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('Chat auto-reply settings updated')).toBeVisible();
+  await answers.click();
+  await expect.poll(() => sent).toHaveLength(2);
+  const sender = { customerId: 1, userId: 1 };
+  expect(sent).toEqual([
+    { ...sender, status: 1, message: 'Back at 8', start: '09:30' },
+    { ...sender, status: 0, message: 'Back at 8' },
+  ]);
+});

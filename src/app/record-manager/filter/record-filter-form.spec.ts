@@ -27,10 +27,10 @@ it('keeps a picked day, and shows a stored filter as it was', () => {
   showFilter(again, { roomTypeId: 2 });
   expect(filterOf(again)).toMatchObject({
     roomTypeId: 2,
-    departType: null,
-    departDate: null,
-    companyId: null,
-    FilterName: '',
+    departType: undefined,
+    departDate: undefined,
+    companyId: undefined,
+    FilterName: undefined,
     buildingFilter: [],
   });
 });

@@ -70,15 +70,17 @@ export function showFilter({ controls }: RecordFilterForm, filter: RecordFilter)
     (control as FormControl<unknown>).reset(shown[name] ?? undefined);
 }
 
+/** An empty field is undefined, not null: so it is left out of requests, also where the filter held something before. */
 export function filterOf(form: RecordFilterForm): RecordFilter {
   const fields = form.getRawValue();
   const stored = (day: DateTime | null) => day && filterNoon(day);
-  return {
+  const filter = {
     ...fields,
-    FilterName: fields.FilterName.trim(),
+    FilterName: fields.FilterName.trim() || null,
     arriveDate: stored(fields.arriveDate),
     arriveDateTo: stored(fields.arriveDateTo),
     departDate: stored(fields.departDate),
     departDateTo: stored(fields.departDateTo),
   };
+  return Object.fromEntries(Object.entries(filter).map(([name, value]) => [name, value ?? undefined]));
 }

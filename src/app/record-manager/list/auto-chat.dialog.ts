@@ -4,7 +4,7 @@ import { MatButton } from '@angular/material/button';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
-import { preset } from '../../shared/forms/controls';
+import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 
 /** A time that was never filled in is absent. */
@@ -26,7 +26,7 @@ interface AutoChatResult {
         <app-text-field class="short" type="time" label="Start Time" [control]="form.controls.autoChatStart" />
         <app-text-field class="short" type="time" label="End Time" [control]="form.controls.autoChatEnd" />
       </div>
-      <button dialogActions matButton="filled" (click)="dialog.close(form.getRawValue())">Save</button>
+      <button dialogActions matButton="filled" (click)="save()">Save</button>
     </app-dialog>
   `,
 })
@@ -34,7 +34,13 @@ export class AutoChatPopupComponent {
   readonly dialog = injectDialog<string, AutoChatResult>();
   readonly form = new FormGroup({
     autoChatMessage: preset(this.dialog.data),
-    autoChatStart: preset<string | undefined>(undefined),
-    autoChatEnd: preset<string | undefined>(undefined),
+    autoChatStart: optional(),
+    autoChatEnd: optional(),
   });
+
+  save(): void {
+    const { autoChatMessage, autoChatStart, autoChatEnd } = this.form.getRawValue();
+    const [start, end] = [autoChatStart ?? undefined, autoChatEnd ?? undefined];
+    this.dialog.close({ autoChatMessage, autoChatStart: start, autoChatEnd: end });
+  }
 }
