@@ -35,7 +35,7 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
       }
     </mat-form-field>
     @if (canHaveSubTenants()) {
-      <button type="button" matButton="elevated" (click)="addChildRecord()">
+      <button type="button" matButton="tonal" (click)="addChildRecord()">
         <mat-icon svgIcon="person_add" />
         Add sub tenant
       </button>
