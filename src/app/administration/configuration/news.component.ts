@@ -16,7 +16,7 @@ import type { NewsOption } from './configuration.model';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
-      <div class="field-row">
+      <div class="sources">
         @for (source of editor.stored(); track $index) {
           <mat-checkbox [name]="'news' + $index" [formControl]="form.controls['news' + $index]!">{{
             source.label
@@ -26,7 +26,7 @@ import type { NewsOption } from './configuration.model';
       <app-save-bar label="Submit" [editor]="editor" />
     </form>
   `,
-  styles: '.field-row { row-gap: 0; > * { flex-basis: 12rem; } }',
+  styles: '.sources { display: grid; grid-template-columns: repeat(auto-fill, minmax(8rem, 1fr)); }',
 })
 export class ConfigNewsComponent {
   readonly #config = inject(AdminConfigService);

@@ -51,7 +51,7 @@ import { NewInfoItemComponent } from './new-info-item.component';
       align-items: center;
       gap: 0.5rem;
 
-      a {
+      span {
         margin-inline-start: auto;
       }
     }

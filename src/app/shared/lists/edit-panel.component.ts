@@ -26,9 +26,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
         <mat-expansion-panel-header>
           <mat-panel-title>{{ typed() || untitled() }}</mat-panel-title>
           @if (detail()) {
-            <mat-panel-description
-              ><span>{{ detail() }}</span></mat-panel-description
-            >
+            <mat-panel-description>{{ detail() }}</mat-panel-description>
           }
         </mat-expansion-panel-header>
         <ng-template matExpansionPanelContent>
@@ -49,15 +47,6 @@ import { MatExpansionModule } from '@angular/material/expansion';
     .panels {
       flex: 1;
       grid-column: 2;
-    }
-    mat-panel-description {
-      min-width: 0;
-      max-width: 100%;
-    }
-    span {
-      overflow: hidden;
-      text-overflow: ellipsis;
-      white-space: nowrap;
     }
     .content {
       padding-top: 0.375rem;
