@@ -162,3 +162,38 @@ test('codes can go by e-mail from the first sign-in on, and Back finds no spent 
   await page.goBack();
   await expect(page).toHaveURL(/\/login$/);
 });
+
+test('who has lost the server can still sign out, and leaves the next user nothing to send', async ({
+  elsewhereAs,
+  page,
+  server,
+  signedInAs,
+}) => {
+  const at = '/main/internal-chat';
+  const [colleague] = await Promise.all([
+    elsewhereAs('admin@demo.test', { at }),
+    signedInAs('frontdesk@demo.test', { at }),
+  ]);
+  for (const each of [page, colleague]) await each.locator('internal-chat-tab').getByText('Front Desk').first().click();
+  await page.waitForLoadState('networkidle');
+  await server.stop();
+  await page.getByRole('textbox', { name: 'Enter Chat' }).fill('Too late');
+  await page.getByRole('button', { name: /send/i }).click();
+  await expect(page.getByText('Sending')).toBeVisible();
+  await page.getByRole('button', { name: 'Account' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await expect(page).toHaveURL(/\/login$/);
+
+  await server.start();
+  await server.typePassword(page, 'manager@demo.test');
+  await page.waitForURL('**/login/authorize');
+  await page.getByLabel('Enter Code').fill(server.code('manager@demo.test'));
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
+  await page.locator('internal-chat-tab').getByText('Front Desk').first().click();
+  await page.getByRole('textbox', { name: 'Enter Chat' }).fill('In time');
+  await page.getByRole('button', { name: /send/i }).click();
+  const lines = colleague.locator('app-chat-message');
+  await expect(lines.last()).toContainText('In time');
+  await expect(lines.filter({ hasText: 'Too late' })).toHaveCount(0);
+});

@@ -3,6 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, switchMap, take } from 'rxjs';
 
 import { injectPageSettled } from '../core/page-settled';
+import { preloadQuestion } from '../shared/dialogs/dialogs';
 
 /**
  * Every page but the record lists needs the common controls, which take longer to load than the page itself. They are kept
@@ -12,7 +13,12 @@ export function warmUpOtherAreas(): void {
   const document = inject(DOCUMENT);
   const settled = injectPageSettled();
   // Should it fail, the navigation that needs them deals with that.
-  const load = () => void import('./main.routes').catch(console.warn);
+  const load = () => {
+    void import('./main.routes').catch(console.warn);
+    // Who has lost the connection can still sign out.
+    preloadQuestion();
+    void import('./user-menu/user-menu.component').catch(console.warn);
+  };
   merge(...['pointermove', 'click', 'keydown'].map((name) => fromEvent(document, name)))
     .pipe(
       take(1),
