@@ -35,6 +35,8 @@ test('units get rates in the grid, which are changed one by one and all at once'
   await group.getByLabel('Units of Lighthouse').click();
   const unit = page.locator('app-rate-units tbody tr').first();
   await unit.getByLabel('Price', { exact: true }).fill('25');
+  await page.getByRole('link', { name: 'Rate Templates', exact: true }).click();
+  await page.getByRole('button', { name: 'Stay', exact: true }).click();
   await unit.getByLabel('Save Price').click();
   await expect(group).toContainText('$18 – $25');
   // A link to a building or a room would sign the manager out.

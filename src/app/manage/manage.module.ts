@@ -1,6 +1,8 @@
 import { NgModule } from '@angular/core';
 import { RouterModule, type Routes } from '@angular/router';
 
+import { askBeforeLeaving } from '../shared/forms/unsaved-input';
+
 const designer = () => import('../posts/surveys/designer/designer.routes');
 
 const routes: Routes = [
@@ -28,7 +30,11 @@ const routes: Routes = [
     loadChildren: () => import('../documents/templates/templates.routes').then((m) => m.documentTemplateRoutes),
   },
 
-  { path: 'rates', loadComponent: () => import('../rates/grid/rate-grid.page').then((m) => m.RateGridComponent) },
+  {
+    path: 'rates',
+    loadComponent: () => import('../rates/grid/rate-grid.page').then((m) => m.RateGridComponent),
+    canDeactivate: [askBeforeLeaving],
+  },
 
   { path: '', pathMatch: 'full', redirectTo: 'messages' },
 ];

@@ -4,6 +4,7 @@ import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
 import { controlEvents } from '../../shared/forms/field';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 
 /** Saves one cell of the grid. It stands out while that holds something else than what is stored. */
 @Component({
@@ -39,4 +40,8 @@ export class ConfirmButtonComponent {
 
   readonly #events = controlEvents(this.control);
   protected readonly isDue = computed(() => (this.#events(), this.control().dirty));
+
+  constructor() {
+    keepUnsaved(this.isDue);
+  }
 }
