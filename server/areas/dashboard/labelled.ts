@@ -3,7 +3,7 @@ import type { LabelValue } from '../../../src/app/labels/label.model.ts';
 import { readPlain } from '../../platform/fields.ts';
 import type { Store } from '../../platform/store.ts';
 import { labelFilter, labelTest } from '../labels/label-filter.service.ts';
-import { valueText } from '../labels/label-values.service.ts';
+import { shownValue } from '../labels/label-values.service.ts';
 import { labels } from '../labels/labels.service.ts';
 
 /** The chosen labels with their values in words; one without a value has an empty text. */
@@ -12,7 +12,7 @@ export const namedValues = (store: Store, chosen: OptionValue[], values: LabelVa
     const label = labels(store).get(listValue ?? 0);
     if (!label) return [];
     const held = values.find(({ tagId }) => tagId === label.id);
-    return { name: label.tagName, value: valueText(store, held, label.tagValueTypeId) ?? '' };
+    return { name: label.tagName, value: shownValue(store, held, label.tagValueTypeId) ?? '' };
   });
 
 export const filledValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>

@@ -1,6 +1,7 @@
 import { LabelValueType as type, type LabelValue, valueFieldOf } from '../../../src/app/labels/label.model.ts';
 import type { RecordTag } from '../../../src/app/records/record.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
+import { shownDay } from '../../platform/days.ts';
 import { field, read, type Field } from '../../platform/fields.ts';
 import { type Asker, Owned } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -114,6 +115,12 @@ export function valueNames(store: Store, { valuelist, valueuser, valuecontact, v
     contactName: contact ? personName(contact) : null,
     companyname: valuecompany ? (companies(store).get(valuecompany)?.companyname ?? null) : null,
   };
+}
+
+/** `valueText` as people read it: a date is "MM/DD/YYYY". */
+export function shownValue(store: Store, value: LabelValue | undefined, valueType: number): string | null {
+  const text = valueText(store, value, valueType);
+  return text && valueType === type.date ? shownDay(text) : text;
 }
 
 /** A label value in words; null where there is none. A switch that was never touched is off. */

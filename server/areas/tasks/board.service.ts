@@ -6,7 +6,7 @@ import type { Asker } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
-import { valueText } from '../labels/label-values.service.ts';
+import { shownValue } from '../labels/label-values.service.ts';
 import { buildingLabel, labels, listValues } from '../labels/labels.service.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';
 import { contacts, personName, stays } from '../records/records.service.ts';
@@ -131,6 +131,6 @@ function shownTag(store: Store, value: LabelValue) {
   const label = labels(store).get(value.tagId);
   if (!label) return [];
   const { tagName, color, updateGuestDisplay, tagValueTypeId } = label;
-  const text = tagValueTypeId === LabelValueType.yesNo ? null : valueText(store, value, tagValueTypeId);
+  const text = tagValueTypeId === LabelValueType.yesNo ? null : shownValue(store, value, tagValueTypeId);
   return { ...value, tagName, color, updateGuestDisplay, tagTypeId: customLabel, value: text };
 }

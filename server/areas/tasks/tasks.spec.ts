@@ -122,6 +122,19 @@ describe('planning', () => {
   });
 });
 
+test('a card shows the date of a label as people write it', async () => {
+  const urgent = labels(store).get(labelId('Urgent'))!;
+  const { id: tagId } = labels(store).insert({
+    ...urgent,
+    id: undefined,
+    tagName: 'Under Warranty Until',
+    tagValueTypeId: 8,
+  });
+  const [task] = await plan({ tags: [{ tag: { tagId }, value: '2030-03-04' }] });
+  const cards = (await hana.call<TaskGroup[]>('/tasks/get', {})).data.flatMap((group) => group.tasks);
+  expect(cards.find(({ maintenanceId }) => maintenanceId === task!.id)!.tags).toMatchObject([{ value: '03/04/2030' }]);
+});
+
 describe('working', () => {
   test('two who start and complete together leave one period, with the words of both', async () => {
     const maintenanceId = (await plan())[0]!.id;

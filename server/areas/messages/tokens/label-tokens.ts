@@ -1,10 +1,9 @@
 import type { PlaceholderGroup } from '../../../../src/app/guest-messages/content.model.ts';
 import { LabelValueType as type, ModuleId, type LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';
-import { valueText } from '../../labels/label-values.service.ts';
+import { shownValue } from '../../labels/label-values.service.ts';
 import { customerLabels, labels, type StoredLabel } from '../../labels/labels.service.ts';
 import { contacts } from '../../records/records.service.ts';
 import type { About, TokenGroup } from '../render.service.ts';
@@ -27,10 +26,8 @@ export function labelTokens(store: Store): TokenGroup {
       .by('customerId', customer.id)
       .find((label) => identOf(label) === ident);
 
-  const inWords = (label: StoredLabel, value: LabelValue | undefined) => {
-    const text = valueText(store, value, label.tagValueTypeId) ?? '';
-    return text && label.tagValueTypeId === type.date ? shownDay(text) : text;
-  };
+  const inWords = (label: StoredLabel, value: LabelValue | undefined) =>
+    shownValue(store, value, label.tagValueTypeId) ?? '';
 
   const detailOf = (value: LabelValue | undefined, detail: string, about: About): string => {
     const contact = contacts(store).get(value?.valuecontact ?? 0);

@@ -13,7 +13,7 @@ import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store, Stored } from '../../../platform/store.ts';
 import { optionalFile } from '../../files/uploads.service.ts';
-import { readLabelValue, valueText } from '../../labels/label-values.service.ts';
+import { readLabelValue, shownValue } from '../../labels/label-values.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import {
   groupsOf,
@@ -135,7 +135,7 @@ function answerOf(call: Call, sent: Sent<typeof record>, groupName: string | und
   return {
     ...answer,
     label: value ?? { tagId: label.id },
-    responseText: valueText(call.store, value, label.tagValueTypeId),
+    responseText: shownValue(call.store, value, label.tagValueTypeId),
   };
 }
 
