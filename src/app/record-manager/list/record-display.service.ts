@@ -51,7 +51,8 @@ export class RecordDisplay {
   /** How many lines an open card has more than a closed one: two to reach the guest by, and one a fact. */
   readonly moreLines = computed(() => {
     const { roomDetails, confirmation, company, loyalty, rating, rateCode, messages } = this.shows();
-    return 2 + [roomDetails, confirmation, company, loyalty, rating, rateCode, messages].filter(Boolean).length;
+    const lines = 2 + [roomDetails, confirmation, loyalty, rating, rateCode, messages].filter(Boolean).length;
+    return ({ companyname }: StayRecord) => (company && companyname ? lines + 1 : lines);
   });
 
   readonly words = computed(() => {

@@ -7,7 +7,7 @@ const stay = (customerguestinstanceId: number, more: Partial<StayRecord> = {}) =
 const settings: RowSettings = {
   layout: 'wide',
   showLabels: true,
-  moreLines: 3,
+  moreLines: () => 3,
   isOpen: () => true,
   childrenOf: ({ customerguestinstanceId }) =>
     customerguestinstanceId === 1 ? { shown: true, loading: false, stays: [stay(8), stay(9)] } : undefined,

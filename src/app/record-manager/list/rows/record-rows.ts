@@ -18,7 +18,7 @@ export interface RowSettings {
   layout: RowLayout;
   showLabels: boolean;
   /** How many lines an open card has more than a closed one. */
-  moreLines: number;
+  moreLines(stay: StayRecord): number;
   isOpen(record: StayRecord): boolean;
   childrenOf(stay: StayRecord): ChildStays | undefined;
 }
@@ -53,6 +53,6 @@ function stayRow(
 ): RecordRow {
   const open = layout === 'card' && isOpen(record);
   const labels = showLabels && shownTags(record).length ? rowHeights.labels : 0;
-  const more = open ? moreLines * rowHeights.line + rowHeights.actions : 0;
+  const more = open ? moreLines(record) * rowHeights.line + rowHeights.actions : 0;
   return { record, child, open, height: rowHeights.stay[layout] + labels + more };
 }

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
+import { LoginService } from '../../../core/login.service';
 import { FindRecordsService } from '../../../records/find-records.service';
 import type { StayRecord } from '../../../records/record.model';
 import { injectDialog } from '../../../shared/dialogs/dialog';
@@ -29,7 +30,7 @@ export interface LinkedInstancesData {
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Related {{ words().guest }}s" cancel="Close">
-      <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found">
+      <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found" [emptyText]="emptyText">
         @for (record of stays.rows(); track record.customerguestinstanceId) {
           <app-contact-record [record]="record" [linked]="true" />
         }
@@ -41,6 +42,10 @@ export class RecordLinkedInstancesComponent {
   readonly #find = inject(FindRecordsService);
   readonly dialog = injectDialog<LinkedInstancesData>();
   readonly words = inject(RecordDisplay).words;
+  /** Who has the contacts alone finds no stay of theirs. */
+  readonly emptyText = inject(LoginService).may(['recordManager', 'dashboard'])
+    ? ''
+    : 'You do not have access to stays.';
 
   readonly stays = new LoadedList((data: LinkedInstancesData) => this.#linkedList(data));
 
