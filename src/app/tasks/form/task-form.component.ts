@@ -56,6 +56,7 @@ import {
   taskForm,
   taskModel,
   type TaskValues,
+  templateLink,
   templateValues,
 } from './task-form';
 import { WorkFieldsComponent } from './work-fields.component';
@@ -185,9 +186,7 @@ export class TaskFormComponent implements OnInit {
     if (!template) return;
     this.form.markAsDirty();
     this.form.patchValue(templateValues(template, this.#userId));
-    if (template.schedule?.endType === 'departure' && !this.exLink()) {
-      this.form.patchValue({ linkGuest: true, customerTabletId: null });
-    }
+    if (!this.exLink()) this.form.patchValue(templateLink(template, this.form.getRawValue()));
   }
 
   protected addLabelToTask({ tag, value, valuename }: TaskLabelEntry): void {

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { Task } from '../task.model';
-import { handedOverValues, storedValues, taskForm, taskModel, type TaskValues } from './task-form';
+import { handedOverValues, storedValues, taskForm, taskModel, type TaskValues, templateLink } from './task-form';
 
 function sent(values: Partial<TaskValues>, stored?: Task) {
   const form = taskForm();
@@ -28,4 +28,12 @@ test("a guest's request gives the issue and the due", () => {
   const order = { id: 1, timestamp: asked.toISOString(), message: 'Towels' };
   const model = sent(handedOverValues({ type: 'order', guest: {}, order }));
   expect([model.issueDesc, Date.parse(model.dueDate!)]).toEqual(['05/03/2024 @ 09:05 pm | Towels', asked.getTime()]);
+});
+
+test.each([
+  ['departure', null, { linkGuest: true, customerTabletId: null }],
+  ['after', null, { linkGuest: false }],
+  ['after', 5, {}],
+] as const)('a template that repeats until "%s" and the chosen stay %s give %o', (endType, stay, link) => {
+  expect(templateLink({ schedule: { endType } }, { customerGuestInstanceId: stay })).toEqual(link);
 });

@@ -129,6 +129,15 @@ export function templateValues(template: TaskTemplate, userId: number): Partial<
   };
 }
 
+/** A repetition that ends with the departure asks for a stay, any other for rooms. A stay that is chosen stays. */
+export function templateLink(
+  { schedule }: Pick<TaskTemplate, 'schedule'>,
+  { customerGuestInstanceId }: Pick<TaskValues, 'customerGuestInstanceId'>,
+): Partial<TaskValues> {
+  if (!schedule || customerGuestInstanceId) return {};
+  return schedule.endType === 'departure' ? { linkGuest: true, customerTabletId: null } : { linkGuest: false };
+}
+
 /** What is sent. Both dates always are, today's where none was asked for: the flags say which apply. */
 export function taskModel(values: TaskValues, stored: Task | undefined, userId: number): TaskFormModel {
   const { userRespIds, userMemberIds, dueDate, reminderDate, ...others } = withSchedule(values, stored?.schedule);
