@@ -141,6 +141,7 @@ describe('an item that outlasts its taxes', () => {
 test('sums and products are exact, and read in one format', () => {
   const charges = [0.1, 0.2].map((price) => ({ price, tax: 0.07 }));
   expect(invoiceTotals({ charges, payments: [{ paymentamount: 0.44 }] })).toMatchObject({ full: 0.44, remaining: 0 });
+  expect(invoiceTotals({ charges, payments: null }).remaining).toBe(0.44);
   expect([sum(['100', 7.5]), product([1.1, 1.1]), roundCurrency(2.675)]).toEqual([107.5, 1.21, 2.68]);
   expect([1234.5, -20, -0.001, null].map(shownMoney)).toEqual(['$1,234.50', '-$20.00', '$0.00', '']);
 });

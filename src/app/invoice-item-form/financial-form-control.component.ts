@@ -86,8 +86,8 @@ export class FinancialFormControlComponent {
   protected readonly chosen = computed(() =>
     this.lists
       .rows()
-      .flatMap(({ financiallisttypename, data = [] }) =>
-        data
+      .flatMap(({ financiallisttypename, data }) =>
+        (data ?? [])
           .filter(({ financiallistId }) => this.has(financiallistId))
           .map((item) => ({ id: item.financiallistId, text: `${financiallisttypename} : ${item.listitemname}` })),
       ),

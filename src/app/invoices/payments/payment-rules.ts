@@ -40,8 +40,8 @@ export function gatewayFlags(invoice: Invoice, method: number | null, boxes: Gat
   };
 }
 
-export const lastPayment = ({ payments = [] }: Invoice): InvoicePayment | undefined =>
-  payments
+export const lastPayment = ({ payments }: Invoice): InvoicePayment | undefined =>
+  (payments ?? [])
     .filter(({ invoicedatetypeId }) => invoicedatetypeId === 3)
     .sort((one, other) => other.invoicepaymentId - one.invoicepaymentId)[0];
 
