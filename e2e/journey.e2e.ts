@@ -226,6 +226,8 @@ test('an encrypted document is counter-signed, and opened with the mailed code',
   await expect(page.getByText('Please sign and print your name')).toBeVisible();
   const pad = signed.getByRole('img', { name: 'Signature' });
   await pad.dragTo(pad, { sourcePosition: { x: 40, y: 40 }, targetPosition: { x: 200, y: 90 } });
+  await page.getByRole('link', { name: 'Guest List' }).click();
+  await button(page.getByRole('dialog', { name: 'Leave without saving?' }), 'Stay').click();
   await button(signed, 'Counter Sign').click();
   await expect(signed).toContainText('Resolved by user Marcus');
 

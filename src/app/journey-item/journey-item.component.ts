@@ -19,6 +19,7 @@ import { OpenRecordService } from '../records/open-record.service';
 import { shownDate } from '../shared/dates/shown-date';
 import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../shared/dialogs/dialogs';
+import { keepUnsaved } from '../shared/forms/unsaved-input';
 import { MarkupDirective } from '../shared/html/markup.directive';
 import { MoneyPipe } from '../shared/money/money.pipe';
 import { CounterSignatureComponent } from '../shared/signature/counter-signature.component';
@@ -125,6 +126,7 @@ export class JourneyItemComponent {
   constructor() {
     const inUse = computed(() => this.editing() || this.reply() || Boolean(this.signedPad() && this.mayCounterSign()));
     effect(() => this.inUse.emit(inUse()));
+    keepUnsaved(() => this.mayCounterSign() && this.signedPad()?.isEmpty() === false);
   }
 
   protected async completeItem(): Promise<void> {
