@@ -93,6 +93,20 @@ describe('LoginService', () => {
     expect([ended.mock.calls.length, 'exLink' in share.data]).toEqual([ends, !ends]);
   });
 
+  it.each([
+    ['is kept while the sign-in lasts', undefined, { userId: 5, languageCode: 'de' }],
+    ['signs nobody in again who left in another tab', '', undefined],
+    ['takes no place of who signed in there', '{"userId":6}', { userId: 6 }],
+  ])('a changed setting %s', async (_what, elsewhere, kept) => {
+    login.setupUser(reply);
+    if (elsewhere !== undefined) await Preferences.set({ key: 'userInfo', value: elsewhere });
+    login.updateUserProperty('languageCode', 'de');
+    await new Promise((resolve) => setTimeout(resolve));
+    const { value } = await Preferences.get({ key: 'userInfo' });
+    if (kept) expect(JSON.parse(value!)).toMatchObject(kept);
+    else expect(value).toBe('');
+  });
+
   it('sends the digest of the password, never the password', async () => {
     login.login('ada@demo.test', 'abc').subscribe();
     const http = TestBed.inject(HttpTestingController);

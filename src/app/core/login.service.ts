@@ -121,7 +121,9 @@ export class LoginService {
   }
 
   updateUserProperty<K extends keyof SessionUser>(name: K, value: SessionUser[K]): void {
-    this.#keep({ ...this.user, [name]: value });
+    const user = { ...this.user, [name]: value };
+    this.#user.set(user);
+    void this.#keepChanged(user);
   }
 
   getConfig(name: string): unknown {
@@ -146,6 +148,12 @@ export class LoginService {
   #keep(user: SessionUser): void {
     this.#user.set(user);
     void store('userInfo', user);
+  }
+
+  /** Not once another tab has signed out, or somebody else in: that would bring this user back. */
+  async #keepChanged(user: SessionUser): Promise<void> {
+    const stored = await readStored<SessionUser>('userInfo');
+    if (stored?.authToken === user.authToken) await store('userInfo', user);
   }
 
   #codeHeaders({ userId, customerId, userAuthenticationToken }: LoginReply) {
