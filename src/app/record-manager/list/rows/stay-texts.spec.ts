@@ -1,4 +1,5 @@
 import type { RecordTag, StayRecord } from '../../../records/record.model';
+import { StayStatus } from '../../../records/stay-status.model';
 import { chipText, stayMoment } from './stay-texts';
 
 const stay = (SessionStartDate: string, SessionEndDate: string) => ({ SessionStartDate, SessionEndDate }) as StayRecord;
@@ -13,6 +14,22 @@ it.each([
   ['', '2026-03-07', undefined],
 ])('a stay from %s to %s: %s', (arrival, departure, text) => {
   expect(stayMoment(stay(arrival, departure), '2026-03-08')?.text).toBe(text);
+});
+
+it('says nothing of a stay that was cancelled, or that somebody left early', () => {
+  const due = stay('2026-03-08', '2026-03-10');
+  const texts = Object.entries(StayStatus).map(([name, statusFlag]) => [
+    name,
+    stayMoment({ ...due, statusFlag }, '2026-03-08')?.text,
+  ]);
+  expect(Object.fromEntries(texts)).toEqual({
+    lead: 'Arrival today',
+    waitlist: 'Arrival today',
+    reserved: 'Arrival today',
+    checkedIn: 'Arrival today',
+    checkedOut: undefined,
+    cancelled: undefined,
+  });
 });
 
 it.each([

@@ -1,4 +1,5 @@
 import type { RecordTag, StayRecord } from '../../../records/record.model';
+import { endedStatuses } from '../../../records/stay-status.model';
 import { daysBetween } from '../../../shared/dates/day-texts';
 import { shownDate } from '../../../shared/dates/shown-date';
 
@@ -7,8 +8,10 @@ export interface StayMoment {
   kind: 'later' | 'arriving' | 'staying' | 'leaving';
 }
 
-/** Where the planned stay stands on this day; nothing once it is over. */
-export function stayMoment({ SessionStartDate, SessionEndDate }: StayRecord, today: string): StayMoment | undefined {
+/** Where the planned stay stands on this day; nothing once it is over, or will not take place. */
+export function stayMoment(stay: StayRecord, today: string): StayMoment | undefined {
+  const { SessionStartDate, SessionEndDate, statusFlag } = stay;
+  if (endedStatuses.includes(statusFlag ?? 0)) return undefined;
   const wait = daysBetween(today, SessionStartDate);
   const rest = daysBetween(today, SessionEndDate);
   if (!(rest >= 0)) return undefined;
