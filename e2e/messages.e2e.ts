@@ -97,6 +97,8 @@ test('a free message to a contact is confirmed first, and stays open while it re
   await text.fill(' is here<img src=x onerror="document.title=1">');
   await text.press('Control+Home');
   await choose(page, 'Select Placeholder', "Sender's Email");
+  await dialog.getByRole('button', { name: 'Send Message' }).click();
+  await expect(page.getByText('Press "Add placeholder"')).toBeVisible();
   await dialog.getByRole('button', { name: 'Add placeholder' }).click();
   // On a phone the two screens have their buttons in one place.
   await page.setViewportSize({ width: 360, height: 780 });

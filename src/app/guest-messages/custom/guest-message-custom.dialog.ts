@@ -162,6 +162,7 @@ export class GuestMessageCustomComponent {
       holdsManualTag(customMessage) && 'Please replace all [manual] tags',
       this.adding()?.unfinished() || (this.excludeGuest && !recipients.length && 'Please include at least 1 recipient'),
       this.attaching()?.unfinished(),
+      this.placeholder.value && 'Press "Add placeholder" for what you chose, or choose "None"',
     ].filter(Boolean);
     if (objections.length) void this.#notices.show(objections.join('. '), 'Dismiss');
     else this.prepareToSendCheck.set(true);
