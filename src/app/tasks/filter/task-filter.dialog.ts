@@ -30,7 +30,7 @@ import { TaskFilterService } from './task-filter.service';
       .more {
         display: none;
       }
-      button:has(> .more) > mat-icon {
+      button:has(.more) > mat-icon {
         margin: 0;
       }
     }
