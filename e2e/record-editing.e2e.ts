@@ -63,12 +63,24 @@ test('a copied reservation is the same guest’s, with all fields of the first',
   expect(copy!.labels).toEqual(expect.arrayContaining(first.labels));
 });
 
-test('the short form says that it has added the guest', async ({ page }) => {
+test('the short form says that it has added the guest, under the parent who was searched for', async ({
+  page,
+  server,
+}) => {
+  const { store } = server.local;
+  const parent = stays(store).find((stay) => stay.statusFlag === 2 && stay.guestinstancetypeId === 1)!;
   await page.goto('/main/guest-manager/new');
   await page.getByLabel('First Name').fill('Greta');
   await page.getByLabel('Last Name').fill('Short');
+  await page.getByLabel('Link Guest Search').fill(parent.confirmationNumber);
+  await page.getByLabel('Confirmation #').fill('SH1');
+  await expect(page.getByText('Choose one under "Select Guest", or empty this')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Submit' })).toBeDisabled();
+  await page.getByRole('combobox', { name: 'Select Guest' }).click();
+  await page.getByRole('option').nth(1).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
+  expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
 });
 
 test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({

@@ -9,9 +9,11 @@ import {
   signal,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import type { AbstractControl } from '@angular/forms';
 import { catchError, debounceTime, distinctUntilChanged, filter, of, startWith, switchMap } from 'rxjs';
 
 import { formParts } from '../../shared/forms/form-parts';
+import { revalidate } from '../../shared/forms/mistakes';
 import type { RecordForm } from '../record-form/record-form';
 import { injectRecordLabels } from '../record-form/record-labels';
 import { FindRecordsService, type FoundStay } from '../find-records.service';
@@ -55,6 +57,13 @@ export class LinkStayComponent implements OnInit {
     const { guestName, masterguestinstanceId } = this.form().controls;
     if (masterguestinstanceId.value)
       this.#chosen.set({ value: masterguestinstanceId.value, label: guestName.value ?? '' });
+    // Who searches for a parent and chooses none would get a stay without one.
+    guestName.addValidators(({ value }: AbstractControl<string | null>) =>
+      value?.trim() && !masterguestinstanceId.value
+        ? { unpicked: `Choose one under "${this.labels().masterguestinstanceId}", or empty this` }
+        : null,
+    );
+    masterguestinstanceId.valueChanges.pipe(takeUntilDestroyed(this.#destroyed)).subscribe(() => revalidate(guestName));
     // The stay that is copied may have a parent too.
     masterguestinstanceId.valueChanges
       .pipe(
@@ -81,7 +90,9 @@ export class LinkStayComponent implements OnInit {
   }
 
   remember(): void {
-    const id = this.form().controls.masterguestinstanceId.value;
+    const { guestName, masterguestinstanceId } = this.form().controls;
+    const id = masterguestinstanceId.value;
+    if (id === null) guestName.setValue('');
     this.#chosen.set(this.stays().find(({ value }) => value === id));
   }
 }
