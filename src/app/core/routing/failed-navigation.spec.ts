@@ -8,12 +8,13 @@ import { afterFailedNavigation } from './failed-navigation';
 const missing = new TypeError('Failed to fetch dynamically imported module: chat.js');
 
 async function fail(error: Error, navigated: boolean, serverAnswers = true) {
-  const location = { origin: 'https://console.test', assign: vi.fn() };
+  const location = { origin: 'https://console.test', assign: vi.fn(), reload: vi.fn() };
+  const page = document.implementation.createHTMLDocument();
   const notices = { failed: vi.fn() };
   vi.stubGlobal('fetch', () => (serverAnswers ? Promise.resolve() : Promise.reject(new TypeError('Failed to fetch'))));
   TestBed.configureTestingModule({
     providers: [
-      { provide: DOCUMENT, useValue: { location } },
+      { provide: DOCUMENT, useValue: { location, body: page.body } },
       { provide: NoticeService, useValue: notices },
       { provide: Router, useValue: { navigated, parseUrl: (url: string) => url } },
     ],
@@ -22,10 +23,12 @@ async function fail(error: Error, navigated: boolean, serverAnswers = true) {
     afterFailedNavigation({ error, url: '/main/chat' } as unknown as NavigationError),
   );
   await new Promise((done) => setTimeout(done));
+  page.querySelector('button')?.click();
   return {
     redirect: redirect?.redirectTo,
     reloaded: location.assign.mock.calls.flat(),
     told: notices.failed.mock.calls.length,
+    offersReload: location.reload.mock.calls.length > 0,
   };
 }
 
@@ -34,12 +37,13 @@ test.each([
   ['an unknown address at the start', new Error('No match'), false, true, { redirect: '/' }],
   ['code of a former version', missing, true, true, { reloaded: ['/main/chat'] }],
   ['code of a server that is gone', missing, true, false, { told: 1 }],
-  ['no code at the start, which would only fail again', missing, false, true, { told: 1 }],
+  ['no code at the start, which would only fail again', missing, false, true, { offersReload: true }],
 ])('%s', async (_what, error, navigated, serverAnswers, expected) => {
   expect(await fail(error, navigated, serverAnswers)).toEqual({
     redirect: undefined,
     reloaded: [],
     told: 0,
+    offersReload: false,
     ...expected,
   });
 });

@@ -8,12 +8,21 @@ import { NoticeService } from '../notices/notice.service';
 export function afterFailedNavigation({ error, url }: NavigationError): RedirectCommand | void {
   const router = inject(Router);
   const notices = inject(NoticeService);
-  const { location } = inject(DOCUMENT);
+  const document = inject(DOCUMENT);
+  const { location } = document;
   if (!isMissingCode(error)) return router.navigated ? undefined : new RedirectCommand(router.parseUrl('/'));
-  if (!router.navigated) return notices.failed(error);
+  if (!router.navigated) return fillEmptyPage(document);
   // A server that answers has a newer console by now, whose files have other names: that one opens the page.
   fetch(location.origin, { method: 'HEAD', cache: 'no-store' }).then(
     () => location.assign(url),
     () => notices.failed(error),
   );
+}
+
+/** There is nothing yet for a notice to lie over, and the notices' own code may be missing too. */
+function fillEmptyPage({ body, location }: Document): void {
+  body.innerHTML =
+    '<p role="alert">This page can\'t be loaded. Please check your connection.</p><button>Try again</button>';
+  body.style.cssText = 'padding: 20vh 1rem; text-align: center; zoom: 1.5';
+  body.querySelector('button')!.onclick = () => location.reload();
 }
