@@ -23,7 +23,7 @@ import { PostsService } from '../posts.service';
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(click)': 'markAsRead()', '(keydown.control.enter)': 'send()', '(keydown.meta.enter)': 'send()' },
   template: `
-    <app-text-field label="Comment" lines="4" [control]="commentText" />
+    <app-text-field label="Comment" fromLines="2" lines="4" [control]="commentText" />
     <div class="buttons">
       <input #picture hidden type="file" accept="image/*" aria-label="Picture" (change)="choose(picture)" />
       <input #any hidden type="file" aria-label="File" (change)="choose(any)" />

@@ -22,7 +22,13 @@ interface AutoChatResult {
   template: `
     <app-dialog heading="Auto Response Message" locked>
       <div class="field-row">
-        <app-text-field class="wide" label="Message" lines="6" [control]="form.controls.autoChatMessage" />
+        <app-text-field
+          class="wide"
+          label="Message"
+          fromLines="2"
+          lines="6"
+          [control]="form.controls.autoChatMessage"
+        />
         <app-text-field class="short" type="time" label="Start Time" [control]="form.controls.autoChatStart" />
         <app-text-field class="short" type="time" label="End Time" [control]="form.controls.autoChatEnd" />
       </div>

@@ -5,7 +5,7 @@ import { MatInputModule } from '@angular/material/input';
 import { insertAtCaret } from './caret';
 import { Field } from './field';
 
-/** A field that is typed into. With `type="number"` its value is a number; with `lines` it grows up to so many lines. */
+/** A field that is typed into. With `type="number"` its value is a number; with `lines` it grows up to so many lines, from `fromLines`. */
 @Component({
   selector: 'app-text-field',
   imports: [MatInputModule, ReactiveFormsModule],
@@ -17,6 +17,7 @@ import { Field } from './field';
       @if (lines()) {
         <textarea
           matInput
+          [style.min-height]="fromLines() + 'lh'"
           [style.max-height]="lines() + 'lh'"
           [formControl]="control()"
           [errorStateMatcher]="afterTyping"
@@ -57,6 +58,7 @@ export class TextFieldComponent extends Field {
 
   readonly type = input<'text' | 'number' | 'email' | 'tel' | 'url' | 'time' | 'password' | 'search'>('text');
   readonly lines = input(0, { transform: numberAttribute });
+  readonly fromLines = input(1, { transform: numberAttribute });
   /** How far the arrows of a number go; what is typed may be finer. */
   readonly step = input('any');
   /** Stands before what is typed, like "$". */

@@ -30,7 +30,7 @@ import { formParts } from '../../../shared/forms/form-parts';
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-text-field label="Subject" [control]="form.controls.notesubject" />
-      <app-text-field label="Note" lines="12" [control]="form.controls.newNote" />
+      <app-text-field label="Note" fromLines="2" lines="12" [control]="form.controls.newNote" />
       @if (fileName()) {
         <p>
           <mat-icon svgIcon="attach_file" /><span>{{ fileName() }}</span>
