@@ -26,7 +26,7 @@ function setUp() {
   const on = (event: string, listen: () => void) => listeners.set(event, [...(listeners.get(event) ?? []), listen]);
   const emitSocket = vi.fn();
   const post = vi.fn().mockReturnValue(of({ result: 'Saved' }));
-  const notices = { show: vi.fn(), failed: vi.fn() };
+  const notices = { show: vi.fn(), failed: vi.fn(), refused: vi.fn() };
   const playAudio = vi.fn();
   const getRecords = vi.fn();
   const results = { showNotifications: vi.fn(), offerChargeUpdates: vi.fn() };
@@ -98,6 +98,19 @@ describe('answers', () => {
     service.open(stay);
     receive('sendGuestDetails', { guestId: 7, notifications: [{ notificationtypeId: 2, text: 'Room moved' }] });
     expect(results.showNotifications).toHaveBeenCalledOnce();
+  });
+
+  it('fill a copy once, or say why there is none', () => {
+    const { service, receive, emitSocket, notices } = setUp();
+    const copied = vi.fn();
+    service.getCopy(42).subscribe(copied);
+    const [, question, acknowledge] = emitSocket.mock.lastCall!;
+    expect(question).toMatchObject({ guestId: 42, guestMasterId: null, iscopyreservation: 1 });
+    acknowledge({ error: 'This stay is gone' });
+    expect(notices.refused).toHaveBeenCalledWith({ error: 'This stay is gone' });
+    for (const name of ['Ann', 'Bob']) receive('sendGuestDetails', { guestId: 42, ...general(name) });
+    expect(copied).toHaveBeenCalledOnce();
+    expect(service.activeRecord.data).toEqual({});
   });
 
   it('keep a date of birth on its day, and leave a chat unread that nothing has shown', () => {

@@ -222,7 +222,7 @@ export class OpenRecordService {
       take(1),
     );
     const question = defer(() => {
-      this.#ask(stay, RecordDataType.general, 1);
+      this.#ask(stay, RecordDataType.general, 1, (answer) => this.#notices.refused(answer));
       return EMPTY;
     });
     return merge(answer, question);
