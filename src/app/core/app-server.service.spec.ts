@@ -188,4 +188,19 @@ describe('AppServerService', () => {
     socket.says('rejected');
     expect(show).toHaveBeenCalledTimes(3);
   });
+
+  it('finds out that the sign-in has ended when something waits after too many refusals', async () => {
+    await TestBed.inject(Router).navigateByUrl('/main/records');
+    server.socketConnectionAttempts = 3;
+    socket.says('rejected');
+    const question = ({ url }: { url: string }) => url.includes('/userConfig/get/1');
+    http.expectNone(question);
+
+    const before = socket.identities();
+    server.emitSocket('typed', { text: 'hello' });
+    expect(socket.identities()).toBe(before + 1);
+    socket.says('rejected');
+    http.expectOne(question).flush('Authorization rejected', { status: 401, statusText: 'x' });
+    expect(showExpired).toHaveBeenCalledOnce();
+  });
 });

@@ -153,8 +153,17 @@ export class AppServerService {
       if (acknowledge) this.#socket.emit(event, sent, acknowledge);
       else this.#socket.emit(event, sent);
     };
-    if (this.handshake) emit();
-    else this.#waiting.push(emit);
+    if (this.handshake) {
+      emit();
+      return;
+    }
+    this.#waiting.push(emit);
+    if (this.#hasGivenUp) this.attemptConnection();
+  }
+
+  /** Refused too often, it no longer tries by itself. */
+  get #hasGivenUp(): boolean {
+    return this.socketConnectionAttempts >= 3;
   }
 
   get #base(): string {
@@ -227,7 +236,14 @@ export class AppServerService {
     console.warn('SOCKET CONNECTION REJECTED');
     this.handshake = false;
     const onLogin = !this.currentRoute || this.currentRoute.startsWith('/login');
-    if (onLogin || this.socketConnectionAttempts >= 3) return;
+    if (onLogin) return;
+    if (this.#hasGivenUp) {
+      // What waits may never leave. Any request tells whether that is because the sign-in has ended.
+      if (this.#waiting.length) {
+        this.getURL(`/userConfig/get/${this.#login.user.userId}`).subscribe({ error: () => undefined });
+      }
+      return;
+    }
     void this.#notices
       .show('Connection Lost', 'Reconnecting')
       .then((notice) => notice?.afterDismissed().subscribe(() => this.attemptConnection()));
