@@ -7,6 +7,7 @@ import {
   inject,
   Injector,
   input,
+  type OnInit,
   signal,
 } from '@angular/core';
 import { MatButton } from '@angular/material/button';
@@ -35,7 +36,7 @@ const namedAtMost = 3;
   templateUrl: './save-bar.component.html',
   styleUrl: './save-bar.component.scss',
 })
-export class SaveBarComponent {
+export class SaveBarComponent implements OnInit {
   readonly #document = inject(DOCUMENT);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
@@ -61,6 +62,10 @@ export class SaveBarComponent {
       const more = names.length > namedAtMost ? ` and ${names.length - namedAtMost} more` : '';
       this.mistakes.set(names.slice(0, namedAtMost).join(', ') + more);
     });
+  }
+
+  /** Not earlier: Escape may come before the editor has. */
+  ngOnInit(): void {
     if (this.dialog) this.dialog.isChanged = () => this.editor().changed();
   }
 
