@@ -102,7 +102,9 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await expect(phone).toHaveTitle('Lease');
   await expect(card.getByLabel('Signed', { exact: true })).toBeVisible();
 
+  await phone.route('**/viewDocumentByUUID', (route) => route.abort(), { times: 1 });
   await phone.goto(linkIn(server.lastLetter('viewer@example.test')));
+  await phone.getByRole('button', { name: 'Try again' }).click();
   const view = phone.getByRole('button', { name: 'View Document' });
   await view.click();
   await expect(phone.getByRole('document', { name: 'Document' })).toContainText('(redacted)');

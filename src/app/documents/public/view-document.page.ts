@@ -36,6 +36,8 @@ import { DocumentSignService } from './document-sign.service';
             <button class="primary" (click)="viewDocument(copy, code.value.trim())">View Document</button>
           </div>
           <p role="status" class="notice">{{ shown()?.isEncrypted ? 'Viewing Encrpyted Document' : '' }}</p>
+        } @else {
+          <button class="primary" type="button" (click)="load()">Try again</button>
         }
       </form>
     }
@@ -69,6 +71,7 @@ export class ViewDocumentComponent {
   readonly documentInstanceUUID = input.required<string>();
   readonly documentAuthorizedViewerUUID = input<string>();
 
+  readonly #attempt = signal(0);
   readonly #files = signal<SubmittedDocumentFile[]>([]);
   readonly encrypted = computed(() => this.#files().find(({ encrypted }) => encrypted));
   readonly plain = computed(() => this.#files().find(({ encrypted }) => !encrypted));
@@ -79,6 +82,7 @@ export class ViewDocumentComponent {
 
   constructor() {
     effect((onCleanup) => {
+      this.#attempt();
       const link = {
         documentInstanceUUID: this.documentInstanceUUID(),
         documentAuthorizedViewerUUID: this.documentAuthorizedViewerUUID(),
@@ -97,6 +101,10 @@ export class ViewDocumentComponent {
       });
       onCleanup(() => [loading, this.#request].forEach((request) => request?.unsubscribe()));
     });
+  }
+
+  load(): void {
+    this.#attempt.update((attempt) => attempt + 1);
   }
 
   viewDocument({ submittedDocumentId }: SubmittedDocumentFile, encryptCode: string): void {
