@@ -81,6 +81,16 @@ test('the short form says that it has added the guest, under the parent who was 
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
+
+  // Without a connection the guest waits, and can't be added twice.
+  await server.stop();
+  await page.getByLabel('Confirmation #').fill('SH2');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect(page.getByText('Greta Short will be added once the server can be reached')).toBeVisible();
+  await page.getByRole('button', { name: 'Submit' }).click({ force: true });
+  await server.start();
+  await expect(page.getByText('Greta Short has been added')).toBeVisible();
+  expect(stays(server.local.store).by('confirmationNumber', 'SH2')).toHaveLength(1);
 });
 
 test('a taken room is given away only when the user says so, and a failed save keeps what was typed', async ({

@@ -1,7 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { Validators } from '@angular/forms';
+import { firstValueFrom, fromEvent } from 'rxjs';
 
+import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
+import { EventSocket } from '../../core/event-socket';
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
@@ -27,14 +30,16 @@ import { LinkStayComponent } from './link-stay.component';
   templateUrl: './guest-new.page.html',
 })
 export class GuestNewComponent {
+  readonly #appServer = inject(AppServerService);
   readonly #config = inject(ConfigService);
   readonly #guests = inject(GuestsService);
   readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomsService);
+  readonly #socket = inject(EventSocket);
   readonly #translate = inject(TranslationService);
 
   readonly form = recordForm();
-  readonly editor = new Editor({ form: this.form, save: (values) => Promise.resolve(this.submitGuest(values)) });
+  readonly editor = new Editor({ form: this.form, save: (values) => this.submitGuest(values) });
   readonly labels = injectRecordLabels();
   readonly heading = computed(() => `New ${this.#translate.guestWord}`);
   readonly roomLabel = computed(() => this.#translate.items['roomAlt'] || 'Room #');
@@ -94,7 +99,13 @@ export class GuestNewComponent {
     else roomType.disable();
   }
 
-  submitGuest({ SessionStartDate, SessionEndDate, dateOfBirth, confirmationNumber, ...others }: RecordValues): void {
+  async submitGuest({
+    SessionStartDate,
+    SessionEndDate,
+    dateOfBirth,
+    confirmationNumber,
+    ...others
+  }: RecordValues): Promise<void> {
     const [arrival, departure] = [SessionStartDate!, SessionEndDate!];
     this.#guests.addGuest(
       {
@@ -110,5 +121,9 @@ export class GuestNewComponent {
       },
       () => void this.#notices.show(`${others.firstName} ${others.lastName} has been added`),
     );
+    if (this.#appServer.handshake) return;
+    // The guest waits to be sent. Whoever pressed the button again would add a second one.
+    void this.#notices.show(`${others.firstName} ${others.lastName} will be added once the server can be reached`);
+    await firstValueFrom(fromEvent(this.#socket, 'handshake_success'));
   }
 }
