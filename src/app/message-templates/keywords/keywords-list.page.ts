@@ -2,12 +2,13 @@ import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/c
 
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { CustomerMessageService } from '../customer-message.service';
 import { KeywordService } from './keyword.service';
 
 @Component({
   selector: 'app-keywords-list',
-  imports: [listParts],
+  imports: [listParts, LoadFailureComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
@@ -20,6 +21,7 @@ import { KeywordService } from './keyword.service';
       <app-search-field pageSearch name="Search Keywords" [(text)]="list.filter.search" />
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Keyword</a>
       <a whenEmpty matButton="tonal" routerLink="new">Enter the first keyword</a>
+      <app-load-failure aboveList what="messages" [lists]="[messages]" />
 
       <app-table [list]="list">
         <thead>
@@ -46,18 +48,19 @@ import { KeywordService } from './keyword.service';
 })
 export class KeywordsListComponent {
   readonly #keywords = inject(KeywordService);
-  readonly #messages = inject(CustomerMessageService);
+  readonly #messageService = inject(CustomerMessageService);
 
   readonly list = new ListView(this.#keywords.keywords, {
     filter: { search: '' },
     fits: ({ keyword }, { search }) => contains(search, keyword),
   });
+  protected readonly messages = this.#messageService.allMessages;
   protected readonly messageNames = computed(
-    () => new Map(this.#messages.allMessages.rows().map((one) => [one.CustomerMessageId, one.Description])),
+    () => new Map(this.messages.rows().map((one) => [one.CustomerMessageId, one.Description])),
   );
 
   constructor() {
     this.#keywords.getKeywords();
-    this.#messages.getMessages();
+    this.#messageService.getMessages();
   }
 }
