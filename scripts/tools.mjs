@@ -1,6 +1,6 @@
 // Shared by the scripts here. They start on the machine's own Node.js and run everything else on the project's.
 import { execFileSync, spawn } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 
@@ -49,13 +49,16 @@ export function start(name, parameters = [], env = {}) {
 
 /** Builds the console unless nothing has changed since the last time. */
 export async function build() {
-  const built = changed(join(root, 'dist', 'index.html.br'));
+  const mark = join(root, 'dist', 'index.html.br');
+  const started = new Date();
   const sources = ['src', 'public', 'scripts', 'angular.json', 'tsconfig.json', 'package-lock.json'];
-  if (built > Math.max(...sources.map((name) => newest(join(root, name))))) return;
+  if (changed(mark) > Math.max(...sources.map((name) => newest(join(root, name))))) return;
   await run('node', ['scripts/icons.mjs']);
   await run('ng', ['build', '--progress=false', '--stats-json'], { NG_BUILD_OPTIMIZE_CHUNKS: 'false' });
   await run('node', ['scripts/bundle.mjs']);
   await run('node', ['scripts/compress.mjs']);
+  // What was edited while it was being built is new to the next build.
+  utimesSync(mark, started, started);
 }
 
 /** Ends the script with the failure's text alone: what failed has already said why. */

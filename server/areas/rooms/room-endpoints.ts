@@ -22,6 +22,8 @@ const updated = {
   availableTagIds: field.list(field.id().optional()),
 };
 
+const added = { ...saved, originalcustomertabletId: field.id().optional() };
+
 export function addRoomEndpoints(server: Server): void {
   const house = wholeHouse(server);
   // Forms of every area choose a room.
@@ -36,9 +38,11 @@ export function addRoomEndpoints(server: Server): void {
   });
   server.post('/roomType/getRooms', 'everyone', roomSearch, searchRooms);
 
-  house.post('/customerTablet/addRoom', 'admin', saved, (call) => {
-    const { assignedLabels, shareWithCustomer = [], ...form } = call.sent;
-    const room = addRoom(call, { ...form, labels: acceptedLabels(call, [], once(assignedLabels)) });
+  house.post('/customerTablet/addRoom', 'admin', added, (call) => {
+    const { assignedLabels, shareWithCustomer = [], originalcustomertabletId: sourceId, ...form } = call.sent;
+    // Nobody enters a read-only value, but a copy takes over that of its source.
+    const held = (sourceId && ownRooms.find(call, sourceId)?.labels) || [];
+    const room = addRoom(call, { ...form, labels: acceptedLabels(call, held, once(assignedLabels)) });
     shareRoom(call, room, shareWithCustomer);
     return { insertId: room.id };
   });

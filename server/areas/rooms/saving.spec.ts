@@ -45,6 +45,18 @@ test('a full update empties assigned labels, and of the fields only those that w
   expect(left).toEqual(['Floor', 'Accessible', 'Lease Start', 'Lease End']);
 });
 
+test('a copy takes over what its source has, also in a field that is read only', async () => {
+  const { store } = running.server;
+  const { id } = labels(store).update(label('View'), { readonly: 1 });
+  const { customerTabletid, ...source } = await load(roomId('L102'));
+  const copy = { ...source, LocationNumber: 'X102' };
+  expect((await call('/customerTablet/addRoom/', copy)).status).toBe(403);
+  const ofSource = { ...copy, originalcustomertabletId: customerTabletid };
+  const { data } = await call<{ insertId: number }>('/customerTablet/addRoom/', ofSource);
+  expect(rooms(store).get(data.insertId)!.labels).toEqual(rooms(store).get(customerTabletid)!.labels);
+  labels(store).update(id, { readonly: 0 });
+});
+
 test('the placeholder for "no room yet" keeps its number, and no room gets it', async () => {
   const refused = await call('/customerTablet/updateRoom/', { ...(await load(roomId('0'))), LocationNumber: '7' });
   expect(refused.status).toBe(400);
