@@ -16,6 +16,7 @@ export const sampleUsers = [
   { username: 'manager@demo.test', note: 'everything but administration' },
   { username: 'frontdesk@demo.test', note: 'records and chat' },
   { username: 'contacts@demo.test', note: 'contacts only' },
+  { username: 'travel@northwind.test', note: "one company's stays only" },
   { username: 'new@demo.test', note: 'two-factor sign-in not set up yet' },
   { username: 'admin@other.test', note: 'another customer' },
 ];
