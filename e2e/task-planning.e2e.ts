@@ -14,8 +14,13 @@ async function drag(page: Page, card: Locator, cell: Locator): Promise<void> {
 }
 
 test('a filter is saved by name, and what it finds is changed at once', async ({ page, server, signedInAs }) => {
+  await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 1 });
   await signedInAs('manager@demo.test', { at: '/main/task' });
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
+  // Without its labels, the filter would seem to have none.
+  const failure = page.getByRole('alert').filter({ hasText: 'labels' });
+  await failure.getByRole('button', { name: 'Try again' }).click();
+  await expect(failure).toBeHidden();
   await choose(page, 'Departments', 'Maintenance');
   await page.getByLabel('Task Filter Name').fill('Repairs');
   await page.getByRole('button', { name: 'Add Filter and Search Tasks' }).click();

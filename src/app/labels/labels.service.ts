@@ -53,6 +53,8 @@ export class LabelsService {
       this.getSystemLabels();
     },
   };
+  /** What `filteredLabelsObservable` chooses from. */
+  readonly lists = [this.customList, this.systemList];
 
   constructor() {
     this.#login.sessionStarted.subscribe(() => this.#loadViews());

@@ -13,13 +13,21 @@ import { BuildingFilterComponent } from '../../records/filters/building-filter.c
 import { localMidnight, today } from '../../shared/dates/days';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { defaultPeriod } from '../dashboard.model';
 import { GuestViewService } from './guest-view.service';
 
 /** The conditions of the guest view. A new order counts from the next load on; the rest waits for "Submit". */
 @Component({
   selector: 'app-guest-dashboard-filter',
-  imports: [BuildingFilterComponent, formParts, LabelFilterComponent, MatButton, MatExpansionModule],
+  imports: [
+    BuildingFilterComponent,
+    formParts,
+    LabelFilterComponent,
+    LoadFailureComponent,
+    MatButton,
+    MatExpansionModule,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="panels">
@@ -33,6 +41,7 @@ import { GuestViewService } from './guest-view.service';
               <app-date-field label="Start Date" [control]="form.controls.startDate" />
               <app-select-field label="Sort" [control]="form.controls.sort" [options]="sorts" (chosen)="keepSort()" />
             </div>
+            <app-load-failure what="labels" [lists]="[labels.customList]" />
             <label-filter [labelFilter]="guestLabels" [tags]="labelList()" />
             <app-building-filter [formControl]="form.controls.buildingFilter" />
             <button matButton="filled">Submit</button>
@@ -70,7 +79,8 @@ export class GuestDashboardFilterComponent {
     { value: 'lastName', text: 'Last Name' },
   ];
   protected readonly guestLabels = this.#held.guestLabels;
-  protected readonly labelList = toSignal(inject(LabelsService).filteredLabelsObservable(ModuleId.stay, -1), {
+  protected readonly labels = inject(LabelsService);
+  protected readonly labelList = toSignal(this.labels.filteredLabelsObservable(ModuleId.stay, -1), {
     initialValue: [],
   });
   protected readonly form = new FormGroup({

@@ -94,7 +94,7 @@ export class MessageFormComponent {
   protected readonly values = computed((): MessageValues => (this.editor.events(), this.form.getRawValue()));
   protected readonly channel = computed(() => channelParts(this.values().refNotificationTypeId));
   protected readonly meta = this.#service.meta;
-  protected readonly choiceLists = [this.#service.metaData, this.#labels.customList, this.#labels.systemList];
+  protected readonly choiceLists = [this.#service.metaData, ...this.#labels.lists];
   /** Those of the guest, then those of the room. */
   protected readonly labelList = toSignal(
     combineLatest([

@@ -86,7 +86,7 @@ export class ContactFilterDialog {
   ].filter(({ isOffered }) => isOffered);
 
   readonly #labels = inject(LabelsService);
-  protected readonly labelLists = [this.#labels.customList, this.#labels.systemList];
+  protected readonly labelLists = this.#labels.lists;
   readonly #allLabels = toSignal(this.#labels.filteredLabelsObservable(ModuleId.stay, -1, true), { initialValue: [] });
   protected readonly labelList = computed(() =>
     (this.#allLabels() as Label[]).filter(({ isguestinstance }) => !isSet(isguestinstance)),

@@ -87,7 +87,7 @@ export class RecordFilterDialog {
   #picking: Subscription | undefined;
 
   readonly #labels = inject(LabelsService);
-  readonly labelLists = [this.#labels.customList, this.#labels.systemList];
+  readonly labelLists = this.#labels.lists;
   readonly labelList = toSignal(this.#labels.filteredLabelsObservable(1, -1, true), { initialValue: [] });
   readonly labels = computed(() => this.labelList() as Label[]);
   readonly instanceTypes = inject(RecordTypesService).instanceTypeList;

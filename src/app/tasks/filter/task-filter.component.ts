@@ -24,6 +24,7 @@ import { LabelsService } from '../../labels/labels.service';
 import { RoomTypesService } from '../../rooms/room-types.service';
 import { formParts } from '../../shared/forms/form-parts';
 import { holdForm } from '../../shared/forms/mistakes';
+import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import { injectWords } from '../task-texts';
 import { filterChoices, filterOf, showFilter, taskFilterForm } from './task-filter-form';
 import { MemberOption, type TaskFilter } from './task-filter.model';
@@ -32,7 +33,7 @@ import { TaskFilterService } from './task-filter.service';
 /** The criteria for tasks. It stores nothing: the form around it is told each change, and is invalid while this one is. */
 @Component({
   selector: 'task-filter',
-  imports: [formParts, LabelFilterComponent],
+  imports: [formParts, LabelFilterComponent, LoadFailureComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-filter.component.html',
   styles: '.sections { max-width: none; }',
@@ -58,7 +59,8 @@ export class TaskFilterComponent implements OnChanges {
   protected readonly words = injectWords();
   protected readonly choices = filterChoices;
   protected readonly module = ModuleId.task;
-  protected readonly labelList = toSignal(inject(LabelsService).filteredLabelsObservable(ModuleId.task, -1), {
+  protected readonly labels = inject(LabelsService);
+  protected readonly labelList = toSignal(this.labels.filteredLabelsObservable(ModuleId.task, -1), {
     initialValue: [],
   });
   protected readonly staff = this.#users.staff;

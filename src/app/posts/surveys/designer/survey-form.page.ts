@@ -92,7 +92,7 @@ export class SurveyFormComponent {
     { initialValue: [] },
   );
 
-  protected readonly labelLists = [this.#labels.customList, this.#labels.systemList];
+  protected readonly labelLists = this.#labels.lists;
   protected readonly messages = inject(GuestMessageService).list;
   protected readonly documents = inject(DocumentsService).templates;
   protected readonly statuses = inject(GuestStatusService).stayStatusList;
