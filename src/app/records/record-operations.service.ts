@@ -92,7 +92,7 @@ export class RecordOperationsService {
     return this.#appServer.post(recordAddresses.cancelBackgroundCheck, change);
   }
 
-  /** `pdf` is the report as base64 text. It may take its time. */
+  /** `pdf` is the report as base64 text. It may take its time, so the console shows that it waits. */
   getBackgroundCheckResults(backgroundcheckId: number): Observable<{ pdf: string }> {
     return this.#appServer.post(recordAddresses.backgroundResult, { backgroundcheckId });
   }

@@ -24,7 +24,7 @@ import { keepUnsaved } from './unsaved-input';
       [disabled]="disabled()"
       (click)="save.emit()"
     >
-      <mat-icon svgIcon="save" />
+      <mat-icon [svgIcon]="icon()" />
     </button>
   `,
   styles: `
@@ -41,6 +41,7 @@ import { keepUnsaved } from './unsaved-input';
 })
 export class OwnSaveComponent {
   readonly label = input.required<string>();
+  readonly icon = input('save');
   readonly unsaved = input(false);
   readonly disabled = input(false);
   readonly save = output();
