@@ -12,12 +12,11 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
-import { LoginService } from '../core/login.service';
 import { TranslationService } from '../core/translation.service';
-import { RecordViewService } from '../record-views/record-view.service';
 import { Picker } from '../shared/pickers/picker';
 import { PickerComponent } from '../shared/pickers/picker.component';
 import type { RoomRecord } from './room.model';
+import { injectRoomAddress } from './room-address';
 import { roomText } from './room-text';
 import { RoomsService } from './rooms.service';
 
@@ -31,7 +30,7 @@ import { RoomsService } from './rooms.service';
       offersAll
       [picker]="this"
       [label]="word()"
-      [link]="opensRooms && views.seesWholeHouse && '/main/administration/room/' + row()?.customerTabletid"
+      [link]="addressOf(row()?.customerTabletid)"
       [linkText]="'View ' + word()"
       [requiredText]="word() + ' required'"
       [submitted]="formSubmitted()"
@@ -42,8 +41,7 @@ export class RoomSelectComponent extends Picker<RoomRecord> {
   readonly #rooms = inject(RoomsService);
   readonly #config = inject(ConfigService);
   readonly #translations = toSignal(inject(TranslationService).translationItems, { requireSync: true });
-  protected readonly views = inject(RecordViewService);
-  protected readonly opensRooms = inject(LoginService).may('admin');
+  protected readonly addressOf = injectRoomAddress();
 
   readonly formSubmitted = input(false, { transform: booleanAttribute });
   /** "reservation" or "options" offers only the rooms fit for one. */

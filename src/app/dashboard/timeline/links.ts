@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 
 import { LoginService } from '../../core/login.service';
 import { UserSecurityService } from '../../core/user-security.service';
-import { RecordViewService } from '../../record-views/record-view.service';
+import { injectRoomAddress } from '../../rooms/room-address';
 import type { DashboardItem } from '../dashboard.model';
 
 const inJourney = ['request', 'feedback', 'note', 'message'];
@@ -11,8 +11,9 @@ const inJourney = ['request', 'feedback', 'note', 'message'];
 @Injectable({ providedIn: 'root' })
 export class DashboardLinks {
   readonly #login = inject(LoginService);
-  readonly #views = inject(RecordViewService);
   readonly #security = inject(UserSecurityService);
+
+  readonly unit = injectRoomAddress();
 
   dashboardItemLink(item: DashboardItem): string | undefined {
     if (item.type === 'task') return this.task(item.maintenanceId);
@@ -30,9 +31,5 @@ export class DashboardLinks {
 
   invoice(id: number | undefined): string | undefined {
     return id && this.#login.may('invoices') ? `/main/invoices/${id}` : undefined;
-  }
-
-  unit(id: number): string | undefined {
-    return this.#login.may('admin') && this.#views.seesWholeHouse ? `/main/administration/room/${id}` : undefined;
   }
 }

@@ -14,7 +14,7 @@ import { Router, RouterLink } from '@angular/router';
 import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { RecordViewService } from '../../record-views/record-view.service';
+import { injectRoomAddress } from '../../rooms/room-address';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
 import { MarkComponent } from '../../shared/page/mark.component';
@@ -36,7 +36,7 @@ export class TaskListItemComponent {
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
-  readonly #views = inject(RecordViewService);
+  readonly #roomAddress = injectRoomAddress();
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   protected readonly work = inject(TaskWorkService);
@@ -59,6 +59,7 @@ export class TaskListItemComponent {
     const to = (address: string) => this.#router.parseUrl(address);
     const link = (right: 'recordManager' | 'admin', address: string, id: number | null | undefined) =>
       id && this.#login.may(right) ? to(`${address}/${id}`) : null;
+    const roomAddress = this.#roomAddress(customerTabletId);
     const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
       guestLeads: Boolean(task.displayName) && !roomFirst,
@@ -70,7 +71,7 @@ export class TaskListItemComponent {
         link('recordManager', this.words().stays, customerGuestInstanceId) ??
         link('recordManager', '/main/records/contact', guestMasterId),
       requestLink: link('recordManager', this.words().stays, reqcustomerGuestInstanceId),
-      roomLink: this.#views.seesWholeHouse ? link('admin', '/main/administration/room', customerTabletId) : null,
+      roomLink: roomAddress && to(roomAddress),
       buildingLink: link('admin', '/main/administration/buildings', buildingtagId),
       building: task.buildingName || task.buildingLocation,
       responsible: responsibleList(task),

@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
 import { LoginService } from '../../core/login.service';
-import { RecordViewService } from '../../record-views/record-view.service';
+import { injectRoomAddress } from '../../rooms/room-address';
 import type { Task } from '../task.model';
 import { injectWords, personName } from '../task-texts';
 
@@ -58,7 +58,7 @@ interface Banner {
 })
 export class TaskBannersComponent {
   readonly #login = inject(LoginService);
-  readonly #views = inject(RecordViewService);
+  readonly #roomAddress = injectRoomAddress();
   readonly #words = injectWords();
 
   readonly task = input<Task>();
@@ -74,12 +74,11 @@ export class TaskBannersComponent {
     const text = 'This task is linked to a ';
     const stay = (id: number) =>
       this.#login.may('recordManager') && { text: `${guest} Details`, address: `${stays}/${id}` };
-    const address = `/main/administration/room/${customerTabletId}`;
     if (orderGuestId) return [{ text: `${text}${guest} request`, link: stay(orderGuestId), detail: orderComment }];
     if (customerGuestInstanceId) return [{ text: text + guest, link: stay(customerGuestInstanceId) }];
     if (!customerTabletId) return [];
-    const opensRooms = this.#login.may('admin') && this.#views.seesWholeHouse;
-    return [{ text: text + room, link: opensRooms && { text: `${room} Details`, address } }];
+    const address = this.#roomAddress(customerTabletId);
+    return [{ text: text + room, link: address ? { text: `${room} Details`, address } : undefined }];
   }
 
   #handedOver(exLink: ExLinkRequest): string {
