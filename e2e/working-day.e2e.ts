@@ -169,10 +169,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
       .poll(() => tasks(store).by('issueDesc', issue))
       .toMatchObject([{ maintenancestatusId: TaskStatus.complete, orderId: expect.any(Number) }]);
 
-    await drawer.getByRole('link', { name: /^Dashboard/ }).click();
-    await page.getByLabel('Start Date').fill(arrival);
-    await page.getByLabel('Start Date').press('Enter');
-    await page.getByRole('link', { name: guest }).click();
+    await button(page, 'Back').click();
     await button(entry('Baby cot'), 'Resolve').click();
     await expect(button(entry('Baby cot'), 'Resolve')).toBeHidden();
   });

@@ -31,7 +31,10 @@ export class TaskNotices {
   }
 
   #added({ created, scheduled, maintenanceId }: Announcement): void {
-    const open = () => void this.#router.navigateByUrl(scheduled ? '/main/task' : `/main/task/${maintenanceId}`);
+    // "Back" leads to where the new task was thought of, not to an empty form.
+    const replaceUrl = this.#router.url.startsWith('/main/task/new');
+    const page = scheduled ? '/main/task' : `/main/task/${maintenanceId}`;
+    const open = () => void this.#router.navigateByUrl(page, { replaceUrl });
     if (Number(created) === 1) {
       if (scheduled) void this.#notices.show('Scheduled Task Added');
       else this.#offerRefresh('Task Added');
