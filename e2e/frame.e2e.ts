@@ -72,6 +72,19 @@ test('nothing that one user had before them stays for the next one', async ({ pa
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('a page starts at its top, and the way back leads to the row that was opened', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  const row = page.locator('main .opens').nth(30);
+  await row.press('Enter');
+  await expect(page).toHaveURL(/invoices\/\d+$/);
+  await page.goBack();
+  await expect(row).toBeFocused();
+  await expect(row).toBeInViewport();
+
+  await page.getByRole('link', { name: 'New task' }).press('Enter');
+  await expect(page.getByRole('heading', { name: 'New Task' })).toBeInViewport();
+});
+
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 360, height: 740 } });
 

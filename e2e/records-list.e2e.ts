@@ -33,6 +33,8 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
   await expect(rows.first()).toContainText('Arrival today');
   await rows.first().getByRole('link').first().click();
   await expect(page).toHaveURL(/records\/guest\/\d+/);
+  await page.getByRole('link', { name: 'Guest List' }).click();
+  await expect(rows.first().getByRole('link').first()).toBeFocused();
 });
 
 test('all stays of a view come while scrolling, also after the server was away', async ({ page, signedInAs }) => {

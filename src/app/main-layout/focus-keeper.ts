@@ -1,4 +1,4 @@
-import { afterEveryRender, DOCUMENT, inject } from '@angular/core';
+import { afterEveryRender, DOCUMENT, inject, type Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
@@ -24,6 +24,23 @@ export function keepFocus(page: () => HTMLElement): void {
     around = [];
     lendFocus(nearest ?? page());
   });
+}
+
+/**
+ * Back in a list, the row that led to the page at this path has the focus again, unless the user is quicker. It may
+ * take a while to come, and loses the focus when a list moves it to its place.
+ */
+export function returnToRow(page: HTMLElement, path: string, injector: Injector): void {
+  const watch = afterEveryRender(
+    () => {
+      const row = page.querySelector<HTMLElement>(`.opens[href="${path}"]`);
+      const { activeElement, body } = page.ownerDocument;
+      if (activeElement === page || activeElement === body) row?.focus();
+      else if (activeElement !== row) watch.destroy();
+    },
+    { injector },
+  );
+  setTimeout(() => watch.destroy(), 2000);
 }
 
 function lendFocus(element: HTMLElement): void {

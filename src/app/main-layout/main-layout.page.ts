@@ -31,7 +31,7 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { IconsService } from '../shared/page/icons.service';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { BadgeCountService } from './badges/badge-count.service';
-import { keepFocus } from './focus-keeper';
+import { keepFocus, returnToRow } from './focus-keeper';
 import { ImportCheckService } from './import-check.service';
 import { BottomBarComponent } from './navigation/bottom-bar.component';
 import { CountComponent } from './navigation/count.component';
@@ -137,14 +137,22 @@ export class MainLayoutComponent {
   }
 
   /** A new page is read from its top, unless it has put the focus somewhere itself or something lies over it. */
-  #turnToPage(): void {
+  #turnToPage(leftBehind: string): void {
     const page = this.content().nativeElement;
-    if (!this.covered() && !page.ownerDocument.activeElement?.closest('main, [role=dialog]'))
-      page.focus({ preventScroll: true });
+    const { activeElement } = page.ownerDocument;
+    if (activeElement?.closest('main *')) return;
+    page.parentElement!.scrollTop = 0;
+    if (this.covered() || activeElement?.closest('[role=dialog]')) return;
+    page.focus({ preventScroll: true });
+    if (leftBehind) returnToRow(page, leftBehind, this.#injector);
   }
 
   #arrived(address: string): void {
-    if (pathOf(address) !== this.path()) afterNextRender(() => this.#turnToPage(), { injector: this.#injector });
+    const before = this.path();
+    const { trigger, extras } = this.#router.currentNavigation() ?? {};
+    const isBack = trigger === 'popstate' || extras?.state?.['back'];
+    if (pathOf(address) !== before)
+      afterNextRender(() => this.#turnToPage(isBack ? before : ''), { injector: this.#injector });
     this.buildSecurityLog(address);
     this.today.set(this.#todayThere());
   }
