@@ -13,6 +13,7 @@ writeFileSync(
    export default (what) => {
      const kept = [];
      while (what === 'loops');
+     if (what === 'takes long') return new Promise((resolve) => setTimeout(() => resolve(what), 1000));
      while (what === 'takes too much memory' && kept.length < 50) kept.push(Buffer.alloc(10_000_000, 1));
      if (what === 'takes too much memory') return new Promise((resolve) => setTimeout(() => resolve(kept.length), 500));
      if (what === 'throws') throw new Error('no');
@@ -22,6 +23,7 @@ writeFileSync(
    };`,
 );
 type Work = (what: string) => Buffer;
+const [ann, ben] = [{ who: 'Ann' }, { who: 'Ben' }];
 const limits = { seconds: 2, megabytes: 200, refusal: 'Unreadable' };
 const work = confined<Work>(folder, 'work.mjs', limits);
 vi.spyOn(console, 'warn').mockImplementation(() => {});
@@ -33,12 +35,32 @@ test.each([
   ['throws later', 400, 'Unreadable'],
   ['refuses', 413, 'Too many rows'],
 ])('work that %s is refused, and the call behind it is served', async (what, status, message) => {
-  expect(await Promise.allSettled([work(what), work('fine')])).toMatchObject([
+  expect(await Promise.allSettled([work(ann, what), work(ann, 'fine')])).toMatchObject([
     { reason: { status, message } },
     { value: Buffer.from('fine') },
   ]);
 });
 
 test('a module that does not load is our fault, not that of the input', async () => {
-  await expect(confined<Work>(folder, 'missing.mjs', limits)('fine')).rejects.toThrow('did not load');
+  await expect(confined<Work>(folder, 'missing.mjs', limits)(ann, 'fine')).rejects.toThrow('did not load');
+});
+
+test('who asks for much waits for it alone, until even that is too much', async () => {
+  // Each has a process by now.
+  await Promise.all([work(ann, 'takes long'), work(ben, 'takes long')]);
+  const ended: string[] = [];
+  const asked = Array.from({ length: 6 }, () => work(ann, 'takes long').then(() => ended.push('Ann')));
+  const many = Promise.allSettled(asked);
+  await work(ben, 'fine').then(() => ended.push('Ben'));
+  expect(ended.length).toBeLessThan(3);
+  expect((await many).map(({ status }) => status)).toEqual([...Array(5).fill('fulfilled'), 'rejected']);
+  expect(await work(ann, 'fine')).toEqual(Buffer.from('fine'));
+});
+
+test('nothing is begun for somebody who has gone', async () => {
+  let gone = false;
+  const slow = work(ann, 'takes long');
+  const refused = expect(work({ ...ann, hasGone: () => gone }, 'fine')).rejects.toThrow('Nobody waits');
+  gone = true;
+  await Promise.all([slow, refused]);
 });

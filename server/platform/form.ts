@@ -18,6 +18,8 @@ export async function readForm<T>(
       else fields.push([part.fieldname, part.value]);
     }
   } catch (failure) {
+    // What isn't read stays in the connection, and the browser's next request waits behind it.
+    request.raw.unpipe().resume();
     // The parser throws plain errors; a limit comes with its status, and the disk's and the store's are ours.
     const { statusCode, syscall, errcode } = failure as Record<string, unknown>;
     if (failure instanceof Refusal || statusCode || syscall || errcode) throw failure;

@@ -10,7 +10,7 @@ const picture = (bytes: Buffer) => `<img src="data:image/png;base64,${bytes.toSt
 
 /** What a PDF holds. Its fonts list the letters that are drawn with them, and no others. */
 async function drawn(html: string) {
-  const pdf = (await pdfFromHtml(html)).toString('latin1');
+  const pdf = (await pdfFromHtml({ who: 'test' }, html)).toString('latin1');
   const streams = [...pdf.matchAll(/>>\nstream\n(x.*?)\nendstream/gs)].map(([, packed]) =>
     inflateSync(Buffer.from(packed!, 'latin1')).toString('latin1'),
   );

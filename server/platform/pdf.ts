@@ -1,8 +1,9 @@
 import { confined } from './confined.ts';
 import type draw from './pdf/draw.ts';
+import type drawable from './pdf/is-drawable.ts';
 
 /**
- * A PDF of this HTML, which may be a user's template: `await pdfFromHtml(html, { title: 'Invoice 1042' })`.
+ * A PDF of this HTML, which may be a user's template: `await pdfFromHtml(userOf(call), html, { title: 'Invoice 1042' })`.
  *
  * - It reads no file and no address: pictures are PNG or JPEG in `data:` addresses, or inline SVG; others are left out.
  * - Styles of text, colours, margins, sizes, borders of cells and page breaks hold, inline or from `<style>`
@@ -14,4 +15,11 @@ export const pdfFromHtml = confined<typeof draw>(import.meta.dirname, 'pdf/draw.
   seconds: 30,
   megabytes: 1000,
   refusal: 'No PDF can be made of this document',
+});
+
+/** Whether a `data:` address holds a whole PNG or JPEG picture, which a PDF can show. */
+export const isDrawable = confined<typeof drawable>(import.meta.dirname, 'pdf/is-drawable.ts', {
+  seconds: 5,
+  megabytes: 400,
+  refusal: 'This picture can not be read',
 });

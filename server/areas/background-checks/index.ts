@@ -5,6 +5,7 @@ import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';
+import { readerOf } from '../../platform/confined.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -83,7 +84,8 @@ function addBackgroundChecks(server: Server): void {
     return sentApplication(change(store, application, { statusId: status.cancelled }));
   });
 
-  server.post(recordAddresses.backgroundResult, 'recordManager', ofApplication, async ({ sent, customer }) => {
+  server.post(recordAddresses.backgroundResult, 'recordManager', ofApplication, async (call) => {
+    const { sent, customer } = call;
     const application = decided(store, sent.backgroundcheckId);
     if (application.statusId !== status.accepted) throw new Refusal(400, 'There is no result yet');
     const { firstName, lastName, email, lastModifiedDate } = application;
@@ -91,7 +93,7 @@ function addBackgroundChecks(server: Server): void {
       <h1>Background Check</h1>
       <p>Applicant: ${escapeHtml(`${firstName} ${lastName}, ${email}`)}</p>
       <p>Result: Accepted on ${shownDay(dayIn(customer.timeZone, lastModifiedDate))}</p>`;
-    const pdf = await pdfFromHtml(report, { title: `Background Check: ${firstName} ${lastName}` });
+    const pdf = await pdfFromHtml(readerOf(call), report, { title: `Background Check: ${firstName} ${lastName}` });
     return () => ({ pdf: pdf.toString('base64') });
   });
 

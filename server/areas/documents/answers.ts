@@ -6,8 +6,9 @@ import {
   type DocumentInputPlaceholder,
   type DocumentInputValue,
 } from '../../../src/app/documents/public-document.model.ts';
+import type { Asker } from '../../platform/confined.ts';
 import { htmlAsText, textAsHtml } from '../../platform/html.ts';
-import { isDrawable } from '../../platform/pdf/prepare.ts';
+import { isDrawable } from '../../platform/pdf.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { nameOf, type Person } from './instances.service.ts';
@@ -25,22 +26,25 @@ const longestText = 20_000;
 const keyOf = (name: string) => name.replace(/&#?\w+;|\W/g, '');
 
 /** The value of each input of the server's own text; whatever else was sent is dropped. */
-export function acceptedAnswers(html: string, sent: DocumentInputValue[]): string[] {
+export async function acceptedAnswers(asker: Asker, html: string, sent: DocumentInputValue[]): Promise<string[]> {
   const byName = Map.groupBy(sent, ({ name }) => keyOf(name));
-  return inputsOf(html).map((input) => {
+  const values: string[] = [];
+  for (const input of inputsOf(html)) {
     const refuse = (fault: string) => new Refusal(400, `${fault}: ${htmlAsText(input.placeholder)}`);
     const typed = byName.get(keyOf(input.name))?.shift()?.value.trim() ?? '';
     const value = input.type === 'checkbox' && typed !== checkBoxValue.on ? '' : typed;
     if (!value && input.required) throw refuse('Please check the required fields');
     if (value && input.type === 'file') {
       const address = /^<img [^<>]*?src="(data:image\/\w+;base64,[\w+/=]+)"/.exec(value)?.[1] ?? '';
-      if (!isDrawable(address)) throw refuse('Invalid file. Only image files accepted');
-      return address;
+      if (!(await isDrawable(asker, address))) throw refuse('Invalid file. Only image files accepted');
+      values.push(address);
+      continue;
     }
     if (value.length > longestText) throw refuse('This entry is too long');
     if (value && input.type === 'creditcard' && !isCardNumber(value)) throw refuse('Invalid credit card number');
-    return value;
-  });
+    values.push(value);
+  }
+  return values;
 }
 
 export async function answersOf(server: Server, signer: Person): Promise<Answers> {

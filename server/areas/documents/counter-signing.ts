@@ -1,4 +1,5 @@
 import { DocumentInstanceStatus } from '../../../src/app/documents/document-instance.model.ts';
+import { userOf } from '../../platform/confined.ts';
 import { dayIn } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
@@ -30,6 +31,7 @@ async function counterSign(server: Server, call: Call<typeof form>) {
   const { instance } = waiting(call, orderId);
   const enterCopies = await makeCopies(
     server,
+    userOf(call),
     { ...instance, ...signed },
     signersOf(store, instance),
     dayIn(customer.timeZone),

@@ -3,6 +3,7 @@ import { buffer } from 'node:stream/consumers';
 
 import type { DocumentInstanceFile } from '../../../src/app/documents/document-instance.model.ts';
 import type { CounterSignatureRecord } from '../../../src/app/shared/signature/counter-signature.model.ts';
+import type { Asker } from '../../platform/confined.ts';
 import { shownDay } from '../../platform/days.ts';
 import { escapeHtml } from '../../platform/html.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
@@ -19,6 +20,7 @@ import { hasStrokes } from './signature-fields.ts';
  */
 export async function makeCopies(
   server: Server,
+  asker: Asker,
   instance: Draft<StoredInstance>,
   signers: Person[],
   counterSignedOn?: string,
@@ -29,7 +31,7 @@ export async function makeCopies(
   if (counterSignedOn || (instance.requireSignature && instance.counterSign && !instance.counterSignManually))
     signatures.push(counterSignatureOf(instance, counterSignedOn));
   const draw = async (redact: boolean) =>
-    Buffer.from(await pdfFromHtml(filledIn(displayHTML, answers, { redact }) + signatures.join(''), { title }));
+    Buffer.from(await pdfFromHtml(asker, filledIn(displayHTML, answers, { redact }) + signatures.join(''), { title }));
 
   const name = counterSignedOn ? `${title} counter-signed` : title;
   const fileName = `${name}.pdf`;

@@ -7,6 +7,7 @@ import {
 import { inputsOf } from '../../../src/app/documents/public-document.model.ts';
 import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { userOf } from '../../platform/confined.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned } from '../../platform/owned.ts';
@@ -126,7 +127,8 @@ async function save(server: Server, call: RequestCall<typeof form>) {
     draft.documentInstanceStatusId = draft.requireSignature ? Status.sent : Status.submitted;
   }
   // What nobody has to sign is finished when it is sent.
-  const enterCopies = draft.documentInstanceStatusId === Status.submitted && (await makeCopies(server, draft, []));
+  const enterCopies =
+    draft.documentInstanceStatusId === Status.submitted && (await makeCopies(server, userOf(call), draft, []));
 
   return () => {
     ownStays.get(call, sent.stay.id);

@@ -1,5 +1,6 @@
 import { Readable } from 'node:stream';
 
+import { userOf } from '../../platform/confined.ts';
 import { demand, type Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';
 import { escapeHtml } from '../../platform/html.ts';
@@ -38,8 +39,12 @@ export function surveyPdf(server: Server, call: Call, entryId: number, isAttachm
     : keepPdf(server, call, fileName, html);
 }
 
-async function keepPdf({ files }: Server, { customer }: Call, title: string, html: string) {
-  const pdf = Readable.from([await pdfFromHtml(html, { title })]);
-  const { fileName } = await files.save(pdf, { originalName: `${title}.pdf`, customerId: customer.id, secure: true });
+async function keepPdf({ files }: Server, call: Call, title: string, html: string) {
+  const pdf = Readable.from([await pdfFromHtml(userOf(call), html, { title })]);
+  const { fileName } = await files.save(pdf, {
+    originalName: `${title}.pdf`,
+    customerId: call.customer.id,
+    secure: true,
+  });
   return () => ({ fileName });
 }

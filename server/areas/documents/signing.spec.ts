@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
+import { deflateSync } from 'node:zlib';
 import { getDocument, OPS } from 'pdfjs-dist/legacy/build/pdf.mjs';
 import { afterAll, expect, test } from 'vitest';
 
@@ -245,11 +246,29 @@ test('only who may open encrypted documents brings a redacted input into the pla
   ]).toEqual([403, 200, 403, 200, 200]);
 });
 
+/** 100 million pixels in 100 kB. */
+const hugePicture = (() => {
+  const chunk = (kind: string, contents: Buffer) => {
+    const length = Buffer.alloc(4);
+    length.writeUInt32BE(contents.length);
+    return Buffer.concat([length, Buffer.from(kind), contents, Buffer.alloc(4)]);
+  };
+  const head = Buffer.from('00002710000027100800000000', 'hex');
+  const chunks = [
+    chunk('IHDR', head),
+    chunk('IDAT', deflateSync(Buffer.alloc(99_000_000))),
+    chunk('IEND', Buffer.alloc(0)),
+  ];
+  return `data:image/png;base64,${Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), ...chunks]).toString('base64')}`;
+})();
+
 test.each<[string, Record<string, string>, object?]>([
   ['a required entry is missing', { plate: ' ' }],
   ['the card number is wrong', { plate: 'X', card: '4111 1111 1111 1112' }],
   ['a picture is an address', { plate: 'X', photo: '<img src="/etc/hostname">' }],
   ['the signature is no picture', { plate: 'X' }, { signature: 'data:image/png;base64,iVBORw0KGgo=' }],
+  ['the signature unfolds into a huge picture', { plate: 'X' }, { signature: hugePicture }],
+  ['a photo does', { plate: 'X', photo: `<img src="${hugePicture}">` }],
   ['the name is missing', { plate: 'X' }, { printedName: '' }],
 ])('a signature is refused when %s', async (_why, values, more) => {
   const { id } = await send({ requirePrintedName: true }, ['a@example.test']);

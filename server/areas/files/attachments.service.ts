@@ -4,6 +4,7 @@ import { may } from '../../../src/app/core/rights.model.ts';
 import { Download } from '../../platform/download.ts';
 import { field } from '../../platform/fields.ts';
 import { Owned, type Asker } from '../../platform/owned.ts';
+import { readerOf, type Asker as Waiting } from '../../platform/confined.ts';
 import { pdfFromHtml } from '../../platform/pdf.ts';
 import { perServer } from '../../platform/per-server.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -55,9 +56,13 @@ export function attachPage(
   return { messageAttachmentId: messageAttachments(store).insert({ ...page, fileName }).id, fileName };
 }
 
-export async function downloadOf({ files }: Server, attachment: MessageAttachment | undefined): Promise<Download> {
+export async function downloadOf(
+  { files }: Server,
+  attachment: MessageAttachment | undefined,
+  reader: Waiting,
+): Promise<Download> {
   if (attachment?.html !== undefined) {
-    const pdf = await pdfFromHtml(attachment.html, { title: attachment.fileName });
+    const pdf = await pdfFromHtml(reader, attachment.html, { title: attachment.fileName });
     return new Download(pdf, files.headers({ mediaType: 'application/pdf', originalName: attachment.fileName }));
   }
   const file = files.find(attachment?.storedName ?? '');
@@ -98,7 +103,7 @@ export function addAttachmentEndpoints(server: Server): void {
   server.post('/messageAttachment/downloadAttachment', 'everyone', { attachment }, async (call) => {
     const { id } = call.sent.attachment;
     const isShown = ownAttachments.find(call, id) || showers(server).some((shows) => shows(call, id));
-    const download = await downloadOf(server, isShown ? call.sent.attachment : undefined);
+    const download = await downloadOf(server, isShown ? call.sent.attachment : undefined, readerOf(call));
     return () => download;
   });
 }

@@ -1,4 +1,5 @@
-import { afterAll, expect, test } from 'vitest';
+import { Agent, request } from 'node:http';
+import { afterAll, expect, test, vi } from 'vitest';
 
 import { startTestServer } from '../../test-client.ts';
 import { keepEncrypted } from '../documents/encrypted-documents.service.ts';
@@ -62,6 +63,30 @@ test.each([
 ])('a form %s is refused', async (_what, boundary, body, status) => {
   const headers = { ...caller('admin@demo.test').headers, 'content-type': `multipart/form-data${boundary}` };
   expect((await fetch(`${running.address}/upload/file`, { method: 'POST', headers, body })).status).toBe(status);
+});
+
+test('a form that can not be stored is still read to its end, so that the next request is answered', async () => {
+  const { headers } = caller('admin@demo.test');
+  const agent = new Agent({ keepAlive: true, maxSockets: 1 });
+  const type = { 'content-type': 'multipart/form-data; boundary=b' };
+  const ask = (path: string, body?: string) =>
+    new Promise<number>((resolve, reject) =>
+      request(running.address + path, {
+        agent,
+        method: body ? 'POST' : 'GET',
+        headers: { ...headers, ...(body && type) },
+      })
+        .on('response', (response) => response.resume().on('end', () => resolve(response.statusCode!)))
+        .on('error', reject)
+        .end(body),
+    );
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  vi.spyOn(running.server.files, 'save').mockImplementationOnce(async () => {
+    throw Object.assign(new Error('no space left on device'), { syscall: 'write' });
+  });
+  expect(await ask('/upload/file', `${filePart}${'x'.repeat(20_000_000)}\r\n--b--`)).toBe(500);
+  expect(await ask('/files/none')).toBe(404);
+  agent.destroy();
 });
 
 test('a message attachment comes back as it was sent, but not to those who only count ids', async () => {

@@ -1,6 +1,6 @@
 import { Readable } from 'node:stream';
 
-import { confined } from '../../platform/confined.ts';
+import { confined, userOf } from '../../platform/confined.ts';
 import { readForm } from '../../platform/form.ts';
 import type { RequestCall, Server } from '../../platform/server.ts';
 import { messageAttachments } from '../files/attachments.service.ts';
@@ -20,7 +20,7 @@ export async function importEmail(server: Server, call: RequestCall) {
   const { fields: body, file } = await readForm(http, (part) => part.toBuffer(), { fileSize: 20_000_000 });
   // Before the slow part, and again after it: the stay may have been merged meanwhile.
   readSubject(call, body);
-  const mail = await readMail(file, body['type'] === 'outlook');
+  const mail = await readMail(userOf(call), file, body['type'] === 'outlook');
   const owner = { customerId: customer.id };
   const kept = await Promise.all(
     mail.files.map(async ({ fileName, contents }) => {

@@ -40,7 +40,9 @@ function addOutboxPage(server: Server): void {
   server.open('GET', '/outbox/:id/attachments/:attachmentId', ofAttachment, async ({ http, reply, sent }) => {
     admit(http, sent.key);
     const isSent = outbox.find(sent.id)?.attachments?.some((one) => one.messageAttachmentId === sent.attachmentId);
-    const download = await downloadOf(server, isSent ? messageAttachments(store).get(sent.attachmentId) : undefined);
+    const download = await downloadOf(server, isSent ? messageAttachments(store).get(sent.attachmentId) : undefined, {
+      who: 'outbox',
+    });
     return reply.headers(download.headers).send(download.contents);
   });
 

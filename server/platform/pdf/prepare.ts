@@ -1,4 +1,4 @@
-import { inflateSync } from 'node:zlib';
+import isDrawable from './is-drawable.ts';
 
 /** The converter hands any other style to the PDF library as an order of its own, "image" and "font" among them. */
 const knownStyle =
@@ -96,24 +96,5 @@ function dropBlanksAroundBlocks(parent: Element): void {
     if (isEdge(node.previousSibling)) text = text.replace(/^ /, '');
     if (isEdge(node.nextSibling)) text = text.replace(/ $/, '');
     node.textContent = text;
-  }
-}
-
-/** One picture that isn't what it says, or is cut off, must not cost the whole document. */
-export function isDrawable(address: string): boolean {
-  const start = /^data:image\/(png|jpeg|jpg);base64,/.exec(address)?.[0];
-  const bytes = Buffer.from(start ? address.slice(start.length) : '', 'base64');
-  if (bytes.toString('hex', 0, 3) === 'ffd8ff') return bytes.includes('ffd9', 0, 'hex');
-  if (bytes.toString('latin1', 1, 4) !== 'PNG') return false;
-  try {
-    const pixels: Buffer[] = [];
-    // A chunk is its length, its kind, its contents and a checksum.
-    for (let at = 8; bytes.toString('latin1', at + 4, at + 8) !== 'IEND'; at += bytes.readUInt32BE(at) + 12) {
-      const kind = bytes.toString('latin1', at + 4, at + 8);
-      if (kind === 'IDAT') pixels.push(bytes.subarray(at + 8, at + 8 + bytes.readUInt32BE(at)));
-    }
-    return inflateSync(Buffer.concat(pixels), { maxOutputLength: 100_000_000 }).length > 0;
-  } catch {
-    return false;
   }
 }

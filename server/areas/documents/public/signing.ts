@@ -2,9 +2,10 @@ import { Readable } from 'node:stream';
 
 import { DocumentInstanceStatus as Status } from '../../../../src/app/documents/document-instance.model.ts';
 import type { PublicDocumentInstance } from '../../../../src/app/documents/public-document.model.ts';
+import type { Asker } from '../../../platform/confined.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
-import { isDrawable } from '../../../platform/pdf/prepare.ts';
+import { isDrawable } from '../../../platform/pdf.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { OpenCall, Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -101,10 +102,11 @@ async function opened(server: Server, sent: Sent<typeof link>): Promise<PublicDo
 async function sign(server: Server, sent: Sent<typeof submission>): Promise<void> {
   const { store } = server;
   const { person, instance } = awaited(store, sent);
-  const signed = await keepSignature(server, instance, sent);
+  const asker = { who: `signer ${person.id}` };
+  const signed = await keepSignature(server, asker, instance, sent);
   const signers = signersOf(store, instance).map((one) => (one.id === person.id ? { ...one, ...signed } : one));
   const others = signers.filter(({ signatureURL }) => !signatureURL);
-  const enterCopies = !others.length && (await makeCopies(server, instance, signers));
+  const enterCopies = !others.length && (await makeCopies(server, asker, instance, signers));
 
   store.transaction(() => {
     // It may have been voided meanwhile.
@@ -120,13 +122,13 @@ async function sign(server: Server, sent: Sent<typeof submission>): Promise<void
   });
 }
 
-async function keepSignature(server: Server, instance: StoredInstance, sent: Sent<typeof submission>) {
+async function keepSignature(server: Server, asker: Asker, instance: StoredInstance, sent: Sent<typeof submission>) {
   const { customerId } = instance;
   const { signature, printedName, signedDate } = sent;
-  const values = acceptedAnswers(instance.displayHTML ?? '', sent.inputs);
-  if (!isDrawable(signature)) throw new Refusal(400, 'Please sign the document.');
   if (instance.requirePrintedName && !printedName) throw new Refusal(400, 'Please print your name.');
   if (instance.requireDate && !signedDate) throw new Refusal(400, 'Please enter the date.');
+  if (!(await isDrawable(asker, signature))) throw new Refusal(400, 'Please sign the document.');
+  const values = await acceptedAnswers(asker, instance.displayHTML ?? '', sent.inputs);
 
   const picture = Readable.from([Buffer.from(signature.split(',')[1]!, 'base64')]);
   const file = await server.files.save(picture, { originalName: 'signature.png', customerId, secure: false });

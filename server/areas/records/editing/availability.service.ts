@@ -3,9 +3,10 @@ import { endedStatuses } from '../../../../src/app/records/stay-status.model.ts'
 import { shownDay } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
-import { contactOf, ownStays, personName, stays } from '../records.service.ts';
+import { contactOf, ownStays, personName, stays, type Stay } from '../records.service.ts';
 
 const free: Availability = { status: 0, message: '' };
 
@@ -33,15 +34,38 @@ export const holderOf = (
         arrival < stay.departure,
     );
 
+/** For each user, the room and the days that they were last told are free. */
+const toldFree = new WeakMap<Store, Map<number, string>>();
+
 export function availability(call: Call<typeof wantedRoom>): Availability {
-  const { store } = call;
+  const { store, user } = call;
   const { roomId, from, to, stayId } = call.sent;
+  if (!roomId || !from || !to) return free;
+  const wanted = { id: stayId, roomId, arrival: from, departure: to };
+  const taken = takenRoom(call, wanted);
+  if (!toldFree.has(store)) toldFree.set(store, new Map());
+  toldFree.get(store)!.set(user.id, taken ? '' : nameOf(wanted));
+  return taken ? { status: 1, message: `${taken}. Do you want to continue?` } : free;
+}
+
+/** Two people may have been told so at the same moment: the second one to save hears of it. */
+export function checkStillFree(call: Call, stay: Wanted): void {
+  if (toldFree.get(call.store)?.get(call.user.id) !== nameOf(stay)) return;
+  const taken = takenRoom(call, stay);
+  if (taken) throw new Refusal(409, `${taken}, since a moment ago. To book it all the same, save again.`);
+}
+
+type Wanted = Pick<Stay, 'roomId' | 'arrival' | 'departure'> & { id: number | null };
+
+const nameOf = ({ roomId, arrival, departure }: Wanted) => [roomId, arrival, departure].join(' ');
+
+function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted): string | undefined {
+  const { store } = call;
   const room = ownRooms.find(call, roomId);
-  if (!room || room.LocationNumber === noRoom || !from || !to) return free;
-  const other = holderOf(store, room.id, { id: stayId, arrival: from, departure: to });
-  if (!other) return free;
+  const other = room && room.LocationNumber !== noRoom && holderOf(store, room.id, { id, arrival, departure });
+  if (!other) return undefined;
   // That the room is taken concerns everybody who books it; by whom does not.
   const period = [other.arrival, other.departure].map(shownDay).join(' - ');
   const by = ownStays.find(call, other.id) ? ` by ${personName(contactOf(store, other))}, ${period}` : '';
-  return { status: 1, message: `Room ${room.LocationNumber} is taken${by}. Do you want to continue?` };
+  return `Room ${room.LocationNumber} is taken${by}`;
 }

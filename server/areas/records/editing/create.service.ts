@@ -23,6 +23,7 @@ import {
   type Contact,
   type Stay,
 } from '../records.service.ts';
+import { checkStillFree } from './availability.service.ts';
 import { linkToMaster } from './groups.ts';
 import { asLoaded, contactForm, saveForm } from './record-forms.ts';
 import { checkContact, checkPeriod, checkUnlocked } from './rules.ts';
@@ -95,10 +96,12 @@ function createStay(server: Server, call: Call<typeof newStay>): Stay {
     announceContact(server, contact, user);
   }
 
+  const roomId = sent.roomId ?? roomNumbered(call, sent.locationNumber);
+  checkStillFree(call, { ...sent, id: null, roomId });
   const stay = stays(store).insert({
     ...untouched,
     ...valuesOf(newStayFields, sent),
-    roomId: sent.roomId ?? roomNumbered(call, sent.locationNumber),
+    roomId,
     customerId: call.customer.id,
     contactId: contact.id,
     createdBy: user.id,

@@ -139,6 +139,31 @@ test('a room is taken while somebody else stays in it', async () => {
   expect((await check('2032-03-06', '2032-03-07')).status).toBe(0);
 });
 
+test('of two who take a free room at the same moment, the second hears of it and may still share it', async () => {
+  const { id: customerTabletid, LocationNumber } = rooms(running.server.store).find(
+    (room) => room.TabletStatus === 1 && room.LocationNumber !== '0',
+  )!;
+  const days = { SessionStartDate: '2033-03-05', SessionEndDate: '2033-03-08' };
+  const waiting = await create({ ...days, locationNumber: '0' });
+  const [first, second, third] = ['frontdesk@demo.test', 'manager@demo.test', 'admin@demo.test'].map(running.as);
+  type Colleague = ReturnType<typeof desk>;
+  const ask = async ({ call }: Colleague) =>
+    (await call<Availability>('/guest/checkAvailability', { ...days, customerTabletid })).data.status;
+  const book = ({ call }: Colleague) => call('/guest/addNewGuest/', { ...form, ...days, customerTabletid });
+  const move = ({ call }: Colleague) =>
+    call('/guest/updateGuestDetails', { datatype: 1, guestId: waiting, customerTabletid });
+
+  expect([await ask(first!), await ask(second!), await ask(third!)]).toEqual([0, 0, 0]);
+  expect((await book(first!)).status).toBe(200);
+  const refused = {
+    status: 409,
+    error: expect.stringContaining(`Room ${LocationNumber} is taken by Ann Bell, 03/05/2033`),
+  };
+  expect([await book(second!), await move(third!)]).toMatchObject([refused, refused]);
+  expect([await ask(second!), await ask(third!)]).toEqual([1, 1]);
+  expect([(await book(second!)).status, (await move(third!)).status]).toEqual([200, 200]);
+});
+
 test('groups have one level, and a master without children is single again', async () => {
   const { call } = desk();
   const parent = await create({ confirmationNumber: 'HR1' });

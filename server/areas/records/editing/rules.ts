@@ -3,6 +3,7 @@ import { isOn } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import type { Contact, Stay } from '../records.service.ts';
+import { checkStillFree } from './availability.service.ts';
 
 /** A customer can lock its records for all but a few users. */
 export const isLocked = ({ customer, user }: Call): boolean =>
@@ -29,5 +30,7 @@ export function checkStayChange(call: Call, after: Stay, before: Stay): void {
     isOn(call.customer.config['SETTINGS_CONFIRMATIONNUMBERREADONLY'])
   )
     throw new Refusal(403, 'The confirmation number can not be changed');
-  if (after.arrival !== before.arrival || after.departure !== before.departure) checkPeriod(after);
+  const isMoved = after.arrival !== before.arrival || after.departure !== before.departure;
+  if (isMoved) checkPeriod(after);
+  if (isMoved || after.roomId !== before.roomId) checkStillFree(call, after);
 }

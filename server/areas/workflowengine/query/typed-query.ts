@@ -7,20 +7,17 @@ import type { default as select, Table } from './select.ts';
 import { queryTables } from './tables.ts';
 
 const limits = { seconds: 3, megabytes: 400, refusal: 'The query takes too long, or needs too much memory' };
-const newRunner = () => confined<typeof select>(import.meta.dirname, 'select.ts', limits);
-
-/** Each user has a process of their own and one query at a time, so nobody waits behind another's endless one. */
-const runners = new Map<number, ReturnType<typeof newRunner>>();
+const run = confined<typeof select>(import.meta.dirname, 'select.ts', limits);
 const busy = new Set<number>();
 
 /** Runs a query that a user typed, over a copy of the rows that this user reaches. */
 export async function runTypedQuery(asker: Asker, sql: string): Promise<ListOption[]> {
   const { id } = asker.user;
+  // Before its tables are copied.
   if (busy.has(id)) throw new Refusal(429, 'Your last query is still running');
-  if (!runners.has(id)) runners.set(id, newRunner());
   busy.add(id);
   try {
-    return await runners.get(id)!(sql, await tablesFor(asker, sql), mostOptions);
+    return await run({ who: `user ${id}` }, sql, await tablesFor(asker, sql), mostOptions);
   } finally {
     busy.delete(id);
   }

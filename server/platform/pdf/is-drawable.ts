@@ -1,0 +1,27 @@
+import { inflateSync } from 'node:zlib';
+
+const mostPixels = 25_000_000;
+
+/** What the head of a PNG picture says; nothing for any other file. */
+export const pixelsOf = (bytes: Buffer): number =>
+  bytes.length > 24 && bytes.toString('latin1', 1, 4) === 'PNG' ? bytes.readUInt32BE(16) * bytes.readUInt32BE(20) : NaN;
+
+/** One picture that isn't what it says, or is cut off, must not cost the whole document. */
+export default function isDrawable(address: string): boolean {
+  const start = /^data:image\/(png|jpeg|jpg);base64,/.exec(address)?.[0];
+  const bytes = Buffer.from(start ? address.slice(start.length) : '', 'base64');
+  if (bytes.toString('hex', 0, 3) === 'ffd8ff') return bytes.includes('ffd9', 0, 'hex');
+  // A small file can unfold into a picture that takes all memory.
+  if (!(pixelsOf(bytes) <= mostPixels)) return false;
+  try {
+    const pixels: Buffer[] = [];
+    // A chunk is its length, its kind, its contents and a checksum.
+    for (let at = 8; bytes.toString('latin1', at + 4, at + 8) !== 'IEND'; at += bytes.readUInt32BE(at) + 12) {
+      const kind = bytes.toString('latin1', at + 4, at + 8);
+      if (kind === 'IDAT') pixels.push(bytes.subarray(at + 8, at + 8 + bytes.readUInt32BE(at)));
+    }
+    return inflateSync(Buffer.concat(pixels), { maxOutputLength: 100_000_000 }).length > 0;
+  } catch {
+    return false;
+  }
+}
