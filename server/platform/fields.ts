@@ -1,3 +1,4 @@
+import { withoutHandlers } from './html.ts';
 import type { Asker, Owned, OwnedRecord } from './owned.ts';
 import { Refusal } from './refusal.ts';
 import type { Store } from './store.ts';
@@ -102,6 +103,9 @@ export const field = {
       const text = String(sent);
       return text.length > longest ? refuse(name, `is longer than ${longest} characters`) : text;
     }),
+
+  /** Markup that pages show. */
+  html: (longest: number) => field.exactText(longest).map(withoutHandlers),
 
   email: () =>
     field

@@ -5,6 +5,18 @@ export const escapeHtml = (text: string): string =>
 /** The same, with its line breaks. */
 export const textAsHtml = (text: string): string => escapeHtml(text).replace(/\r?\n/g, '<br>');
 
+/**
+ * Without event handlers. No page of ours would run them, but the browser reports each one to its console, where a real
+ * breach of the content policy has to be seen.
+ */
+export const withoutHandlers = (html: string): string =>
+  html.replace(/<[a-z](?:"[^"]*"|'[^']*'|[^"'<>])*>/gi, (tag) =>
+    tag.replace(
+      /("[^"]*"|'[^']*')|(?<![\w-])on[a-z]+\s*=\s*(?:"[^"]*"|'[^']*'|[^\s"'>]*)/gi,
+      (_found, value: string | undefined) => value ?? '',
+    ),
+  );
+
 const entities: Record<string, string> = { amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' };
 
 /** HTML as it reads: with its lines, and with the addresses of its links. */

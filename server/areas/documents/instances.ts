@@ -60,7 +60,7 @@ const form = {
   stay,
   stored: instance.optional().like(null),
   template: field.record(ownDocuments).sentAs('customerDocumentId'),
-  documentHTML: field.text(5_000_000),
+  documentHTML: field.html(5_000_000),
   primarySigner: field.group(personFields).optional(),
   secondarySigners: field.list(personFields, 50),
   customermessageId: field.idOf(documentMessages).titled('Signer Message'),

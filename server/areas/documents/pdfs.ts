@@ -16,7 +16,7 @@ import { ownSurveys } from '../surveys/surveys.service.ts';
 import { ownDocuments } from './documents.service.ts';
 
 export function addDocumentPdfs(server: Server): void {
-  const filled = { documentName: field.text(200), documentHTML: field.exactText(5_000_000) };
+  const filled = { documentName: field.text(200), documentHTML: field.html(5_000_000) };
   server.post('/documents/createPDFFormDocument', 'recordJourney', filled, (call) =>
     keepPdf(server, call, call.sent.documentName, call.sent.documentHTML),
   );

@@ -26,7 +26,7 @@ const asked = {
 const form = {
   document,
   documentName: field.text(200).titled('Document Name'),
-  documentHTML: field.text(5_000_000),
+  documentHTML: field.html(5_000_000),
   active: field.flag(),
   requireSignature: field.flag(),
   multipleSigners: field.flag(),

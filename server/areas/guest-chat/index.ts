@@ -40,7 +40,7 @@ function addGuestChat(server: Server): void {
     stay && may(user, 'recordChat') ? chatOf(store, stay).map(journeyItem) : [],
   );
 
-  const written = { ...ofStay, message: field.exactText(5000).or(''), attachment: optionalFile };
+  const written = { ...ofStay, message: field.html(5000).or(''), attachment: optionalFile };
   events.on('customermessage', 'recordChat', written, ({ sent, user }) => {
     if (!sent.attachment && !sent.message) throw new Refusal(400, '"message" is missing');
     staffWrites(server, sent.stay, user, sent.message, sent.attachment);

@@ -13,7 +13,7 @@ const ownPages = new Owned('page', customPages);
 const pageForm = {
   page: field.record(ownPages).optional().sentAs('customPageId'),
   customPageTitle: field.text(200).or('').titled('Custom Page Title'),
-  customPageHtml: field.exactText(2_000_000).or(''),
+  customPageHtml: field.html(2_000_000).or(''),
 };
 
 const listed = ({ id, ...page }: StoredPage): CustomPage => ({ customPageId: id, ...page });

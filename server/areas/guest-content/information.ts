@@ -36,7 +36,7 @@ const sectionForm = { title: field.text(200).titled('Title'), titleimage: option
 const item = field.record(ownItems).sentAs('customerInfoId');
 const itemForm = {
   itemName: field.text(200).titled('Item Name'),
-  description: field.exactText(2_000_000).optional(),
+  description: field.html(2_000_000).optional(),
   url: field.text(2000).optional().titled('URL'),
   address: field.text(500).optional().titled('Address'),
   customerInfoCategoryId: field.idOf(ownSections).titled('Sub Category'),

@@ -29,7 +29,7 @@ const subjectFields = {
 
 const noteFields = {
   subject: field.text(300),
-  message: field.exactText(10_000).or('').sentAs('comment'),
+  message: field.html(10_000).or('').sentAs('comment'),
   documentFile: optionalFile.sentAs('file'),
 };
 

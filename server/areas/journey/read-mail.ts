@@ -3,7 +3,7 @@ import { createRequire } from 'node:module';
 import type * as MsgReader from '@kenjiuno/msgreader';
 import PostalMime, { type Address } from 'postal-mime';
 
-import { textAsHtml } from '../../platform/html.ts';
+import { textAsHtml, withoutHandlers } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';
 
 const require = createRequire(import.meta.url);
@@ -141,7 +141,7 @@ const charsetOf = (codepage = 1252): string =>
 
 /** Logos and the like stand where the text names them; a picture that is too large for that stays an attachment. */
 function withPicturesInText(mail: Mail): Mail {
-  let [text, room] = [mail.text, picturesInText];
+  let [text, room] = [withoutHandlers(mail.text), picturesInText];
   const files = mail.files.filter(({ contentId, mediaType = '', contents }) => {
     const pieces = contentId ? text.split(`cid:${contentId}`) : [];
     const size = contents.length * (pieces.length - 1);

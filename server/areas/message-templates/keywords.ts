@@ -29,7 +29,7 @@ const keywordForm = {
     {
       keywordPlaceholderId: field.choice(keywordPlaceholders, 'keywordPlaceholderId', 'placeholderName'),
       placeholderText: field.exactText(10_000).optional(),
-      placeholderHtml: field.exactText(500_000).optional(),
+      placeholderHtml: field.html(500_000).optional(),
     },
     keywordPlaceholders.length,
   ),

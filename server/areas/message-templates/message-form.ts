@@ -99,7 +99,7 @@ export const messageForm = {
   refNotificationTypeId: field.wholeNumber(1, 12).titled('Message Channel'),
   messageText: field.exactText(longestTextMessage).optional().titled('Text Message'),
   emailSubject: field.exactText().optional().titled('Subject'),
-  emailText: field.exactText(longestBody).optional(),
+  emailText: field.html(longestBody).optional(),
   mjmlText: field.exactText(longestBody).optional(),
   conciergeText: field.exactText(10_000).optional().titled('Push Message'),
   attachments,

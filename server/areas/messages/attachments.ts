@@ -45,7 +45,7 @@ export function attachedFor(server: Server, entry: MessageAttachment, about: Abo
 export function addAttachmentMaking(server: Server): void {
   const filled = {
     fileName: field.text(200).sentAs('documentName'),
-    html: field.text(2_000_000).sentAs('documentHTML'),
+    html: field.html(2_000_000).sentAs('documentHTML'),
   };
   server.post('/messageAttachment/attachDocument', contactRights, filled, ({ store, user, sent }) =>
     attachPage(store, { ...sent, customerId: user.customerId, userId: user.id }),

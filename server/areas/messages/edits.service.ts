@@ -4,7 +4,7 @@ import { field, type Sent } from '../../platform/fields.ts';
 import { ownAttachments } from '../files/attachments.service.ts';
 import type { StoredMessage } from './stored-messages.service.ts';
 
-const [short, html] = [field.exactText(20_000).optional(), field.exactText(2_000_000).optional()];
+const [short, html] = [field.exactText(20_000).optional(), field.html(2_000_000).optional()];
 const subject = field.text(1000).optional();
 export const sender = { emailFromType: field.text(20).optional(), emailFromId: field.text(20).optional() };
 export const texts = { messageText: html, emailSubject: subject, emailText: html, conciergeText: html };

@@ -19,7 +19,7 @@ export const messagesArea: Area = {
     for (const group of [...recordTokens(store), labelTokens(store), ...otherTokens(store), quickAnswerTokens(store)])
       addTokens(server, group);
     server.get('/content/getContentMetadata', 'everyone', (call) => contentMetadata(server, call));
-    const text = { templateText: field.exactText(2_000_000).or('') };
+    const text = { templateText: field.html(2_000_000).or('') };
     server.post('/content/getOptionBlockMetaData', 'everyone', text, ({ sent }) => optionBlockIn(sent.templateText));
     addLists(server);
     addSending(server);

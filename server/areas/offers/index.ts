@@ -19,7 +19,7 @@ const offer = field.record(ownOffers).sentAs('offerid');
 
 const offerForm = {
   offerHeadline: field.text(300).titled('Headline'),
-  offerDetails: field.exactText(2_000_000).or(''),
+  offerDetails: field.html(2_000_000).or(''),
   offerUrl: field.text(2000).optional().titled('Link'),
   offerCode: field.text(200).optional().titled('Code'),
   buttonText: field.text(200).optional().titled('Button Text'),

@@ -62,7 +62,7 @@ const postForm = {
   customerIds,
   postTypeId: field.choice(postTypes, 'refPostTypeId', 'postTypeDescription').titled('Post Type'),
   title: field.text(300).titled('Title'),
-  body: field.text(500_000).or(''),
+  body: field.html(500_000).or(''),
   startShowing: field.moment().optional(),
   stopShowing: field.moment().optional(),
   active: field.flag(),

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+
+import { withoutHandlers } from './html.ts';
+
+test.each([
+  ['<p onclick="a(\'>\')" class=x>Hi</p>', '<p  class=x>Hi</p>'],
+  ['<img src="a.png"onerror=b() ONLOAD = \'c()\'>', '<img src="a.png" >'],
+  [
+    '<a title="on top=1" data-on=x href="/?on=1">on = off</a>',
+    '<a title="on top=1" data-on=x href="/?on=1">on = off</a>',
+  ],
+  ['1 < 2 and <b onclick="', '1 < 2 and <b onclick="'],
+])('%s keeps all but its event handlers', (html, shown) => expect(withoutHandlers(html)).toBe(shown));
+
+test.each(['<a ', '<a "', '<a on', '<a \'<b "', '<a ' + 'on ='.repeat(9)])(
+  'a long row of %s is read at once',
+  (piece) => {
+    const started = Date.now();
+    withoutHandlers(piece.repeat(300_000));
+    withoutHandlers(`<a ${' '.repeat(1_000_000)}${piece.repeat(100_000)}>`);
+    expect(Date.now() - started).toBeLessThan(1000);
+  },
+);
