@@ -1,3 +1,4 @@
+import { companies } from '../server/areas/companies/companies.service.ts';
 import { sessions, users } from '../server/platform/accounts.ts';
 import { expect, samplePassword, test } from './console.ts';
 
@@ -114,6 +115,39 @@ test('a tab that was left open follows when another user signs in beside it', as
   await page.getByRole('navigation', { name: 'Areas' }).getByRole('link', { name: 'Chat' }).click();
   await expect(page.getByAltText('Alpine Student Living')).toBeVisible();
   await expect(page).toHaveURL(/main\/internal-chat/);
+});
+
+test('a sign-in that runs out takes no input with it, and the next one leads back to the page', async ({
+  context,
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
+  await page.getByLabel('Discount %').fill('12.5');
+  for (const { id } of sessions(store).filter(() => true)) sessions(store).remove(id);
+  const save = page.getByRole('button', { name: 'Submit' });
+  await save.click();
+  await expect(page.getByText('You are signed out. Sign in again in another tab')).toBeVisible();
+  await expect(page.getByLabel('Discount %')).toHaveValue('12.5');
+
+  const beside = await context.newPage();
+  await server.signInByHand(beside, 'manager@demo.test');
+  await expect(page.getByText('You are signed out')).toBeHidden();
+  await save.click();
+  await expect(page.getByText('Company Updated')).toBeVisible();
+  expect(companies(store).get(5)!.discountAmount).toBe('12.5');
+
+  await page.waitForURL('**/manage/company');
+  await beside.getByRole('button', { name: 'Account' }).click();
+  await beside.getByRole('button', { name: 'Logout' }).click();
+  await expect(page).toHaveURL(/\/login$/);
+  await server.typePassword(page, 'manager@demo.test');
+  await page.waitForURL('**/login/authorize');
+  await page.getByLabel('Enter Code').fill(server.code('manager@demo.test'));
+  await page.getByRole('button', { name: 'Confirm' }).click();
+  await expect(page).toHaveURL(/\/manage\/company$/);
 });
 
 test('the event socket finds back to a restarted server, and leaves with its user', async ({

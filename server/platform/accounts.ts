@@ -72,6 +72,8 @@ export interface Session extends Stored {
   /** "code" opens nothing but the two-factor calls. */
   state: 'code' | 'full';
   startedAt: number;
+  /** To the hour; nothing until it has been used for one. */
+  usedAt?: number;
   ip: string;
   remember: boolean;
   code?: { digest: string; to: string; preference: 1 | 2; until: number } | null;

@@ -51,10 +51,12 @@ export function startSession(
   return { token, session };
 }
 
-/** A sign-in that waits for its code lasts long enough to set up where codes go. */
-const sessionLife = { code: 30 * 60_000, full: 30 * 24 * 3_600_000 };
+const hour = 3_600_000;
+/** After its last use. A sign-in that waits for its code lasts long enough to set up where codes go. */
+const sessionLife = { code: hour / 2, full: 30 * 24 * hour };
 
-const hasExpired = ({ startedAt, state }: Session) => startedAt < Date.now() - sessionLife[state];
+const lastUse = ({ startedAt, usedAt = startedAt }: Session) => usedAt;
+const hasExpired = (session: Session) => lastUse(session) < Date.now() - sessionLife[session.state];
 
 export function removeExpiredSessions(store: Store): void {
   store.transaction(() => {
@@ -69,7 +71,11 @@ export function findCaller(
 ): Caller | undefined {
   const session = sessions(store).by('token', tokenDigest(credential.token))[0];
   const caller = session && callerOfSession(store, session.id);
-  return caller?.user.id === credential.userId && caller.customer.id === credential.customerId ? caller : undefined;
+  if (caller?.user.id !== credential.userId || caller.customer.id !== credential.customerId) return undefined;
+  if (session.state === 'full' && lastUse(session) < Date.now() - hour) {
+    sessions(store).update(session.id, { usedAt: Date.now() });
+  }
+  return caller;
 }
 
 /** User and customer as they are now; nobody once the session has ended or the user may no longer sign in. */

@@ -151,6 +151,19 @@ describe('code', () => {
     ).toEqual([finished.useraccesslogId]);
   });
 
+  test('a sign-in ends 30 days after it was last used', async () => {
+    const own = await full('admin@demo.test');
+    const now = Date.now();
+    const clock = vi.spyOn(Date, 'now');
+    const statuses: number[] = [];
+    for (const day of [29, 58, 89]) {
+      clock.mockReturnValue(now + day * 24 * 3_600_000);
+      statuses.push((await post('/config/getConfigObject', own, {})).status);
+    }
+    clock.mockRestore();
+    expect(statuses).toEqual([200, 200, 401]);
+  });
+
   test('the first sign-in sets up where codes go', async () => {
     const { body } = await signIn('new@demo.test');
     expect(body.tfaActive).toBe(0);

@@ -8,7 +8,9 @@ import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
+import { forget, store } from './preferences';
 import type { LoginReply } from './session.model';
+import { UnsavedInput } from './unsaved-input';
 
 type Listener = () => void;
 
@@ -137,8 +139,45 @@ describe('AppServerService', () => {
     for (const request of http.match(() => true).filter((one) => one.request.url.includes('/x'))) {
       request.flush('Authorization rejected', { status: 401, statusText: 'x' });
     }
+    await vi.waitFor(() => expect(login.user).toEqual({}));
     expect(got.mock.calls).toEqual([[[]], [[]]]);
     expect(navigate).toHaveBeenCalledExactlyOnceWith('/login');
+  });
+
+  it('sends a refused request again when the user has signed in anew in another tab', async () => {
+    const got = vi.fn();
+    server.post('/x', {}).subscribe(got);
+    await store('userInfo', { ...login.user, authToken: 'newer' });
+    answer('Authorization rejected', 401);
+    const again = await vi.waitFor(() => http.expectOne(({ url }) => url.includes('/x')));
+    expect(again.request.headers.get('Authorization')).toBe(`Bearer ${btoa('user&&&1&&&7&&&newer')}`);
+    again.flush({ data: 'stored' });
+    expect(got.mock.calls).toEqual([['stored']]);
+    expect(showExpired).not.toHaveBeenCalled();
+  });
+
+  it('keeps a page with unsaved input when the sign-in has ended, and tells its save that it failed', async () => {
+    const navigate = vi.spyOn(TestBed.inject(Router), 'navigateByUrl');
+    const [saved, failed] = [vi.fn(), vi.fn()];
+    const take = TestBed.inject(UnsavedInput).add(() => true);
+    server.post('/x', {}).subscribe({ next: saved, error: failed });
+    answer('Authorization rejected', 401);
+    await vi.waitFor(() => expect(failed).toHaveBeenCalled());
+    expect([saved.mock.calls, navigate.mock.calls, login.user.userId]).toEqual([[], [], 1]);
+    expect(showExpired).toHaveBeenCalledWith(expect.stringContaining('Sign in again in another tab'), 0);
+    take();
+  });
+
+  it('leaves when another tab has signed out, and with unsaved input it stops speaking for the user', async () => {
+    const changed = () => window.dispatchEvent(new StorageEvent('storage', { key: 'CapacitorStorage.userInfo' }));
+    const take = TestBed.inject(UnsavedInput).add(() => true);
+    await forget('userInfo');
+    changed();
+    await vi.waitFor(() => expect(login.user).toMatchObject({ userId: 1, authToken: '' }));
+    expect(socket.sent.at(-1)).toMatchObject({ event: 'customerId', payload: { userAuthenticationToken: '' } });
+
+    take();
+    changed();
     await vi.waitFor(() => expect(login.user).toEqual({}));
   });
 
@@ -201,6 +240,6 @@ describe('AppServerService', () => {
     expect(socket.identities()).toBe(before + 1);
     socket.says('rejected');
     http.expectOne(question).flush('Authorization rejected', { status: 401, statusText: 'x' });
-    expect(showExpired).toHaveBeenCalledOnce();
+    await vi.waitFor(() => expect(showExpired).toHaveBeenCalledOnce());
   });
 });

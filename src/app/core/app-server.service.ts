@@ -1,15 +1,32 @@
 import { Overlay } from '@angular/cdk/overlay';
 import { ComponentPortal } from '@angular/cdk/portal';
 import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
-import { inject, Injectable } from '@angular/core';
+import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
-import { catchError, defer, filter, finalize, map, type Observable, of, takeUntil, tap, throwError } from 'rxjs';
+import {
+  catchError,
+  defer,
+  filter,
+  finalize,
+  from,
+  fromEvent,
+  map,
+  type Observable,
+  of,
+  switchMap,
+  takeUntil,
+  tap,
+  throwError,
+} from 'rxjs';
 
 import { EventSocket } from './event-socket';
 import { bearer, LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 import { SubmitBlockComponent } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
+import { readStored } from './preferences';
+import type { SessionUser } from './session.model';
+import { UnsavedInput } from './unsaved-input';
 
 type Acknowledge = (answer: unknown) => void;
 
@@ -22,6 +39,8 @@ export class AppServerService {
   readonly #router = inject(Router);
   readonly #socket = inject(EventSocket);
   readonly #uploadProgress = inject(UploadProgress);
+  readonly #unsaved = inject(UnsavedInput);
+  readonly #window = inject(DOCUMENT).defaultView!;
   readonly #overlay;
 
   submitCount = 0;
@@ -54,6 +73,10 @@ export class AppServerService {
       // Refused as nobody, the connection hears nothing more that is meant for the former user.
       this.#identify();
     });
+    // Only other tabs' changes are told; clearing everything at once names no key.
+    fromEvent<StorageEvent>(this.#window, 'storage')
+      .pipe(filter(({ key }) => !key || key.endsWith('userInfo')))
+      .subscribe(() => void this.#followSignIn());
     this.setupSocket();
   }
 
@@ -118,6 +141,8 @@ export class AppServerService {
   redirectToLogin(): void {
     if (this.redirected) return;
     this.redirected = true;
+    const address = String(this.#router.currentNavigation()?.extractedUrl ?? this.#router.url);
+    if (!address.startsWith('/login')) this.#login.interrupted = { user: this.#login.user, address };
     this.#dropHandshakeListeners();
     void this.#router.navigateByUrl('/login');
     void this.#login.logout();
@@ -203,13 +228,17 @@ export class AppServerService {
       return request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
         map((reply) => unwrapped(reply) as T),
-        catchError((failure: HttpErrorResponse) => this.handleError(failure, token) as Observable<T>),
+        catchError((failure: HttpErrorResponse) => this.handleError(failure, token, () => this.#call<T>(request))),
       );
     });
   }
 
-  /** Turns a failed call into one value for the caller. */
-  handleError(failure: HttpErrorResponse, token = this.#login.user.authToken): Observable<never[]> {
+  /** Turns a failed call into one value for the caller, or makes it `again` when only its sign-in was out of date. */
+  handleError<T = never>(
+    failure: HttpErrorResponse,
+    token = this.#login.user.authToken,
+    again = (): Observable<T> => of([] as T),
+  ): Observable<T> {
     const body: unknown = failure.error;
     if (typeof body === 'object' && body !== null && 'error' in body && body.error) {
       const { error } = body;
@@ -217,14 +246,43 @@ export class AppServerService {
       return throwError(() => message || error);
     }
     if (isExpired(failure)) {
-      // A late answer to a former user says nothing about the present one.
-      if (token === this.#login.user.authToken) {
-        this.#notices.showExpired();
-        this.redirectToLogin();
-      }
-      return of([]);
+      return from(this.#followSignIn(token)).pipe(
+        switchMap((signedIn) => {
+          if (signedIn) return again();
+          // A form that stays must not take this for an answer to its save.
+          return this.#unsaved.isThere() ? throwError(() => 'Authorization Expired') : of([] as T);
+        }),
+      );
     }
     return throwError(() => (typeof failure === 'string' ? failure : JSON.stringify(failure)));
+  }
+
+  /**
+   * Brings this tab in line with the sign-in that the device keeps: another tab may have renewed, ended or replaced it.
+   * `refused` is the token that the server no longer takes. Gives whether the user is still signed in.
+   */
+  async #followSignIn(refused?: string): Promise<boolean> {
+    const kept = await readStored<SessionUser>('userInfo');
+    const { userId } = this.#login.user;
+    if (!userId) return false;
+    if (kept?.userId === userId && kept.authToken !== refused) {
+      await this.#login.restore();
+      return true;
+    }
+    if (this.#unsaved.isThere()) {
+      const advice = 'You are signed out. Sign in again in another tab, then save what you entered here.';
+      this.#notices.showExpired(advice, 0);
+      // Whoever has left sends nothing more.
+      if (refused === undefined) this.#login.updateUserProperty('authToken', '');
+      this.handshake = false;
+      this.#identify();
+    } else if (kept?.userId && kept.userId !== userId) {
+      this.#window.location.reload();
+    } else {
+      if (refused !== undefined) this.#notices.showExpired();
+      this.redirectToLogin();
+    }
+    return false;
   }
 
   #identify(): void {

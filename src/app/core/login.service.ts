@@ -50,6 +50,8 @@ export class LoginService {
 
   /** The reply to the last accepted password, for the pages that ask for the code. */
   tempUser: LoginReply | undefined;
+  /** Whose sign-in ended by itself, and on which page: that is where they go on. */
+  interrupted: { user: SessionUser; address: string } | undefined;
   currentIp = '';
 
   constructor() {
@@ -111,12 +113,14 @@ export class LoginService {
   async restore(): Promise<SessionUser> {
     const stored = await readStored<SessionUser>('userInfo');
     const user = stored && typeof stored === 'object' ? stored : nobody;
-    const before = this.user.userId;
+    const before = this.user;
     this.#user.set(user);
-    if (before === user.userId) return user;
-    this.#callBlocks.resetCallBlocks();
-    if (before) this.sessionEnded.next();
-    if (user.userId) this.sessionStarted.next();
+    if (before.userId !== user.userId) {
+      this.#callBlocks.resetCallBlocks();
+      if (before.userId) this.sessionEnded.next();
+    }
+    const isNew = before.userId !== user.userId || before.authToken !== user.authToken;
+    if (user.userId && isNew) this.sessionStarted.next();
     return user;
   }
 
@@ -135,7 +139,9 @@ export class LoginService {
   }
 
   async logout(): Promise<void> {
-    await clearStored(keptKeys);
+    const stored = await readStored<SessionUser>('userInfo');
+    // Whoever has signed in meanwhile, in another tab, stays.
+    if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys);
     this.#callBlocks.resetCallBlocks();
     this.#end();
   }

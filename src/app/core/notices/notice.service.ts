@@ -10,6 +10,8 @@ const loadSnackBar = () => import('@angular/material/snack-bar');
 export class NoticeService {
   readonly #injector = inject(Injector);
   #blocked = false;
+  /** That the sign-in has ended, while it is shown. */
+  #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
 
   constructor() {
     // Not part of the first load, but there before a notice has to say that the server is gone.
@@ -45,12 +47,21 @@ export class NoticeService {
   }
 
   /** The sign-in has ended: no other notice takes this one's place until somebody has signed in again. */
-  showExpired(): void {
-    void this.show('Authorization Expired', 'OK', 15_000);
+  showExpired(message = 'Authorization Expired', duration = 15_000): void {
+    if (this.#expired?.message === message) return;
+    this.#blocked = false;
+    const expired = { message, notice: this.show(message, 'OK', duration) };
     this.#blocked = true;
+    this.#expired = expired;
+    void expired.notice.then((notice) =>
+      notice?.afterDismissed().subscribe(() => {
+        if (this.#expired === expired) this.#expired = undefined;
+      }),
+    );
   }
 
   allowAgain(): void {
     this.#blocked = false;
+    void this.#expired?.notice.then((notice) => notice?.dismiss());
   }
 }

@@ -16,7 +16,7 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';
-import { UnsavedInput } from '../../shared/forms/unsaved-input';
+import { injectMayLeave } from '../../shared/forms/unsaved-input';
 import { UserSettingsComponent } from './user-settings.component';
 
 const timeFrames = [
@@ -51,7 +51,7 @@ export class UserMenuComponent {
   readonly #notices = inject(NoticeService);
   readonly #push = inject(PushNotificationService);
   readonly #router = inject(Router);
-  readonly #unsaved = inject(UnsavedInput);
+  readonly #mayLeave = injectMayLeave();
   readonly login = inject(LoginService);
   readonly dialog = injectDialog();
 
@@ -100,7 +100,7 @@ export class UserMenuComponent {
   }
 
   async logout(): Promise<void> {
-    if (!(await this.#unsaved.mayLeave())) return;
+    if (!(await this.#mayLeave())) return;
     void this.login.logout();
     void this.#router.navigateByUrl('/login');
   }

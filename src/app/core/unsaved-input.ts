@@ -1,0 +1,23 @@
+import { DOCUMENT, inject, Injectable } from '@angular/core';
+
+/** Knows the forms on the page whose input would be lost with it. */
+@Injectable({ providedIn: 'root' })
+export class UnsavedInput {
+  readonly #forms = new Set<() => boolean>();
+
+  constructor() {
+    inject(DOCUMENT).defaultView!.addEventListener('beforeunload', (event) => {
+      if (this.isThere()) event.preventDefault();
+    });
+  }
+
+  /** Gives what takes the form out again. */
+  add(isChanged: () => boolean): () => void {
+    this.#forms.add(isChanged);
+    return () => this.#forms.delete(isChanged);
+  }
+
+  isThere(): boolean {
+    return [...this.#forms].some((isChanged) => isChanged());
+  }
+}
