@@ -33,6 +33,7 @@ test('a template is written with a counter-signature, and opens again as it was 
 
   await page.getByRole('link', { name: 'Pet Agreement' }).click();
   await expect(page.getByLabel('Counter Sign Printed Name')).toHaveValue('Morgan Reed');
+  await page.getByRole('button', { name: 'Sign with my typed name' }).press('Enter');
   await page.getByRole('switch', { name: 'Require Signature' }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Yes' }).click();
@@ -90,7 +91,12 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await phone.getByLabel('Identity card').setInputFiles('server/areas/journey/files/dripping-tap.png');
   await phone.getByLabel('I have read').check();
   await draw(phone, phone.locator('canvas'));
-  await phone.getByLabel('Printed Name').fill('Ann Lee');
+  const typed = phone.getByRole('button', { name: 'Sign with my typed name' });
+  await typed.press('Enter');
+  await expect(phone.getByLabel('Printed Name')).toBeFocused();
+  await phone.keyboard.type('Ann Lee');
+  await typed.press('Enter');
+  await expect(phone.getByText('Signed as Ann Lee')).toBeAttached();
   await phone.getByLabel("Today's Date").fill('2031-03-05');
   await phone.route('**/saveDocumentInstanceSignature', (route) => route.abort(), { times: 1 });
   await submit.click();

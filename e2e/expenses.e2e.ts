@@ -39,7 +39,7 @@ test('an expense with two lines is entered once, quick-edited without touching i
   await page.getByLabel('Payment Date').fill('3/2/2031');
   await button(page, 'Save').click();
   const row = page.getByRole('row', { name: /Roof repair/ });
-  await button(row, 'Review and Sync').click();
+  await row.getByRole('button', { name: 'Review and Sync' }).click();
   await expect(row).toContainText('by Marcus Oyelaran');
   expect(expenses(store).get(id)).toMatchObject({ totalAmt: 127.5, dueDate: '2031-03-01', paymentDate: '2031-03-02' });
   expect(

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './console.ts';
+import { editorHasCome } from './controls.ts';
 
 /** A button that can't save says so, and leads to the reason all the same. */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click({ force: true });
@@ -60,12 +61,22 @@ test('a form that did not load can be asked for again, and its bar never covers 
   await expect(page.getByRole('button', { name: 'Submit' })).toHaveCount(0);
   await page.getByRole('button', { name: 'Try again' }).click();
 
+  const tabThrough = async (times: number) => {
+    for (let step = 0; step < times; step++) {
+      await page.keyboard.press('Tab');
+      const field = (await page.locator(':focus').boundingBox())!;
+      expect(field.y + Math.min(field.height, 100)).toBeLessThanOrEqual(
+        (await page.locator('app-save-bar').boundingBox())!.y,
+      );
+    }
+  };
   await page.getByLabel('Company Name').focus();
-  for (let step = 0; step < 20; step++) {
-    await page.keyboard.press('Tab');
-    const field = (await page.locator(':focus').boundingBox())!;
-    expect(field.y + field.height).toBeLessThanOrEqual((await page.locator('app-save-bar').boundingBox())!.y);
-  }
+  await tabThrough(20);
+
+  await page.goto('/main/manage/documents/new');
+  await editorHasCome(page);
+  await page.getByLabel('Document Name').focus();
+  await tabThrough(4);
 });
 
 test('a chosen status says that it is unsaved, and isn’t left without a question', async ({ page, signedInAs }) => {

@@ -24,7 +24,9 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await expect(page.getByRole('listitem').filter({ hasText: 'Milo Achterberg' }).getByLabel('Online')).toBeVisible();
 
   const messages = colleague.getByRole('log');
-  await page.getByPlaceholder('Enter Chat').fill('Stuck on 4 again');
+  await page.getByRole('link', { name: 'Lift B' }).press('Enter');
+  await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();
+  await page.keyboard.type('Stuck on 4 again');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(colleague.getByRole('link', { name: /Lift B.*Unread messages 1/ })).toBeVisible();
   await colleague.getByRole('link', { name: 'Lift B' }).click();

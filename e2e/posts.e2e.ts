@@ -67,7 +67,7 @@ test('a scale, a question and a survey are designed, changed again and answered 
   await press(page, 'Submit');
   await press(page, 'Make Default');
   await expect(page.getByText('Default Survey Updated')).toBeVisible();
-  await press(page, 'View Question');
+  await press(page, 'View Noise');
   await page.getByRole('dialog').getByLabel('Title').fill('Night noise');
   await press(page.getByRole('dialog'), 'Submit');
   await expect(page.getByRole('listitem').filter({ hasText: 'Night noise' })).toBeVisible();

@@ -7,6 +7,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
+import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';
@@ -78,6 +79,11 @@ export class DashboardService {
   readonly condensedDashboard = signal(false);
   readonly guestStatuses = new LoadedList(() =>
     this.#appServer.getURL<LegendStatus[]>(`/dashboard/getGuestStatuses?customerId=${this.#customerId}`),
+  );
+  readonly #stayStatuses = inject(GuestStatusService).stayStatusList;
+  /** By the status of an item. */
+  readonly statusNames = computed(
+    () => new Map(this.#stayStatuses.rows().map((one) => [one.statusflag as number | undefined, one.statusFlagDesc])),
   );
   readonly configuration = new LoadedList((): Observable<DashboardConfigurationOption[]> =>
     this.#list<DashboardConfigurationOption>('getDashboardConfiguration/').pipe(

@@ -5,6 +5,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import type { RecordData } from '../records/open-record.model';
+import { MarkComponent } from '../shared/page/mark.component';
 import { GuestMessageService } from './guest-message.service';
 import { injectMessageDialogs } from './message-dialogs';
 import type { MessageSendResult } from './message.model';
@@ -13,7 +14,7 @@ import { CustomerMessageType } from './stored-message.model';
 /** Sends the record a stored message that fits it, or a free one. */
 @Component({
   selector: 'guest-send-message',
-  imports: [MatIcon, MatIconButton, MatSelectModule, MatTooltip],
+  imports: [MarkComponent, MatIcon, MatIconButton, MatSelectModule, MatTooltip],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-send-message.component.html',
   styles: `

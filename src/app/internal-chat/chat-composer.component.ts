@@ -7,6 +7,7 @@ import {
   linkedSignal,
   output,
   signal,
+  viewChild,
 } from '@angular/core';
 import { finalize } from 'rxjs';
 
@@ -48,12 +49,17 @@ export class ChatComposerComponent {
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
 
+  private readonly box = viewChild.required(MessageBoxComponent);
   readonly topicId = input.required<number>();
   readonly sent = output();
 
   readonly text = linkedSignal(() => this.#chat.drafts.get(this.topicId()) ?? '');
   readonly file = linkedSignal<number, File | undefined>({ source: this.topicId, computation: () => undefined });
   readonly uploading = signal(false);
+
+  focus(): void {
+    this.box().focus();
+  }
 
   write(text: string): void {
     this.text.set(text);

@@ -15,7 +15,7 @@ import type { ChatMessage } from './internal-chat.model';
   template: `
     @let sent = message();
     @if (attachmentType() === 'image') {
-      <button type="button" class="picture" (click)="$event.stopPropagation(); openPicture()">
+      <button type="button" tabindex="-1" class="picture" (click)="$event.stopPropagation(); openPicture()">
         <app-secure-image [fileName]="sent.attachment!" [alt]="fileName()" />
       </button>
     }
@@ -23,13 +23,13 @@ import type { ChatMessage } from './internal-chat.model';
       @if (first()) {
         <b>{{ sent.userName }}</b>
       }
-      <button type="button" class="time" [attr.aria-expanded]="showTime()">{{ time() }}</button>
+      <button type="button" tabindex="-1" class="time" [attr.aria-expanded]="showTime()">{{ time() }}</button>
       @if (sent.message) {
         <p>{{ sent.message }}</p>
       }
     </div>
     @if (attachmentType() === 'file') {
-      <button type="button" class="file" (click)="$event.stopPropagation(); save()">
+      <button type="button" tabindex="-1" class="file" (click)="$event.stopPropagation(); save()">
         <mat-icon svgIcon="download" aria-hidden="true" />
         <span>{{ fileName() }}</span>
       </button>

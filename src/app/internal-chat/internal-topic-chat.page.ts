@@ -16,6 +16,8 @@ import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../core/login.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { injectNarrowScreen } from '../shared/page/narrow-screen';
+import { OneStopDirective, reach } from '../shared/page/one-stop.directive';
 import { ChatComposerComponent } from './chat-composer.component';
 import { ChatMessageComponent } from './chat-message.component';
 import { conversationLines } from './conversation';
@@ -26,7 +28,15 @@ const pageSize = 100;
 /** The conversation of one group. */
 @Component({
   selector: 'internal-topic-chat',
-  imports: [ChatComposerComponent, ChatMessageComponent, EmptyStateComponent, MatButton, MatIcon, MatMiniFabButton],
+  imports: [
+    ChatComposerComponent,
+    ChatMessageComponent,
+    EmptyStateComponent,
+    MatButton,
+    MatIcon,
+    MatMiniFabButton,
+    OneStopDirective,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './internal-topic-chat.page.html',
   styleUrl: './internal-topic-chat.page.scss',
@@ -35,6 +45,8 @@ const pageSize = 100;
     '(dragover)': '$event.preventDefault(); dropping.set(true)',
     '(dragleave)': 'dropping.set(false)',
     '(drop)': 'drop($event)',
+    '(keydown.arrowup)': 'step($event, -1)',
+    '(keydown.arrowdown)': 'step($event, 1)',
     '(document:visibilitychange)': 'markRead()',
   },
 })
@@ -56,17 +68,27 @@ export class InternalTopicChatComponent {
   readonly dropping = signal(false);
 
   constructor() {
+    const isNarrow = injectNarrowScreen();
     effect(() => {
       const topicId = this.topicId();
       untracked(() => {
         this.chat.setTopicId(topicId);
         if (this.chat._currentTopicId! > 0) this.chat.getTopicMessages();
         this.toEnd();
+        // On a phone it would only bring up the keyboard.
+        if (!isNarrow()) this.composer().focus();
       });
     });
     effect(() => {
       if (this.chat.hasUnread(this.chat.activeTopic())) this.markRead();
     });
+  }
+
+  /** The arrow keys lead from one message to the next. */
+  step(key: Event, by: 1 | -1): void {
+    const controls = [...this.scroller().nativeElement.querySelectorAll<HTMLElement>('app-chat-message button')];
+    const place = controls.indexOf(key.target as HTMLElement);
+    if (place >= 0) reach(key, controls[place + by]);
   }
 
   showEarlier(): void {

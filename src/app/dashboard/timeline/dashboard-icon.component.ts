@@ -26,9 +26,11 @@ const markIcons = {
   template: `
     @let kind = mark().kind;
     @if (link(); as address) {
-      <a [routerLink]="address" [title]="mark().text" [attr.aria-label]="name()"><mat-icon [svgIcon]="icon()" /></a>
+      <a tabindex="-1" [routerLink]="address" [title]="mark().text" [attr.aria-label]="name()"
+        ><mat-icon [svgIcon]="icon()"
+      /></a>
     } @else if (kind === 'previous' || kind === 'message') {
-      <button type="button" [title]="mark().text" [attr.aria-label]="name()" (click)="open($event)">
+      <button type="button" tabindex="-1" [title]="mark().text" [attr.aria-label]="name()" (click)="open($event)">
         <mat-icon [svgIcon]="icon()" />
       </button>
     } @else {

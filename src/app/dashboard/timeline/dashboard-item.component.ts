@@ -6,6 +6,7 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { barColors } from '../../shared/page/colors';
 import type { DashboardItem } from '../dashboard.model';
+import { DashboardService } from '../dashboard.service';
 import { DashboardIconComponent } from './dashboard-icon.component';
 import { placeOf, sectionsOf, shownPart, type Span } from './geometry';
 import { DashboardLinks } from './links';
@@ -47,6 +48,7 @@ function dayName(date: string | undefined): string {
   styleUrl: './dashboard-item.component.scss',
 })
 export class DashboardItemComponent {
+  readonly #dashboard = inject(DashboardService);
   readonly #dialogs = injectDialogs();
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #links = inject(DashboardLinks);
@@ -83,9 +85,15 @@ export class DashboardItemComponent {
   protected readonly optionState = computed(() => optionStates[this.item().dealStatusId ?? 0]);
   protected readonly company = computed(() => (this.look().shown['showCompany'] && this.item().companyname) || '');
   protected readonly summary = computed(() => {
-    const { text, start, end, type } = this.item();
+    const { text, start, end, type, status } = this.item();
     const days = [start, end].map(dayName).join(' – ');
-    return [type === 'option' && (this.optionState()?.text ?? 'Option'), text, this.company(), days]
+    return [
+      type === 'option' && (this.optionState()?.text ?? 'Option'),
+      text,
+      this.#dashboard.statusNames().get(status),
+      this.company(),
+      days,
+    ]
       .filter(Boolean)
       .join(', ');
   });

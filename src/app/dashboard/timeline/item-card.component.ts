@@ -85,15 +85,17 @@ import { DashboardLinks } from './links';
 })
 export class ItemCardComponent {
   readonly #config = inject(ConfigService);
+  readonly #dashboard = inject(DashboardService);
   readonly dialog = injectDialog<DashboardItem>();
 
   protected readonly item = this.dialog.data;
-  protected readonly shown = inject(DashboardService).configurationObj;
+  protected readonly shown = this.#dashboard.configurationObj;
   protected readonly link = inject(DashboardLinks).dashboardItemLink(this.item);
   protected readonly lines = computed(() => {
-    const { start, end, confirmationNumber, noadults, nochildren, guestLabels } = this.item;
+    const { start, end, status, confirmationNumber, noadults, nochildren, guestLabels } = this.item;
     const byDays = countsDays(this.#config);
     return [
+      { name: 'Status', value: this.#dashboard.statusNames().get(status) },
       { name: 'Start', value: shownDate(start, 'moment') },
       { name: 'End', value: shownDate(end, 'unevenMoment') },
       { name: byDays ? 'Number of Days' : 'Number of Nights', value: nightsOf(this.item) + Number(byDays) },

@@ -24,6 +24,7 @@ import { DashboardService } from '../dashboard.service';
       width: var(--legend-swatch, 0.75rem);
       height: 0.75rem;
       border: 1px solid;
+      forced-color-adjust: none;
       border-radius: 0.25rem;
     }
   `,

@@ -12,6 +12,7 @@ import {
 
 import { TranslationService } from '../../core/translation.service';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { OneStopDirective, reach } from '../../shared/page/one-stop.directive';
 import type { DashboardRow } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { createCalendar } from './calendar';
@@ -31,10 +32,13 @@ const headsAbove = 180;
   selector: 'app-timeline',
   imports: [CalendarHeaderComponent, DashboardRowComponent, RecycledRowsDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
+  hostDirectives: [OneStopDirective],
   host: {
     '[class.sideways]': 'scrollsSideways()',
     '[style.--unit-width.rem]': 'unitWidth()',
     '[style.--label-columns]': 'labelColumns()',
+    '(keydown.arrowright)': 'step($event, 1)',
+    '(keydown.arrowleft)': 'step($event, -1)',
     '(keydown.arrowdown)': 'stepRow($event, "nextElementSibling")',
     '(keydown.arrowup)': 'stepRow($event, "previousElementSibling")',
   },
@@ -138,15 +142,22 @@ export class TimelineComponent {
     this.#unfolded.set(unfolded);
   }
 
+  /** Left and Right lead through a row. */
+  protected step(event: Event, by: 1 | -1): void {
+    const from = event.target as HTMLElement;
+    const controls = controlsIn(from.closest('app-dashboard-row'));
+    reach(event, controls[controls.indexOf(from) + by]);
+  }
+
   /** Up and Down lead to what stands nearest in the next row. */
   protected stepRow(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
     const from = event.target as HTMLElement;
-    const controls = from.closest('app-dashboard-row')?.[to]?.querySelectorAll<HTMLElement>('a, button, input') ?? [];
+    const controls = controlsIn(from.closest('app-dashboard-row')?.[to]);
     const apart = (one: Element) => Math.abs(one.getBoundingClientRect().left - from.getBoundingClientRect().left);
-    const [nearest] = [...controls].sort((one, other) => apart(one) - apart(other));
-    if (!nearest) return;
-    event.preventDefault();
-    nearest.focus({ preventScroll: true });
-    nearest.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+    reach(event, controls.sort((one, other) => apart(one) - apart(other))[0]);
   }
 }
+
+const controlsIn = (row: Element | null | undefined) => [
+  ...(row?.querySelectorAll<HTMLElement>('a[href], button, input') ?? []),
+];

@@ -1,11 +1,13 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import {
+  afterNextRender,
   ChangeDetectionStrategy,
   Component,
   computed,
   effect,
   type ElementRef,
   inject,
+  Injector,
   input,
   signal,
   viewChild,
@@ -30,6 +32,7 @@ import { DocumentSignService } from './document-sign.service';
 })
 export class SignDocumentComponent {
   readonly #docSign = inject(DocumentSignService);
+  readonly #injector = inject(Injector);
   #loading?: Subscription;
   #isSubmitting = false;
 
@@ -50,6 +53,8 @@ export class SignDocumentComponent {
   protected readonly padWidth = innerWidth < 600 ? 480 : 800;
   readonly instance = signal<PublicDocumentInstance | undefined>(undefined);
   readonly failure = signal('');
+  /** A document that asks for no name asks for one to sign with. */
+  protected readonly typesName = signal(false);
   readonly errors = signal<string[]>([]);
   readonly isSigned = computed(
     () => Boolean(this.instance()?.requireSignature) && this.instance()?.currentSigner?.status === 'signed',
@@ -78,6 +83,13 @@ export class SignDocumentComponent {
         this.failure.set(failureText(failure));
       },
     });
+  }
+
+  protected signTyped(): void {
+    const name = this.name()?.nativeElement.value.trim();
+    if (name) return this.pad()!.write(name);
+    this.typesName.set(true);
+    afterNextRender(() => this.name()!.nativeElement.focus(), { injector: this.#injector });
   }
 
   async submit({ displayHTML, requirePrintedName, requireDate }: PublicDocumentInstance): Promise<void> {

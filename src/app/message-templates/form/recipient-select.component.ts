@@ -14,14 +14,14 @@ import { Field } from '../../shared/forms/field';
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>
-      <mat-select multiple [formControl]="control()">
+      <mat-select multiple aria-description="Ctrl + A selects all" [formControl]="control()">
         @let count = chosenCount();
         <mat-checkbox
           [checked]="count > 0 && count === choices().length"
           [indeterminate]="count > 0 && count < choices().length"
           (change)="selectAll($event.checked)"
         >
-          Select All
+          Select All <kbd>Ctrl + A</kbd>
         </mat-checkbox>
         @for (choice of choices(); track choice.value) {
           <mat-option [value]="choice.value">
@@ -40,6 +40,7 @@ import { Field } from '../../shared/forms/field';
       padding-inline: 0.5rem;
       border-bottom: 1px solid var(--mat-sys-outline-variant);
     }
+    kbd,
     small {
       color: var(--mat-sys-on-surface-variant);
     }

@@ -30,6 +30,8 @@ export class SurveyAnswerComponent {
   readonly answer = input.required<AnswerForm>();
   /** The captions of its fields in the user's language, by the keys of the system texts. */
   readonly texts = input<Record<string, string | undefined>>();
+  /** The id of the text that says what is wrong with the answer. */
+  readonly mistake = input<string>();
   /** The user has chosen, let go of the slider or left the field. */
   readonly committed = output();
 

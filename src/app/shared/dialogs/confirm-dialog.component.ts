@@ -32,6 +32,12 @@ export interface ConfirmDialogData<Value = unknown> {
       }
     </app-dialog>
   `,
+  styles: `
+    /* Also after a click: else the filled button looks like the one that Enter presses. */
+    button:focus:not(:focus-visible) {
+      outline: 2px solid var(--mat-sys-primary);
+    }
+  `,
 })
 export class ConfirmDialogComponent {
   readonly dialog = injectDialog<ConfirmDialogData, unknown>();

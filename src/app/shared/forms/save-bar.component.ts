@@ -3,7 +3,6 @@ import {
   ChangeDetectionStrategy,
   Component,
   DOCUMENT,
-  ElementRef,
   inject,
   Injector,
   input,
@@ -30,7 +29,6 @@ const namedAtMost = 3;
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     '[class.in-dialog]': 'dialog',
-    '(document:focusin)': 'uncover($event.target)',
     '(document:focusout)': 'left.set($event)',
   },
   templateUrl: './save-bar.component.html',
@@ -38,7 +36,6 @@ const namedAtMost = 3;
 })
 export class SaveBarComponent implements OnInit {
   readonly #document = inject(DOCUMENT);
-  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
   protected readonly dialog = inject(DIALOG_PLACE, { optional: true });
 
@@ -71,13 +68,6 @@ export class SaveBarComponent implements OnInit {
 
   protected showMistake(): void {
     leadTo(this.#mistakes()[0] ?? mistakesIn(this.#form)[0], this.#injector);
-  }
-
-  /** The browser takes a field under the bar for one that is in sight. */
-  protected uncover(focused: EventTarget | null): void {
-    if (!(focused instanceof HTMLElement) || this.#element.contains(focused) || !this.#form?.contains(focused)) return;
-    const isCovered = focused.getBoundingClientRect().bottom + 12 > this.#element.getBoundingClientRect().top;
-    if (isCovered && focused.matches(':focus-visible')) focused.scrollIntoView({ block: 'center' });
   }
 
   get #form(): HTMLElement | null {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -21,6 +21,7 @@ export interface ShownList extends ListSource {
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[attr.aria-busy]': 'list().loading()' },
   template: `
+    <span class="cdk-visually-hidden" role="status">{{ found() }}</span>
     @let source = list();
     @let failed = 'The ' + what() + " couldn't be loaded";
     @if (source.rows().length) {
@@ -39,7 +40,6 @@ export interface ShownList extends ListSource {
       <div class="list-coming" role="status" [attr.aria-label]="'Loading the ' + what()"></div>
     } @else if (source.narrowed?.()) {
       <app-empty-state
-        role="status"
         icon="search_off"
         [heading]="'No ' + what() + ' found'"
         text="Nothing fits your search or filter."
@@ -60,4 +60,11 @@ export class ListStateComponent {
   readonly icon = input('inbox');
   readonly emptyHeading = input('');
   readonly emptyText = input('');
+
+  /** Read out while somebody searches or filters. */
+  protected readonly found = computed(() => {
+    const list = this.list();
+    if (list.loading() || list.failure() || !list.narrowed?.()) return '';
+    return list.rows().length ? `${list.rows().length} found` : `No ${this.what()} found`;
+  });
 }

@@ -30,6 +30,7 @@ import { RichTextConfigService } from './rich-text-config.service';
       <app-progress aria-label="Loading the editor" />
     }
     <textarea #place hidden [attr.aria-label]="label()"></textarea>
+    <small class="keys" aria-hidden="true">Toolbar: Alt + F10</small>
   `,
   styleUrl: './rich-text.component.scss',
   encapsulation: ViewEncapsulation.None,
@@ -63,7 +64,7 @@ export class RichTextComponent implements AfterViewInit, ControlValueAccessor {
         ...this.#settings,
         target: this.place().nativeElement,
         placeholder: this.placeholder(),
-        iframe_aria_text: this.label(),
+        iframe_aria_text: `${this.label()}. Alt + F10 leads to the toolbar`,
         setup: (editor) => this.#setUp(editor),
       });
     } catch (failure) {

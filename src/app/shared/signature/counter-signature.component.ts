@@ -3,6 +3,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   effect,
+  ElementRef,
   input,
   linkedSignal,
   output,
@@ -27,7 +28,8 @@ import { SignaturePadComponent } from './signature-pad.component';
     <app-signature-pad [strokes]="signatureData().counterSignatureData" (drawn)="changed.emit()" />
     <div>
       <small>Add Counter Signature Here</small>
-      <button matButton type="button" (click)="pad().clear()">Clear</button>
+      <button matButton type="button" (click)="signTyped()">Sign with my typed name</button>
+      <button matButton class="clear" type="button" (click)="pad().clear()">Clear</button>
     </div>
     <app-text-field label="Counter Sign Printed Name" [control]="counterSignaturePrint" />
   `,
@@ -39,9 +41,13 @@ import { SignaturePadComponent } from './signature-pad.component';
     div {
       display: flex;
       align-items: center;
-      justify-content: space-between;
       margin-bottom: 0.5rem;
       color: var(--mat-sys-on-surface-variant);
+    }
+    small {
+      flex: 1;
+    }
+    .clear {
       --mat-button-text-label-text-color: var(--mat-sys-error);
     }
   `,
@@ -54,6 +60,7 @@ export class CounterSignatureComponent<T extends CounterSignatureRecord = Counte
 
   readonly counterSignaturePrint = optional();
   protected readonly pad = viewChild.required(SignaturePadComponent);
+  private readonly nameField = viewChild.required(TextFieldComponent, { read: ElementRef });
   readonly #record = linkedSignal(this.signatureData);
 
   constructor() {
@@ -67,6 +74,12 @@ export class CounterSignatureComponent<T extends CounterSignatureRecord = Counte
       this.#record().counterSignaturePrint = printed;
       this.changed.emit();
     });
+  }
+
+  protected signTyped(): void {
+    const name = this.counterSignaturePrint.value?.trim();
+    if (name) this.pad().write(name);
+    else (this.nameField().nativeElement as HTMLElement).querySelector('input')!.focus();
   }
 
   /** An untouched pad gives a picture too. */

@@ -8,12 +8,14 @@ import {
   inject,
   input,
   output,
+  signal,
   untracked,
   viewChild,
 } from '@angular/core';
+import SignaturePad, { type PointGroup } from 'signature_pad';
 
 import { parsedList } from '../../core/stored-values.model';
-import SignaturePad, { type PointGroup } from 'signature_pad';
+import { writtenName } from './written-name';
 
 const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 
@@ -21,7 +23,10 @@ const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 @Component({
   selector: 'app-signature-pad',
   changeDetection: ChangeDetectionStrategy.OnPush,
-  template: `<canvas #canvas role="img" aria-label="Signature" height="300"></canvas>`,
+  template: `
+    <canvas #canvas role="img" aria-label="Signature" height="300"></canvas>
+    <span role="status">{{ state() }}</span>
+  `,
   styles: `
     canvas {
       display: block;
@@ -30,6 +35,13 @@ const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
       border-radius: 0.5rem 0.5rem 0 0;
       background: #f7f7f7;
       cursor: crosshair;
+    }
+    span {
+      position: absolute;
+      width: 1px;
+      height: 1px;
+      overflow: hidden;
+      clip-path: inset(50%);
     }
   `,
 })
@@ -41,6 +53,8 @@ export class SignaturePadComponent {
   /** After each stroke, and after clearing. */
   readonly drawn = output();
 
+  /** Read out. */
+  protected readonly state = signal('');
   private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
   readonly #pad = computed(() => this.#start(this.canvas().nativeElement));
 
@@ -54,8 +68,16 @@ export class SignaturePadComponent {
     return !this.#pad().toData().length;
   }
 
+  /** Signs for who can't draw. */
+  write(name: string): void {
+    this.#pad().fromData(writtenName(name, this.canvas().nativeElement));
+    this.state.set(`Signed as ${name}`);
+    this.drawn.emit();
+  }
+
   clear(): void {
     this.#pad().clear();
+    this.state.set('Signature cleared');
     this.drawn.emit();
   }
 

@@ -62,6 +62,8 @@ export class TaskListItemComponent {
     const roomAddress = this.#roomAddress(customerTabletId);
     const roomFirst = this.#config.isOn('UI_TASKS_SHOWGUESTROOM') && (task.roomNum || reqcustomerGuestInstanceId);
     return {
+      /** Tells the buttons of the cards apart. */
+      about: `: ${task.issueDesc?.slice(0, 60) ?? task.maintenanceId}`,
       guestLeads: Boolean(task.displayName) && !roomFirst,
       detailedRooms: this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS'),
       page: to(`/main/task/${task.maintenanceId}`),

@@ -15,10 +15,11 @@ import type { ChecklistQuestion } from './checklist';
       [question]="q().row"
       [levels]="q().scale"
       [answer]="q().answer"
+      [mistake]="isMissing() ? mistakeId() : undefined"
       (committed)="q().checkSubQuestions()"
     />
     @if (isMissing()) {
-      <p>An answer is required</p>
+      <p [id]="mistakeId()">An answer is required</p>
     }
     @for (sub of q().shown(); track sub.row.customerquestionId) {
       <app-task-evaluation-question class="sub" [q]="sub" [tried]="tried()" />
@@ -47,5 +48,6 @@ export class TaskEvaluationQuestionComponent {
   readonly tried = input(false);
 
   readonly #events = controlEvents(computed(() => this.q().answer));
+  protected readonly mistakeId = computed(() => `missing-${this.q().row.customerquestionId}`);
   protected readonly isMissing = computed(() => (this.#events(), this.tried() && this.q().lacksAnswer()));
 }

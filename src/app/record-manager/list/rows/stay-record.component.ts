@@ -27,6 +27,8 @@ export class StayRecordComponent {
   readonly display = inject(RecordDisplay);
 
   readonly stay = input.required<StayRecord>();
+  /** What its row calls the person. */
+  readonly name = input.required<string>();
   readonly linked = input(false);
   readonly layout = input<RowLayout>('card');
   readonly open = input(true);
