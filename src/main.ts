@@ -6,6 +6,11 @@ import { environment } from './environments/environment';
 
 if (environment.production) enableProdMode();
 
+// Who is signed in needs the frame and the first list next: their code comes while the console starts.
+if (location.pathname.startsWith('/main') && localStorage.getItem('CapacitorStorage.userInfo')) {
+  import('./app/main-layout/frame.routes').catch(() => undefined);
+}
+
 platformBrowser()
   .bootstrapModule(RootModule)
   .catch((failure: unknown) => console.error(failure));

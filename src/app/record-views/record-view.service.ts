@@ -5,9 +5,11 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
+import { readStored, store } from '../core/preferences';
 import type { EmployeeRecord } from '../core/users.service';
 import type { CustomerStatus, RecordView, RecordViewDraft, RecordViewLabels } from './record-view.model';
 
+const storeKey = 'recordViews';
 const noLabels: RecordViewLabels = { tags: [], tagGroups: [] };
 
 /** The customer's list views of stays. Both lists load by themselves for whoever is signed in. */
@@ -16,14 +18,17 @@ export class RecordViewService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #own = signal<RecordView[]>([]);
+  #shown = '';
 
   readonly customerViews = new LoadedList(() => this.#get<RecordView[]>('/configuration/getRecordView/'));
   /** Whether the server has said, or failed to say, which views the user may use. */
   readonly answered = signal(false);
   /** Why they didn't come, as long as none are known. */
   readonly failure = signal('');
-  /** The signed-in user's views have been loaded again. */
+  /** The signed-in user's views are there, or have changed. */
   readonly getRecoredViews = new Subject<void>();
+  /** The views of the last visit are there, if this device keeps any: the first list needn't wait for the server. */
+  #remembered = Promise.resolve();
   /** Its one row is `tags`. */
   readonly labelList = new LoadedList(() =>
     this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])),
@@ -53,6 +58,12 @@ export class RecordViewService {
     return !this.#login.user.companyId || this.#own().some(({ onlycompanyrecords }) => !onlycompanyrecords);
   }
 
+  /** The view with which the records area opens, as far as that is known already. */
+  async firstView(): Promise<RecordView | undefined> {
+    await this.#remembered;
+    return this.recordViews[0];
+  }
+
   get tags(): RecordViewLabels {
     return this.labelList.rows()[0] ?? noLabels;
   }
@@ -66,10 +77,7 @@ export class RecordViewService {
       next: (views) => {
         this.answered.set(true);
         this.failure.set('');
-        if (!views.length) return;
-        const counted = new Map(this.#own().map((view) => [view.customerrecordviewId, view.alertCount]));
-        this.#own.set(views.map((view) => ({ ...view, alertCount: counted.get(view.customerrecordviewId) })));
-        this.getRecoredViews.next();
+        this.#show(views);
       },
       error: (failure: unknown) => {
         this.answered.set(true);
@@ -112,8 +120,23 @@ export class RecordViewService {
   }
 
   #load(): void {
+    const { userId } = this.#login.user;
+    this.#remembered = readStored<{ userId: number; views: RecordView[] }>(storeKey).then((kept) => {
+      if (kept?.userId === userId && userId === this.#login.user.userId && !this.#own().length) this.#show(kept.views);
+    });
     this._getRecordViewByUserId();
     this._getRecordViews();
+  }
+
+  /** What is known already is announced once. */
+  #show(views: RecordView[]): void {
+    const text = JSON.stringify(views);
+    if (text === this.#shown && this.#own().length) return;
+    this.#shown = text;
+    void store(storeKey, { userId: this.#login.user.userId, views });
+    const counted = new Map(this.#own().map((view) => [view.customerrecordviewId, view.alertCount]));
+    this.#own.set(views.map((view) => ({ ...view, alertCount: counted.get(view.customerrecordviewId) })));
+    if (views.length) this.getRecoredViews.next();
   }
 
   #get<T>(path: string, more = ''): Observable<T> {

@@ -42,6 +42,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
 })
 export class RecordsComponent {
   readonly #dialogs = injectDialogs();
+  readonly #router = inject(Router);
   readonly #views = inject(RecordViewService);
   readonly login = inject(LoginService);
   readonly records = inject(RecordsService);
@@ -55,7 +56,8 @@ export class RecordsComponent {
   readonly #viewFailure = computed(() => (this.id() ? this.#views.failure() : ''));
   readonly source: ListSource = {
     rows: this.list,
-    loading: () => this.records.loading || Boolean(this.id() && !this.#views.answered()),
+    loading: () =>
+      this.records.loading || Boolean(this.id() && !this.#views.recordViews.length && !this.#views.answered()),
     failure: () => this.#viewFailure() || this.records.failure,
     retry: () => (this.#viewFailure() ? this.#views._getRecordViewByUserId() : this.records.retry()),
   };
@@ -94,7 +96,7 @@ export class RecordsComponent {
     inject(ConfigService).get();
     inject(UserConfigService).getSettings();
     inject(DestroyRef).onDestroy(() => this.records.resetCheckedList());
-    const navigation = inject(Router).currentNavigation();
+    const navigation = this.#router.currentNavigation();
     let isBack = navigation?.trigger === 'popstate' || Boolean(navigation?.extras.state?.['back']);
     // From the route, not from an input: the request is on its way while the page is drawn.
     const route = inject(ActivatedRoute);
@@ -114,13 +116,17 @@ export class RecordsComponent {
     void this.#dialogs.open(import('../bulk/guest-bulk.dialog'), { type, guests: this.records.checkedListArray });
   }
 
-  /** A view's stays are asked for once the user's views are known, and again whenever those were loaded anew. */
+  /** A view's stays are asked for once the user's views are known, and again whenever those have changed. */
   #open(contacts: boolean, view: number | undefined, isBack: boolean): Observable<void> {
     this.records.contacts = contacts;
     this.records.activeRecordViewId = view;
     const load = () => this.records.getRecords({ customerrecordviewId: view });
     if (isBack) this.records.comeBack({ customerrecordviewId: view });
     else if (!view || this.#views.recordViews.length) load();
-    return view ? this.#views.getRecoredViews.pipe(tap(load)) : EMPTY;
+    if (!view) return EMPTY;
+    const isKnown = () => this.#views.recordViews.some(({ customerrecordviewId }) => customerrecordviewId === view);
+    const wasKnown = isKnown();
+    const leave = () => void this.#router.navigateByUrl('/main/records', { replaceUrl: true });
+    return this.#views.getRecoredViews.pipe(tap(() => (wasKnown && !isKnown() ? leave() : load())));
   }
 }
