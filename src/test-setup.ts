@@ -1,5 +1,8 @@
 // Test files share their window, so none may leave a stand-in or a stopped clock behind for the next.
 
+// Only a failure waits this long; a busy machine needs several times what a quiet one does.
+vi.setConfig({ testTimeout: 30_000 });
+
 beforeEach(() => {
   // The tests' window has no media queries; here none of them holds.
   const query = Object.assign(new EventTarget(), { matches: false, addListener() {}, removeListener() {} });

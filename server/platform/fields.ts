@@ -14,6 +14,12 @@ import type { Store } from './store.ts';
  */
 export type Fields = Record<string, Field<unknown>>;
 
+/**
+ * For a table that reads one of the console's records: `const form = { … } satisfies FieldsOf<CompanyRecord, 'companyId'>`
+ * names each member that the table lacks, whose input would be dropped under "saved". `NotSent` are those that no form sends.
+ */
+export type FieldsOf<T, NotSent extends keyof T = never> = Record<Exclude<keyof T, NotSent>, Field<unknown>> & Fields;
+
 /** What reading gives: `Sent<typeof form>`. */
 export type Sent<F> = F extends Field<infer T> ? T : { -readonly [K in keyof F]: Sent<F[K]> };
 

@@ -1,4 +1,5 @@
-import { field } from '../../platform/fields.ts';
+import type { CompanyRecord } from '../../../src/app/companies/company.model.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { countryField } from '../core/countries.service.ts';
 import { ownDocuments } from '../documents/documents.service.ts';
 import { rateTypes } from '../invoices/rate-types.service.ts';
@@ -33,4 +34,7 @@ export const companyForm = {
   weathercelcius: field.flag().titled('Celcius'),
   active: field.flag().titled('Active'),
   labels: labelValues,
-};
+} satisfies FieldsOf<
+  CompanyRecord,
+  'companyId' | 'customerId' | 'companytypeName' | 'paymenttermname' | 'relatedContacts' | 'addressIdent'
+>;

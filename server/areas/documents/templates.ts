@@ -1,7 +1,7 @@
 import { may } from '../../../src/app/core/rights.model.ts';
 import type { CustomerDocument } from '../../../src/app/documents/document.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { render } from '../messages/render.service.ts';
 import { aboutTarget, target } from '../messages/target.service.ts';
@@ -39,7 +39,7 @@ const form = {
   counterSignaturePrint: field.text(200).optional(),
   encryptDocument: field.flag(),
   includeUnencrypted: field.flag(),
-};
+} satisfies FieldsOf<CustomerDocument, 'customerDocumentId' | 'documentId' | 'modifiedDated' | 'modifiedBy'>;
 
 export function addTemplates(server: Server): void {
   server.post('/documents/getCustomerDocuments', 'everyone', asked, (call) => {

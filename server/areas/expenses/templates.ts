@@ -1,7 +1,8 @@
+import type { ExpenseTemplate } from '../../../src/app/expenses/expense.model.ts';
 import { priceSourceOf } from '../../../src/app/expenses/expense.model.ts';
 import { PriceType } from '../../../src/app/invoices/billing-setup.model.ts';
 import { LabelValueType } from '../../../src/app/labels/label.model.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { figureField } from '../invoices/invoices.service.ts';
@@ -26,7 +27,7 @@ const form = {
   priceratetypeId: field.choice(rateTypes, 'ratetypeId', 'ratetypename').optional(),
   pricetypeId: field.oneOf(Object.values(PriceType)).optional(),
   pricetypelabelId: labelField(LabelValueType.list, 'Price Type Label'),
-};
+} satisfies FieldsOf<ExpenseTemplate, 'expensetemplateId' | 'priceFrom'>;
 
 export function addTemplates(server: Server): void {
   server.post('/accountPayable/getExpenseTemplates', 'invoices', { expensetemplateId: field.id().optional() }, (call) =>

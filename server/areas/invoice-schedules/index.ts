@@ -8,7 +8,7 @@ import {
 import { ownUsers, users } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, type Sent } from '../../platform/fields.ts';
+import { field, type Sent, type FieldsOf } from '../../platform/fields.ts';
 import { numbered } from '../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -37,7 +37,7 @@ const form = {
   enddate: field.day().titled('End Date'),
   sendinvoicetime: field.timeOfDay().titled('Invoice Time'),
   sendinvoicemessageId: field.idOf(ownMessages).optional().titled('Invoice Message Template'),
-};
+} satisfies FieldsOf<InvoiceSchedule, 'invoicescheduleId' | 'userName' | 'paymentfrequencytypename'>;
 
 type StoredSchedule = OwnedRecord & Sent<typeof form>;
 

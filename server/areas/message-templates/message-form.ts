@@ -1,7 +1,12 @@
 import type { MessageAttachment } from '../../../src/app/guest-messages/message.model.ts';
-import { CustomerMessageType, longestTextMessage } from '../../../src/app/guest-messages/stored-message.model.ts';
+import {
+  CustomerMessageType,
+  longestTextMessage,
+  type MessageFields,
+  type MessageSaveForm,
+} from '../../../src/app/guest-messages/stored-message.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
-import { field, read, type Sent } from '../../platform/fields.ts';
+import { field, read, type Sent, type FieldsOf } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
@@ -114,7 +119,7 @@ export const messageForm = {
   forceinvoicestatus: field.flag(),
   autoChargeInvoice: field.flag(),
   ...schedule,
-};
+} satisfies FieldsOf<MessageFields & MessageSaveForm, 'customerEventId'>;
 
 export type MessageForm = Sent<typeof messageForm>;
 

@@ -1,6 +1,6 @@
 import type { Offer, Partner } from '../../../src/app/offers/offer.model.ts';
 import type { Area } from '../../platform/area.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../platform/positions.ts';
 import { ownCompanies } from '../companies/companies.service.ts';
@@ -35,7 +35,7 @@ const offerForm = {
   roomTypeIds: field.list(field.idOf(ownRoomTypes)).sentAs('roomtypes'),
   companyFilter: field.list({ negation: field.flag(), companyId: field.idOf(ownCompanies) }, 200),
   tagFilter: storedLabelFilter.sentAs('tagFilterLines'),
-};
+} satisfies FieldsOf<Offer, 'offerId' | 'roomtypes' | 'tagFilter'>;
 
 export const offersArea: Area = {
   name: 'offers',

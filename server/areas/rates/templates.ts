@@ -1,11 +1,14 @@
 import type { RateTemplate } from '../../../src/app/rates/rate.model.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import type { Server } from '../../platform/server.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { checkSubType, presetFields } from './rate-fields.ts';
 import { ownRateTemplates, rateTemplates } from './rates.service.ts';
 
-const form = { ratetemplatename: field.text(200).titled('Rate Template Name'), ...presetFields };
+const form = {
+  ratetemplatename: field.text(200).titled('Rate Template Name'),
+  ...presetFields,
+} satisfies FieldsOf<RateTemplate, 'ratetemplateId' | 'price' | 'buildings'>;
 const stored = field.record(ownRateTemplates).sentAs('ratetemplateId');
 
 export function addRateTemplates(server: Server): void {

@@ -1,7 +1,8 @@
+import type { RecordViewDraft } from '../../../src/app/record-views/record-view.model.ts';
 import type { RecordViewLabels } from '../../../src/app/record-views/record-view.model.ts';
 import { ownUsers } from '../../platform/accounts.ts';
 import type { Area } from '../../platform/area.ts';
-import { field } from '../../platform/fields.ts';
+import { field, type FieldsOf } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import { customerLabels, ownLabelGroups } from '../labels/labels.service.ts';
 import {
@@ -28,7 +29,7 @@ const viewForm = {
   userIds: field.list(field.idOf(ownUsers)),
   onlycompanyrecords: field.flag().map(Boolean),
   status: field.flag().map(Boolean),
-};
+} satisfies FieldsOf<RecordViewDraft, 'customerrecordviewId'>;
 
 export const recordViewArea: Area = {
   name: 'record-views',

@@ -1,6 +1,7 @@
+import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
 import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
-import { Field, field, read, type Sent } from '../../../platform/fields.ts';
+import { Field, field, read, type Sent, type FieldsOf } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { paymentTerms } from '../../companies/companies.service.ts';
@@ -38,7 +39,7 @@ const form = {
   enddateconfigId: dateSource.optional().titled('End Date Type'),
   endDate: dayField().optional().titled('End Date'),
   enddatelabelId: labelField(LabelValueType.date, 'End Date Label'),
-};
+} satisfies FieldsOf<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
 /** Any text may be asked for: what is no schedule's id finds none. */
 const asked = { id: field.text(50).optional().sentAs('invoiceitemscheduleId') };

@@ -1,6 +1,7 @@
+import type { InvoiceItemTemplate } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { PayeeType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
-import { field, type Sent } from '../../../platform/fields.ts';
+import { field, type Sent, type FieldsOf } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';
@@ -27,7 +28,7 @@ const form = {
   payeelabelId: labelField(LabelValueType.contact, 'Payee Label'),
   fixedpayeeId: field.idOf(linkableContacts).optional().titled('Fixed Payee'),
   taxablelabelId: labelField(LabelValueType.yesNo, 'Taxable Label'),
-};
+} satisfies FieldsOf<InvoiceItemTemplate, 'invoiceitemtemplateId'>;
 
 /** Any text may be asked for: what is no template's id finds none. */
 const asked = { id: field.text(50).optional().sentAs('invoiceitemtemplateId') };

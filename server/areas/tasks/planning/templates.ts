@@ -1,6 +1,6 @@
 import { type TaskTemplate, TaskTemplateLinkType } from '../../../../src/app/tasks/templates/task-template.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, type FieldsOf } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { inOrder, nextPosition, putInOrder } from '../../../platform/positions.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -30,7 +30,10 @@ const form = {
   reminderBeforeDynamicId: anchor,
   hasSchedule: field.flag(),
   active: field.flag(),
-};
+} satisfies FieldsOf<
+  TaskTemplate,
+  'tasktemplateId' | 'fullUsers' | 'dueAfterType' | 'dueAfterDynamic' | 'reminderTemplateChanged'
+>;
 
 export function addTemplateEndpoints(server: Server): void {
   const { store } = server;
