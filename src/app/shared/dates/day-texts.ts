@@ -4,13 +4,22 @@
 export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>
   (Date.parse(to?.slice(0, 10) ?? '') - Date.parse(from?.slice(0, 10) ?? '')) / 86_400_000;
 
+/** Making one takes longer than a hundred uses. */
+const calendars = new Map<string | undefined, Intl.DateTimeFormat>();
+
 /** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
 export function todayIn(timeZone: string | undefined): string {
+  const calendar = calendars.get(timeZone) ?? calendarOf(timeZone);
+  calendars.set(timeZone, calendar);
+  return calendar.format();
+}
+
+function calendarOf(timeZone: string | undefined): Intl.DateTimeFormat {
   const format = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
   try {
-    return new Intl.DateTimeFormat('sv', { ...format, timeZone }).format();
+    return new Intl.DateTimeFormat('sv', { ...format, timeZone });
   } catch {
-    return new Intl.DateTimeFormat('sv', format).format();
+    return new Intl.DateTimeFormat('sv', format);
   }
 }
 

@@ -1,10 +1,12 @@
 type Text = string | null | undefined;
 
-/** In the order of the alphabet: `labels.toSorted(byText(({ tagName }) => tagName))`. */
+const { compare } = new Intl.Collator(undefined, { numeric: true });
+
+/** In the order of the alphabet, room 9 before 10: `labels.toSorted(byText(({ tagName }) => tagName))`. */
 export const byText =
   <T>(textOf: (row: T) => Text) =>
   (one: T, other: T): number =>
-    (textOf(one) ?? '').localeCompare(textOf(other) ?? '');
+    compare(textOf(one) ?? '', textOf(other) ?? '');
 
 /** The same by the codes of the capital letters, as the lists of labels and recipients are ordered. */
 export const byCapitals =
