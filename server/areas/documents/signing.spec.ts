@@ -166,6 +166,15 @@ test('redacted entries are only in the encrypted copy, also after counter-signin
   expect((await decrypt(code)).status).toBe(429);
 }, 60_000);
 
+test('a counter-signature that the template holds stands in the signed PDF by itself', async () => {
+  const counter = { counterSignature: signature, counterSignatureData: '[{}]', counterSignaturePrint: 'Morgan' };
+  await send({ counterSign: true, ...counter }, ['a@example.test']);
+  expect(await sign(linkOf('a@example.test'))).toBe(200);
+  const [copy] = await dataOf<SubmittedDocumentFile[]>(await view(linkOf('viewer@example.test')));
+  const pdf = await fetch(`${running.address}/upload/secure/${copy!.documentFile}`);
+  expect(await read(pdf)).toEqual({ text: expect.stringContaining('Morgan'), pictures: 2 });
+}, 60_000);
+
 test('a guessed, foreign or voided link opens nothing', async () => {
   await send({}, ['other@example.test']);
   const { id, request } = await send({}, ['a@example.test']);
