@@ -4,23 +4,21 @@
 export const daysBetween = (from: string | null | undefined, to: string | null | undefined): number =>
   (Date.parse(to?.slice(0, 10) ?? '') - Date.parse(from?.slice(0, 10) ?? '')) / 86_400_000;
 
-/** Making one takes longer than a hundred uses. */
-const calendars = new Map<string | undefined, Intl.DateTimeFormat>();
-
 /** "YYYY-MM-DD" of the present day in a time zone; on the user's own clock where the zone isn't known. */
 export function todayIn(timeZone: string | undefined): string {
-  const calendar = calendars.get(timeZone) ?? calendarOf(timeZone);
-  calendars.set(timeZone, calendar);
-  return calendar.format();
+  try {
+    return dayIn(timeZone);
+  } catch {
+    return dayIn(undefined);
+  }
 }
 
-function calendarOf(timeZone: string | undefined): Intl.DateTimeFormat {
-  const format = { year: 'numeric', month: '2-digit', day: '2-digit' } as const;
-  try {
-    return new Intl.DateTimeFormat('sv', { ...format, timeZone });
-  } catch {
-    return new Intl.DateTimeFormat('sv', format);
-  }
+function dayIn(timeZone: string | undefined): string {
+  if (!('Temporal' in globalThis))
+    return new Intl.DateTimeFormat('sv', { year: 'numeric', month: '2-digit', day: '2-digit', timeZone }).format();
+  // Ready at once, while the first use of `Intl` holds a page up for longer than drawing a list.
+  const zone = timeZone ?? Temporal.Now.timeZoneId();
+  return Temporal.Instant.fromEpochMilliseconds(Date.now()).toZonedDateTimeISO(zone).toPlainDate().toString();
 }
 
 /** A stored date as ISO 8601 text of 12:00 local time of that day, which no time zone moves to another; nothing when it can't be read. */

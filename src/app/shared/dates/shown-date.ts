@@ -36,8 +36,9 @@ export type DateFormat = keyof typeof formats;
 export type StoredDate = string | Date | null | undefined;
 export type Clock = 'local' | 'utc';
 
-const monthNames = new Intl.DateTimeFormat('en', { month: 'long', timeZone: 'UTC' });
-const dayNames = new Intl.DateTimeFormat('en', { weekday: 'long', timeZone: 'UTC' });
+// Written out, since the first use of `Intl` holds a page up.
+const monthNames = 'January February March April May June July August September October November December'.split(' ');
+const dayNames = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday'.split(' ');
 
 /**
  * A stored date in a named format; empty when it can't be read. A format without a time shows the day that is written there,
@@ -72,7 +73,7 @@ function part(date: Date, token: string): string {
   if (token === 'a') return hour < 12 ? 'am' : 'pm';
   if (token === 'A') return hour < 12 ? 'AM' : 'PM';
   if (/^(MMM|ddd)/.test(token)) {
-    const name = (token.startsWith('M') ? monthNames : dayNames).format(date);
+    const name = token.startsWith('M') ? monthNames[date.getUTCMonth()]! : dayNames[date.getUTCDay()]!;
     return token.length === 3 ? name.slice(0, 3) : name;
   }
   const numbers: Record<string, number> = {
