@@ -3,7 +3,6 @@ import { Injectable } from '@angular/core';
 const flags = () => ({
   _config: { getCalled: false },
   _guests: { filterCalled: false },
-  _labels: { getCalled: false, customCalled: false, groupsCalled: false, systemCalled: false },
   _rooms: { getCalled: false },
   _users: { getCalled: false, departmentsCalled: false, taskDepartmentsCalled: false, notificationTypesCalled: false },
   _userConfig: { getCalled: false },
@@ -15,7 +14,6 @@ const flags = () => ({
 export class CallBlockRegistry {
   readonly _config = flags()._config;
   readonly _guests = flags()._guests;
-  readonly _labels = flags()._labels;
   readonly _rooms = flags()._rooms;
   readonly _users = flags()._users;
   readonly _userConfig = flags()._userConfig;

@@ -7,7 +7,6 @@ import { LoginService } from '../core/login.service';
 import { UsersService } from '../core/users.service';
 import { AdditionalFieldsComponent } from './additional-fields.component';
 import type { Label, LabelValue, ValuedLabel } from './label.model';
-import { LabelsService } from './labels.service';
 
 const label = (tagId: number, tagName: string, tagGroupName: string, more: Partial<Label> = {}) =>
   ({
@@ -84,7 +83,7 @@ test('what was typed outlives a new list of labels and the form’s own binding,
   const { editor, values, handedOn, set } = await open({ record: { customerGuestInstanceId: 42 } });
   editor.change({ tagId: 3, valuestring: 'Peanuts' });
   await set({});
-  TestBed.inject(LabelsService).customerLabelsSub.next([...labels]);
+  editor.custom.set([...labels]);
   await set({ objLabels: handedOn.at(-1) });
   expect(values()).toEqual([[3, 'Peanuts']]);
   await set({ record: { customerGuestInstanceId: 43 }, objLabels: [] });
@@ -107,7 +106,7 @@ test('groups open for a search or a label view and close when everything is show
   editor.chooseView(null);
   expect(await shown()).toEqual([['Stay', 'Person'], []]);
   editor.toggle('Person', true);
-  TestBed.inject(LabelsService).customerLabelsSub.next([...labels]);
+  editor.custom.set([...labels]);
   expect(await shown()).toEqual([['Stay', 'Person'], ['Person']]);
 });
 

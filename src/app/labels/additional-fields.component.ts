@@ -17,8 +17,8 @@ import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
-import { filter, identity, map, take } from 'rxjs';
 
+import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
 import { UsersService } from '../core/users.service';
@@ -93,13 +93,14 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly availableLabels = output<number[]>();
   readonly reloadLabels = output<true>();
 
-  readonly #custom = signal<Label[]>([]);
+  /** Its own list: those of a record view are no other page's business. */
+  readonly custom = new LoadedList(() => this.#labels.customLabelsOf(this.activeRecordId()));
   /** Before that, or when they can't be loaded, an empty list would tell the form that all values are gone. */
-  readonly #hasLabels = computed(() => Boolean(this.inputLabels()) || this.#custom().length > 0);
-  readonly failure = computed(() => (this.#hasLabels() ? '' : this.#labels.failure()));
+  readonly #hasLabels = computed(() => Boolean(this.inputLabels()) || this.custom.rows().length > 0);
+  readonly failure = computed(() => (this.#hasLabels() ? '' : this.custom.failure()));
   readonly offered = computed(() => {
     const synced = new Map(this.syncLabels()?.map((entry) => [entry.destinationtagId, entry]));
-    const labels = this.inputLabels() ?? this.#custom().filter((label) => this.#isOffered(label));
+    const labels = this.inputLabels() ?? this.custom.rows().filter((label) => this.#isOffered(label));
     return labels
       .filter((label) => !(this.skipBuilding() && isSet(label.buildingstructure)))
       .map((label): Label => ({ ...synced.get(label.tagId), ...label }));
@@ -179,25 +180,13 @@ export class AdditionalFieldsComponent implements OnInit {
   }
 
   ngOnInit(): void {
-    this.#labels.customerLabelsSub
-      .pipe(
-        map(() => this.#labels.obj.custom),
-        filter((labels) => labels.length > 0),
-        this.type() === 'option' ? take(1) : identity,
-        takeUntilDestroyed(this.#destroyed),
-      )
-      .subscribe((labels) => this.#custom.set(labels));
     this.#visibility
       .getFieldConditions()
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({ error: (failure: unknown) => console.error(failure) });
     this.#users.get();
-    this.load();
+    this.custom.load();
     void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
-  }
-
-  load(): void {
-    this.#labels.reloadCustomLabels(this.activeRecordId());
   }
 
   chooseView(id: number | null): void {

@@ -2,8 +2,8 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoginService } from '../core/login.service';
+import { LabelChanges } from './label-changes';
 import type { Label, SystemLabel } from './label.model';
 import { type LabelDisplay, LabelsService } from './labels.service';
 
@@ -70,24 +70,35 @@ test('selects labels by module and display, in the order of their capitals', () 
 
 test('loads once for everybody who asks, again when told to, and forgets at the end of the session', () => {
   const { service, login, asked, answer } = setUp();
-  service.getCustomLabels(7);
   service.getCustomLabels();
-  expect(asked('tagTypeId=3').map(({ path }) => path.includes('customerrecordviewId=7'))).toEqual([true]);
+  service.getCustomLabels();
+  expect(asked('tagTypeId=3')).toHaveLength(1);
   answer('tagTypeId=3', custom);
   expect(service.customerLabelsSub.value).toEqual(custom);
-  TestBed.inject(CallBlockRegistry)._labels.customCalled = false;
+  TestBed.inject(LabelChanges).next();
   service.getCustomLabels();
   expect(asked('tagTypeId=3')).toHaveLength(2);
+  answer('tagTypeId=3', custom);
   login.sessionEnded.next();
-  expect([service.obj.custom, service.customerLabelsSub.value]).toEqual([[], []]);
+  expect(service.customerLabelsSub.value).toEqual([]);
+});
+
+test('the labels of one record view take the place of nobody else’s', () => {
+  const { service, asked, answer } = setUp();
+  service.getCustomLabels();
+  answer('tagTypeId=3', custom);
+  service.customLabelsOf(7).subscribe();
+  expect(asked('customerrecordviewId=7')).toHaveLength(1);
+  answer('customerrecordviewId=7', []);
+  expect(service.custom.rows()).toEqual(custom);
 });
 
 test('says that the system labels did not come, and asks for them again', () => {
   const { service, asked, answer } = setUp();
   service.getSystemLabels();
   asked('SystemTags')[0].reply.error('down');
-  expect(service.systemList.failure()).toBe('down');
-  service.systemList.retry();
+  expect(service.system.failure()).toBe('down');
+  service.system.retry();
   answer('SystemTags', system);
-  expect([service.systemList.failure(), service.systemList.rows()]).toEqual(['', system]);
+  expect([service.system.failure(), service.system.rows()]).toEqual(['', system]);
 });

@@ -92,7 +92,7 @@ export class OfferFormComponent {
     },
   });
 
-  protected readonly offeredLabels = computed(() => [...this.labels.customList.rows()]);
+  protected readonly offeredLabels = computed(() => [...this.labels.custom.rows()]);
   protected readonly partners = new LoadedList(() => this.#service.getCustomerPartnerContent());
   protected readonly roomTypes = new LoadedList(() => this.#service.getRoomTypes());
   readonly #loyalties = new LoadedList(() => this.#service.getLoyaltyTypeContent());

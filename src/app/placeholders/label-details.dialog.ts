@@ -38,7 +38,7 @@ interface LabelEntry {
 export class PlaceholderDetailsPopupComponent {
   readonly dialog = injectDialog<LabelEntry, string>();
   readonly #service = inject(LabelsService);
-  protected readonly labels = this.#service.customList;
+  protected readonly labels = this.#service.custom;
 
   protected readonly details = computed(() => {
     const isContact = this.dialog.data.tagValueTypeId === LabelValueType.contact;

@@ -32,7 +32,7 @@ import { LabelChipsComponent } from './label-chips.component';
   template: `
     <app-dialog size="full" heading="Dashboard Configuration">
       <app-load-failure what="configuration" [lists]="[dashboard.configuration]" />
-      <app-load-failure what="labels" [lists]="[labels.customList]" />
+      <app-load-failure what="labels" [lists]="[labels.custom]" />
       <form [formGroup]="form" [appForm]="editor">
         @for (run of runs(); track run) {
           <div class="run" [class]="run[0]!.dashboardConfigurationType">

@@ -41,7 +41,7 @@ import { GuestViewService } from './guest-view.service';
               <app-date-field label="Start Date" [control]="form.controls.startDate" />
               <app-select-field label="Sort" [control]="form.controls.sort" [options]="sorts" (chosen)="keepSort()" />
             </div>
-            <app-load-failure what="labels" [lists]="[labels.customList]" />
+            <app-load-failure what="labels" [lists]="[labels.custom]" />
             <label-filter [labelFilter]="guestLabels" [tags]="labelList()" />
             <app-building-filter [formControl]="form.controls.buildingFilter" />
             <button matButton="filled">Submit</button>
