@@ -78,6 +78,27 @@ describe('a free message', () => {
     });
   });
 
+  it.each([
+    ['from the guest', { senderemail: 'Guest@x.io', emailRecipients: 'desk@us.io' }, true, []],
+    [
+      'from a company',
+      { senderemail: 'hr@x.io', emailRecipients: 'Desk@us.io, hr@x.io', emailCCRecipients: 'boss@x.io' },
+      false,
+      ['hr@x.io', 'boss@x.io'],
+    ],
+    ['with the guest in copy', { senderemail: 'hr@x.io', emailCCRecipients: 'guest@x.io' }, true, ['hr@x.io']],
+    ['that we sent to the guest', { senderemail: 'ann@us.io', toGuest: 1, emailRecipients: 'guest@x.io' }, true, []],
+  ])('answers a mail %s', (_which, mail, toGuest, addresses) => {
+    const answered = { ...journey, emailRecipients: null, ...mail };
+    const start = messageStart({ guest: { email: 'guest@x.io' }, ...reply, journey: answered }, '', ['desk@us.io', '']);
+    expect([start.toGuest, start.recipients.map(({ username }) => username)]).toEqual([toGuest, addresses]);
+  });
+
+  it('goes to the guest, but for what is forwarded', () => {
+    const starts = [{}, { isForwarded: true }].map((more) => messageStart({ guest: {}, ...more }, ''));
+    expect(starts.map(({ toGuest }) => toGuest)).toEqual([true, false]);
+  });
+
   it('quotes no token of an answered mail, which the server would fill', () => {
     const emailText = '<i hidden>[report.1] [rep<b></b>ort.2] &#91;report.3]</i>';
     const foreign = { ...journey, emailSubject: '[External] [guest.email]', emailText };
@@ -88,11 +109,11 @@ describe('a free message', () => {
   });
 
   it('keeps a typed "<" in the mail, and on the way into the editor and back', () => {
-    const typed = 'Ask Bo <bo@x.io>\nsoon';
-    expect(asEmailText(`<b>Hi</b> ${typed}`, false)).toBe('<b>Hi</b> Ask Bo &lt;bo@x.io><br />soon');
+    const typed = 'Ask Bo <B1204>\nsoon';
+    expect(asEmailText(`<b>Hi</b> ${typed}`, false)).toBe('<b>Hi</b> Ask Bo &lt;B1204><br />soon');
     const inChannel = followChannel('');
-    expect(inChannel(typed, true)).toBe('Ask Bo &lt;bo@x.io><br />soon');
-    expect(inChannel('Ask Bo &lt;bo@x.io><br />soon', false)).toBe(typed);
+    expect(inChannel(typed, true)).toBe('Ask Bo &lt;B1204><br />soon');
+    expect(inChannel('Ask Bo &lt;B1204><br />soon', false)).toBe(typed);
   });
 
   it('quotes a formatted mail as plain text in a text message, and formatted again in an e-mail', () => {

@@ -155,6 +155,8 @@ export interface CustomMessageData {
   attachments?: MessageAttachment[];
   /** A submitted survey that is forwarded. */
   survey?: JourneyEntry;
+  /** It is about the guest, for somebody else. */
+  isForwarded?: boolean;
 }
 
 export interface RecipientOutcome {

@@ -93,7 +93,7 @@ export class JourneyActionsService {
       return;
     }
     const survey = entry.type === 'group' ? this.#filledSurvey(entry) : undefined;
-    void this.#write({ ...this.#addressee(entry), message: forwardText(entry), survey });
+    void this.#write({ ...this.#addressee(entry), message: forwardText(entry), survey, isForwarded: true });
   }
 
   downloadSurvey(entry: JourneyEntry): void {

@@ -17,6 +17,7 @@ import { MatInputModule } from '@angular/material/input';
 import { catchError, of } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { UsersService } from '../../core/users.service';
@@ -75,11 +76,15 @@ export class GuestMessageCustomComponent {
   readonly users = inject(UsersService);
   readonly dialog = injectDialog<CustomMessageData, MessageSendResult>();
   readonly data = this.dialog.data;
-  readonly #start = messageStart(this.data, this.#config.check('SETTINGS_CUSTOMMESSAGE_TEMPLATE'));
+  readonly #start = messageStart(this.data, this.#config.check('SETTINGS_CUSTOMMESSAGE_TEMPLATE'), [
+    inject(LoginService).user.userName,
+    this.#config.check('SETTINGS.GROUPEMAIL'),
+  ]);
 
   readonly longest = longestTextMessage;
-  readonly excludeGuest = Boolean(this.data.customerTabletId);
-  readonly guestName = this.excludeGuest ? '' : fullName(this.data.guest);
+  /** It has no guest, whatever record was open last. */
+  readonly isAboutRoom = Boolean(this.data.customerTabletId);
+  readonly guestName = this.isAboutRoom ? '' : fullName(this.data.guest);
   readonly sending = new Sending();
   readonly senders = injectSenderChoices({ value: 'sender', text: 'Sender' });
   readonly placeholderList = placeholderList(this.#translate.items['roomAlt'] || 'Room');
@@ -91,6 +96,7 @@ export class GuestMessageCustomComponent {
     subject: preset(this.#start.subject),
     customMessage: preset(this.#start.customMessage, Validators.required, notBlank),
     sendAs: preset(this.#config.isOn('SETTINGS_CUSTOMMESSAGE_SENDASUSER') ? 'sender' : ''),
+    toGuest: preset(this.#start.toGuest && !this.isAboutRoom),
     recipients: preset(this.#start.recipients),
     attachmentList: preset(this.data.attachments ?? []),
   });
@@ -101,10 +107,9 @@ export class GuestMessageCustomComponent {
   readonly isRichText = computed(() => this.values().messageType === Channel.email);
   readonly emailText = computed(() => asEmailText(this.values().customMessage, this.isRichText()));
   readonly attached = computed(() => sentAttachments(this.values().attachmentList));
-  readonly lines = computed(() => this.values().recipients.map(additionalLines));
   readonly addressees = computed(() => [
-    ...(this.excludeGuest ? [] : [[this.#translate.guestWord, this.guestName]]),
-    ...this.lines(),
+    ...(this.values().toGuest ? [[this.#translate.guestWord, this.guestName]] : []),
+    ...this.values().recipients.map(additionalLines),
   ]);
 
   constructor() {
@@ -135,14 +140,10 @@ export class GuestMessageCustomComponent {
     this.change({ recipients: [...this.values().recipients, added] });
   }
 
-  addGuest(): void {
-    const username = this.data.guest.email;
-    if (username) this.addRecipient({ username, messagerecipienttypeId: 1 });
-    else void this.#notices.show('This record has no e-mail address', 'Dismiss');
-  }
-
   removeRecipients(position: number): void {
-    this.change({ recipients: this.values().recipients.filter((_one, index) => index !== position) });
+    const { toGuest, recipients } = this.values();
+    if (toGuest && !position) this.change({ toGuest: false });
+    else this.change({ recipients: recipients.toSpliced(position - Number(toGuest), 1) });
   }
 
   insertPlaceholder(): void {
@@ -157,10 +158,10 @@ export class GuestMessageCustomComponent {
 
   /** Never "saved": what is entered stays unsent until it is confirmed. */
   prepareToSend() {
-    const { customMessage, recipients } = this.values();
+    const { customMessage } = this.values();
     const objections = [
       holdsManualTag(customMessage) && 'Please replace all [manual] tags',
-      this.adding()?.unfinished() || (this.excludeGuest && !recipients.length && 'Please include at least 1 recipient'),
+      this.adding()?.unfinished() || (!this.addressees().length && 'Please include at least 1 recipient'),
       this.attaching()?.unfinished(),
       this.placeholder.value && 'Press "Add placeholder" for what you chose, or choose "None"',
     ].filter(Boolean);
@@ -176,7 +177,7 @@ export class GuestMessageCustomComponent {
 
   sendMessage(): void {
     const { guest, customerTabletId, survey } = this.data;
-    const { messageType, subject, customMessage, sendAs, recipients } = this.values();
+    const { messageType, subject, customMessage, sendAs, toGuest, recipients } = this.values();
     const request = this.#messages.sendCustomMessageToGuest(
       {
         conciergeText: customMessage,
@@ -193,7 +194,7 @@ export class GuestMessageCustomComponent {
         messageSentOn: sendTime(),
         ...sentSender(sendAs),
         additionalRecipients: recipients,
-        excludeGuest: this.excludeGuest,
+        excludeGuest: !toGuest,
         attachmentList: this.attached(),
         responsegroupId: survey?.['responsegroupId'],
         responses: survey?.responses,

@@ -1,6 +1,8 @@
 import { htmlAsText } from '../../shared/html/html-text';
 import { safeHtml } from '../../shared/html/safe-html';
+import { asMarkup } from '../../shared/html/typed-text';
 import { linkToken } from '../content.model';
+import type { JourneyEntry } from '../../records/open-record.model';
 import type { AdditionalRecipient, CustomMessageData } from '../message.model';
 import { channelParts } from '../stored-message.model';
 
@@ -20,21 +22,38 @@ function startText(message: string | undefined, template: string): string {
  */
 const withoutTokens = (quoted: string) => quoted.replace(/\[((?:[a-z]|<[^<>]*>)+[.|][^[\]]*)\]/gi, '($1)');
 
-/** What the fields hold when the dialog opens. */
-export function messageStart(data: CustomMessageData, template: unknown) {
-  const mail = (repliedMail(data) ?? {}) as Record<string, string | null | undefined>;
-  const recipients = ['emailRecipients', 'emailCCRecipients', 'emailBCCRecipients'].flatMap((list, index) =>
-    (mail[list] ?? '')
-      .split(',')
-      .filter((username) => username.trim())
-      .map((username): AdditionalRecipient => ({ username, messagerecipienttypeId: index + 1 })),
+const plain = (address: unknown) =>
+  String(address ?? '')
+    .trim()
+    .toLowerCase();
+
+/**
+ * Who gets the answer to a mail: its sender first, then its other addressees, but none of our own addresses. The guest
+ * is among them only where the mail came from or went to the guest, and then as the record's guest, not by an address.
+ */
+function answeredTo(mail: JourneyEntry, guest: string, own: unknown[]) {
+  const wentToGuest = Boolean(Number(mail.toGuest));
+  const all = [mail.emailRecipients, mail.emailCCRecipients, mail.emailBCCRecipients].flatMap((list, index) =>
+    (list ?? '').split(',').map((username): AdditionalRecipient => ({ username, messagerecipienttypeId: index + 1 })),
   );
-  const quoted = withoutTokens(safeHtml(mail['emailText'] ?? ''));
+  // What went to the guest was written by us.
+  if (!wentToGuest) all.unshift({ username: mail.senderemail, messagerecipienttypeId: 1 });
+  const known = new Set(['', guest, ...own.map(plain)]);
   return {
-    subject: withoutTokens(mail['emailSubject'] ?? ''),
+    toGuest: wentToGuest || (guest !== '' && all.some(({ username }) => plain(username) === guest)),
+    recipients: all.filter(({ username }) => !known.has(plain(username)) && known.add(plain(username))),
+  };
+}
+
+/** What the fields hold when the dialog opens. `own` are the addresses at which the house gets its mail. */
+export function messageStart(data: CustomMessageData, template: unknown, own: unknown[] = []) {
+  const mail = repliedMail(data);
+  const quoted = withoutTokens(safeHtml(mail?.emailText ?? ''));
+  return {
+    subject: withoutTokens(mail?.emailSubject ?? ''),
     customMessage: quoted || startText(data.message, typeof template === 'string' ? template : ''),
     quoted,
-    recipients,
+    ...(mail ? answeredTo(mail, plain(data.guest.email), own) : { recipients: [], toGuest: !data.isForwarded }),
   };
 }
 
@@ -63,17 +82,9 @@ export const placeholderList = (roomWord: string) =>
     "Sender's Phone": '[sender.mobile]',
   }).map(([text, value]) => ({ text, value }));
 
-const tag = /<\/?[a-z][\w:-]*(?:\s[^<>]*)?\/?>/i;
-const tagOrBracket = new RegExp(`${tag.source}|<`, 'gi');
-
-/**
- * The editor's own line ends between tags are none of the writer's. In plain text a "<" that starts no tag is kept
- * as a sign, or a mail would swallow "<ann@example.com>".
- */
+/** The editor's own line ends between tags are none of the writer's. */
 export function asEmailText(message: string, isRichText: boolean): string {
-  const html = isRichText
-    ? message.replace(/>\r?\n</g, '><')
-    : message.replace(tagOrBracket, (found) => (found === '<' ? '&lt;' : found));
+  const html = isRichText ? message.replace(/>\r?\n</g, '><') : asMarkup(message);
   return html.replace(/\r\n|\r|\n/g, '<br />');
 }
 
@@ -89,6 +100,6 @@ export function followChannel(quoted: string) {
     wasRichText = isRichText;
     if (!isRichText) return message === html ? text : message;
     if (message === text) return html;
-    return tag.test(message) ? message : asEmailText(message, false);
+    return asMarkup(message).includes('<') ? message : asEmailText(message, false);
   };
 }

@@ -23,15 +23,6 @@ const [manual, contact, label] = [1, 2, 3];
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(keydown.enter)': 'addOnEnter($event)' },
   templateUrl: './add-recipient.component.html',
-  styles: `
-    .buttons {
-      display: flex;
-      flex: none;
-      align-items: center;
-      gap: 0.5rem;
-      min-height: var(--mat-form-field-container-height);
-    }
-  `,
 })
 export class AddRecipientComponent {
   readonly #labels = inject(LabelsService);

@@ -102,7 +102,12 @@ export class RecordBackgroundCheckComponent {
     );
     forwarded.subscribe({
       next: (report) =>
-        void this.#messages.write({ guest: this.#openRecord.activeRecord.data, message: '', attachments: [report] }),
+        void this.#messages.write({
+          guest: this.#openRecord.activeRecord.data,
+          message: '',
+          attachments: [report],
+          isForwarded: true,
+        }),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
