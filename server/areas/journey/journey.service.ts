@@ -2,6 +2,7 @@ import { may, type Access } from '../../../src/app/core/rights.model.ts';
 import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts';
 import type { User } from '../../platform/accounts.ts';
 import { hangsOn, inSubject } from '../../platform/dependents.ts';
+import { escapeHtml } from '../../platform/html.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { perServer } from '../../platform/per-server.ts';
 import type { Server } from '../../platform/server.ts';
@@ -156,6 +157,7 @@ export function journeyOf(store: Store, ...subjects: [JourneySubject, number][])
     .flatMap(([kind, id]) => journeyEntries(store).by('subject', `${kind} ${id}`))
     .map(({ id, type, status, timestamp, resolvedBy, resolvedAt, details }) => ({
       ...details,
+      ...typedTexts(type, details),
       type,
       id,
       status,
@@ -164,6 +166,14 @@ export function journeyOf(store: Store, ...subjects: [JourneySubject, number][])
       orderDeliveredOn: resolvedAt,
     }));
   return oldestFirst(entries);
+}
+
+/** The console shows these as HTML, and they were typed. */
+function typedTexts(type: StoredEntry['type'], details: StoredEntry['details']): StoredEntry['details'] {
+  const { message, messageText, conciergeText } = details;
+  // The message of a message is its name.
+  const texts = type === 'message' ? { messageText, conciergeText } : { message };
+  return Object.fromEntries(Object.entries(texts).map(([name, text]) => [name, text && escapeHtml(text)]));
 }
 
 /** Each time is read once: a journey may have thousands. */

@@ -27,14 +27,14 @@ test('notes are written and edited', async () => {
     guestId: someStay().id,
     guestMasterId: null,
     subject: 'Keys',
-    comment: 'Two sets\nhanded out',
+    comment: 'Two sets <4711>\nhanded out',
     file: '',
   };
   const { data } = await call<{ guestLogId: number }>('/guestLog/addguestLog', note);
   expect(newest('log')).toMatchObject({
     id: data.guestLogId,
     subject: 'Keys',
-    message: 'Two sets\nhanded out',
+    message: 'Two sets &#60;4711&#62;\nhanded out',
     displayname: 'Fiona Castellanos',
   });
   await call('/guestLog/editguestLog', { guestLogId: data.guestLogId, subject: 'Keys', comment: 'One set' });

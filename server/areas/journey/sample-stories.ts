@@ -66,7 +66,7 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
     message: 'Imported email',
     sendAsName: guest.displayname,
     senderemail: contact.email,
-    emailRecipients: 'desk@demo.test',
+    emailRecipients: 'team@demo.test',
     messageDelivered: before(190),
     emailSubject: 'A few questions before I arrive',
     emailText: `<p>Hello,</p><p>${pick('Is there a desk in the room? I will work from there on most days.', 'I come by car. Could you keep a space in the garage for me?', 'A parcel may get there before I do. Could you keep it for me?')} And what do I need to bring?</p><p>Kind regards,<br>${escapeHtml(guest.displayname)}</p>`,
@@ -75,7 +75,7 @@ function addStory(server: Server, stay: Stay, index: number, attachment: object)
   add('message', before(186), {
     message: 'Before you arrive',
     sendAsName: fullName(store, desk!.id),
-    senderemail: 'desk@demo.test',
+    senderemail: 'team@demo.test',
     emailRecipients: contact.email,
     emailSubject: 'Re: A few questions before I arrive',
     emailText: `<p>Dear ${escapeHtml(contact.firstName)},</p><p>That is arranged. Please bring a photo ID; everything else is in the room. Our terms are attached.</p>

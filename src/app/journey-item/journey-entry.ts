@@ -30,17 +30,13 @@ export const isSet = (setting: unknown): boolean => Boolean(setting) && !['0', '
 
 const previewLength = 1000;
 
-/** The beginning of a text, which may end inside a tag: it is sanitised afterwards. */
-export function preview(html: string | null | undefined): string {
-  const text = html ?? '';
-  return text.length > previewLength ? `${text.slice(0, previewLength).replace(/<[a-z/][^<>]*$/i, '')}...` : text;
-}
+export const preview = (text: string): string =>
+  text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
 
 /** The beginning of what a mail says. Styles and layout would fill it before the first word, so it has only the lines. */
 export function mailPreview(html: string | null | undefined): string {
   const page = new DOMParser().parseFromString((html ?? '').slice(0, 100_000), 'text/html');
-  const text = linesOf(page).filter(Boolean).join('\n');
-  return text.length > previewLength ? `${text.slice(0, previewLength)}...` : text;
+  return preview(linesOf(page).filter(Boolean).join('\n'));
 }
 
 /** There is a picture for the usual types; "UNK" stands for the others. */

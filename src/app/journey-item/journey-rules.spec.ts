@@ -50,11 +50,7 @@ it('forwards an order with the link to its file first', () => {
 
 it('begins a preview with what a text says, and cuts it after 1000 characters', () => {
   const a = (count: number) => 'a'.repeat(count);
-  expect([preview(a(1000)), preview(a(1001)), preview(`${a(995)}<a href="x">`)]).toEqual([
-    a(1000),
-    `${a(1000)}...`,
-    `${a(995)}...`,
-  ]);
+  expect([preview(a(1000)), preview(a(1001))]).toEqual([a(1000), `${a(1000)}...`]);
   const mail = `<html><head><style>${a(3000)}</style></head><body><p>Dear\n Ann,</p><table><tr><td>Room</td><td>12</td></tr></table>`;
   expect(mailPreview(mail)).toBe('Dear Ann,\nRoom 12');
 });

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import { SurveyAnswers } from './answering/survey-answers';
-import { asMarkup, hasPicture, withComment } from './comments/thread';
+import { hasPicture, withComment } from './comments/thread';
 import { audienceOf } from './form/audience';
 import { type PostComment, type PostItem, type PostQuestion, videoId } from './post.model';
 import { QuestionType as type } from './surveys/survey.model';
@@ -11,13 +11,6 @@ test.each([
   ['watch?v=../../account', undefined],
   ['https://example.test/film', undefined],
 ])('the video of %s', (link, id) => expect(videoId(link)).toBe(id));
-
-test.each([
-  ['Write to <anna@example.test>', 'Write to &lt;anna@example.test>'],
-  ['a<b and c > d', 'a&lt;b and c > d'],
-  ['Dear <name>,', 'Dear &lt;name>,'],
-  ['<p>See <a href="/x?a>b">this</a><br/></p>', '<p>See <a href="/x?a>b">this</a><br/></p>'],
-])('the comment %s loses no words', (message, markup) => expect(asMarkup(message)).toBe(markup));
 
 test.each([
   [[], [], [21, 31, 32, 11]],

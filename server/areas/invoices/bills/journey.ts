@@ -1,6 +1,7 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { JourneyEntry } from '../../../../src/app/records/open-record.model.ts';
 import { minus } from '../../../../src/app/shared/money/money.model.ts';
+import { escapeHtml } from '../../../platform/html.ts';
 import type { Server } from '../../../platform/server.ts';
 import { showInJourney } from '../../journey/timeline.service.ts';
 import { charges, chargesFor, invoices, itemOf, ownInvoices } from '../invoices.service.ts';
@@ -22,7 +23,7 @@ export function addToJourneys(server: Server): void {
         const lines = charges(store).by('invoiceId', invoice.id);
         return {
           ...{ type: 'invoice', id: invoice.id, status: 1, timestamp: invoice.createdDate },
-          name: [...new Set(lines.map((charge) => itemOf(store, charge).invoiceitemname))].join('\n'),
+          name: escapeHtml([...new Set(lines.map((charge) => itemOf(store, charge).invoiceitemname))].join('\n')),
           invoiceStatus: invoicestatusName,
           invoiceTotal: invoice.total,
           unpaidAmt: invoice.isVoid ? 0 : minus(invoice.total, invoice.paid),

@@ -10,11 +10,12 @@ import { PictureFieldComponent } from '../../shared/files/picture-field.componen
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { asMarkup } from '../../shared/html/typed-text';
 import { PageComponent } from '../../shared/page/page.component';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { AdministrationService } from '../administration.service';
 import { infoItemControls } from './info-item-form';
-import { asMarkup, type GuestInfoItem } from './info.model';
+import type { GuestInfoItem } from './info.model';
 
 @Component({
   selector: 'app-info-item-update',

@@ -10,7 +10,7 @@ import { orderParts } from '../../shared/lists/orderable';
 import { Ordering } from '../../shared/lists/ordering';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
 import { AdministrationService } from '../administration.service';
-import { asMarkup, type GuestInfoItem, unnamed } from './info.model';
+import { type GuestInfoItem, unnamed } from './info.model';
 import { ItemMediaComponent } from './item-media.component';
 import { ItemRowComponent } from './item-row.component';
 import { NewInfoItemComponent } from './new-info-item.component';
@@ -62,7 +62,6 @@ export class InfoViewComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   protected readonly unnamed = unnamed;
-  protected readonly asMarkup = asMarkup;
 
   protected readonly subCategories = new LoadedList(() => this.#administration.getInfoTitles());
   protected readonly stored = new LoadedList(() => this.#administration.getCustomerInformation());

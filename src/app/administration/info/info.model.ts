@@ -41,9 +41,5 @@ export interface InfoItemRequest {
   videoLink?: string | null;
 }
 
-/** A description is plain text until the editor has saved it; read as markup, "<desk@house.example>" would vanish. */
-export const asMarkup = (description: string | null): string | null =>
-  description && !/<\/\w+>|<(br|hr|img)[\s/>]/i.test(description) ? description.replaceAll('<', '&lt;') : description;
-
 /** Stands in a list for what has no name yet. */
 export const unnamed = 'Dummy Item - EDIT ME';

@@ -4,13 +4,13 @@ import { ConfigService } from '../../core/config.service';
 import { UploadService } from '../../core/upload.service';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import { MarkupDirective } from '../../shared/html/markup.directive';
+import { asTyped } from '../../shared/html/typed-text';
 import { fileIcon, isSet, mailPreview, preview } from '../journey-entry';
 
 /** A message on its card: how each of its parts begins, its files, and what became of it. */
 @Component({
   selector: 'app-message-body',
-  imports: [MarkupDirective, ShownDatePipe],
+  imports: [ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './message-body.component.html',
   styleUrl: './message-body.component.scss',
@@ -29,6 +29,8 @@ export class MessageBodyComponent {
   protected readonly showsContact = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
   readonly #emailText = computed(() => this.entry().emailText);
   protected readonly mail = computed(() => mailPreview(this.#emailText()));
+  protected readonly sms = computed(() => preview(asTyped(this.entry().messageText)));
+  protected readonly push = computed(() => preview(asTyped(this.entry().conciergeText)));
 
   protected showUnknown(icon: HTMLImageElement): void {
     const unknown = fileIcon(null);

@@ -9,6 +9,7 @@ import { FileSelectUploadComponent } from '../../shared/files/file-select-upload
 import { optional, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { asTyped } from '../../shared/html/typed-text';
 
 /** Edits a note on its card. The note keeps its file unless another one is picked. */
 @Component({
@@ -41,7 +42,7 @@ export class NoteEditComponent {
   readonly editor = new Editor({
     form: this.form,
     load: () => this.#versions,
-    values: ({ subject, message }) => ({ editSubject: subject, editMessage: message }),
+    values: ({ subject, message }) => ({ editSubject: subject, editMessage: asTyped(message) }),
     save: ({ editSubject, editMessage, noteFile }) =>
       this.#operations.editLog({
         guestLogId: Number(this.note().id),

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 
 import { shownDate } from '../../shared/dates/shown-date';
+import { MarkupDirective } from '../../shared/html/markup.directive';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
 import { LabelValueType } from '../label.model';
@@ -9,7 +10,7 @@ import type { TransactionFieldChange } from './change-history.model';
 /** The changed fields of one change. Their values are HTML of unknown origin, which Angular cleans. */
 @Component({
   selector: 'app-archive-field-details',
-  imports: [listParts],
+  imports: [listParts, MarkupDirective],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table class="small" [list]="changes">
@@ -24,8 +25,8 @@ import type { TransactionFieldChange } from './change-history.model';
         @for (change of changes.shown(); track $index) {
           <tr>
             <td>{{ change.fieldname }}</td>
-            <td [innerHTML]="change.oldvalue"></td>
-            <td [innerHTML]="change.newvalue"></td>
+            <td [appMarkup]="change.oldvalue"></td>
+            <td [appMarkup]="change.newvalue"></td>
           </tr>
         }
       </tbody>

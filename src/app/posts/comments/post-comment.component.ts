@@ -8,9 +8,10 @@ import { TranslationService } from '../../core/translation.service';
 import { UploadService } from '../../core/upload.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
+import { asMarkup } from '../../shared/html/typed-text';
 import { PostHtmlComponent } from '../post-html.component';
 import type { PostComment } from '../post.model';
-import { asMarkup, hasPicture } from './thread';
+import { hasPicture } from './thread';
 
 /** One comment, and below it its replies. */
 @Component({
@@ -32,9 +33,9 @@ import { asMarkup, hasPicture } from './thread';
           <button matButton type="button" (click)="reply()"><mat-icon svgIcon="reply" />Reply</button>
         }
       </header>
-      <app-post-html [html]="markup()" />
+      <app-post-html [html]="asMarkup(said.message)" />
       @if (translated()) {
-        <app-post-html class="translated" [html]="translated()" />
+        <app-post-html class="translated" [html]="asMarkup(translated())" />
       } @else if (said.message && said.languageCode !== login.user.languageCode) {
         <button matButton type="button" (click)="translate()">Translate</button>
       }
@@ -69,8 +70,8 @@ export class PostCommentComponent {
   /** The comments that it stands under, from the top. */
   readonly above = input<PostComment[]>([]);
 
+  protected readonly asMarkup = asMarkup;
   protected readonly translated = signal('');
-  protected readonly markup = computed(() => asMarkup(this.comment().message));
   protected readonly showsPicture = computed(() => hasPicture(this.comment()));
   /** Of the replies, only a guest's to a colleague's comment. */
   protected readonly takesReplies = computed(() => {

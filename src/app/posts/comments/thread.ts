@@ -20,13 +20,5 @@ export function hasPicture({ attachment, attachmentType }: PostComment): boolean
   return attachmentType ? attachmentType === 'image' : /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)/.test(attachment);
 }
 
-const tagOrBracket = /<\/?([a-z][a-z\d]*)(?:\s+[\w-]+=(?:"[^"]*"|'[^']*'|[^\s>]+))*\s*\/?>|</gi;
-
-/** A comment is markup, but people type it: a "<" that begins no element would swallow the words behind it. */
-export const asMarkup = (message: string | null): string =>
-  (message ?? '').replace(tagOrBracket, (found, name?: string) =>
-    name && !(document.createElement(name) instanceof HTMLUnknownElement) ? found : `&lt;${found.slice(1)}`,
-  );
-
 export const countComments = (comments: PostComment[] = []): number =>
   comments.reduce((count, { replies }) => count + 1 + countComments(replies), 0);

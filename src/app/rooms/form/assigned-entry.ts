@@ -1,7 +1,7 @@
 import { type Label, LabelValueType as type, valueFieldOf } from '../../labels/label.model';
 import type { AssignedLabel } from '../room.model';
 
-/** What stands behind the label's name, as markup. */
+/** What stands behind the label's name. */
 export function assignedText(entry: AssignedLabel): string {
   const texts = {
     valuebool: '',
@@ -29,7 +29,7 @@ export function assignedEntry(
     tagValueTypeId,
     customerId,
     valuebool: tagValueTypeId === type.yesNo ? 1 : undefined,
-    valuestring: valuestring?.replace(/\r?\n/g, '<br/>'),
+    valuestring,
     valuedate: valuedate?.slice(0, 10),
     valuename: values?.find(({ tagvalueId }) => tagvalueId === valuelist)?.valuename,
     userName: users.find(({ userId }) => userId === valueuser)?.userName,

@@ -11,7 +11,6 @@ import { ContactFieldComponent } from '../../records/contact-field/contact-field
 import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
-import { MarkupDirective } from '../../shared/html/markup.directive';
 import { byText } from '../../shared/lists/by-text';
 import type { AssignedLabel } from '../room.model';
 import { assignedEntry, assignedText } from './assigned-entry';
@@ -27,7 +26,7 @@ const valueCaptions: Partial<Record<number, string>> = {
 /** Puts labels on a room and takes them off. It stores nothing: the room's form saves what it emits. */
 @Component({
   selector: 'label-assignment',
-  imports: [CompanySelectComponent, ContactFieldComponent, formParts, LabelFieldComponent, MarkupDirective, MatButton],
+  imports: [CompanySelectComponent, ContactFieldComponent, formParts, LabelFieldComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="field-row">
@@ -65,7 +64,7 @@ const valueCaptions: Partial<Record<number, string>> = {
       @for (entry of assignedLabels(); track entry.tagId) {
         <div class="entry">
           <strong>{{ entry.tagName }}{{ textOf(entry) ? ': ' : '' }}</strong>
-          <span [appMarkup]="textOf(entry)"></span>
+          <span>{{ textOf(entry) }}</span>
           <button
             matButton
             class="warn"
@@ -93,6 +92,8 @@ const valueCaptions: Partial<Record<number, string>> = {
     }
     span {
       flex: 1;
+      overflow-wrap: anywhere;
+      white-space: pre-line;
     }
     strong {
       font-weight: 500;

@@ -23,7 +23,7 @@ it.each([
 
 it.each([
   [1, {}, { valuebool: 1 }],
-  [2, { valuestring: 'a\nb' }, { valuestring: 'a<br/>b', valueContent: 'a<br/>b' }],
+  [2, { valuestring: 'a\nb' }, { valuestring: 'a\nb', valueContent: 'a\nb' }],
   [3, { valueint: 0 }, { valueint: 0, valueContent: 0 }],
   [4, { valuelist: 2 }, { valuename: 'Sea', valueContent: 'Sea' }],
   [8, { valuedate: '2024-03-05T12:00:00+13:00' }, { valuedate: '2024-03-05', valueContent: '' }],

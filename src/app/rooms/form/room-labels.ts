@@ -8,7 +8,11 @@ export const placeOf = (label: Pick<Label, 'buildingstructure' | 'updateGuestDis
   isSet(label.buildingstructure) ? 'building' : Number(label.updateGuestDisplay) === 1 ? 'field' : 'assigned';
 
 export const labelsAt = (place: Place, room: { assignedLabels?: AssignedLabel[] } | undefined): AssignedLabel[] =>
-  (room?.assignedLabels ?? []).filter((entry) => placeOf(entry) === place);
+  (room?.assignedLabels ?? []).filter((entry) => placeOf(entry) === place).map(withTypedLines);
+
+/** Texts that were put on a room long ago hold their line breaks as markup, which a guest would get to read. */
+const withTypedLines = (entry: AssignedLabel): AssignedLabel =>
+  entry.valuestring ? { ...entry, valuestring: entry.valuestring.replace(/<br\s*\/?>/gi, '\n') } : entry;
 
 /** All label values of a room, from the three parts of its form. Without the building label its entry stays as stored. */
 export function mergedLabels(

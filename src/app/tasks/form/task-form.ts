@@ -7,6 +7,7 @@ import { shownDate } from '../../shared/dates/shown-date';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { changes } from '../../shared/forms/sent-values';
 import { wholeNumber } from '../../shared/forms/whole-number';
+import { asTyped } from '../../shared/html/typed-text';
 import type { Task, TaskFormModel, TaskLabelEntry, TaskMemberRef, TaskTag } from '../task.model';
 import type { TaskTemplate } from '../templates/task-template.model';
 import { me, memberKey, memberKeys, memberOf } from './members';
@@ -92,7 +93,11 @@ export function handedOverValues(exLink: ExLinkRequest): Partial<TaskValues> {
     case 'order': {
       const { timestamp, message } = exLink.order;
       const { day, time } = dayAndTime(timestamp);
-      return { issueDesc: `${shownDate(timestamp, 'spacedMoment')} | ${message}`, dueDate: day, dueTime: time };
+      return {
+        issueDesc: `${shownDate(timestamp, 'spacedMoment')} | ${asTyped(message)}`,
+        dueDate: day,
+        dueTime: time,
+      };
     }
     case 'guest': {
       const { guestMasterId = null, customerGuestInstanceId = null } = exLink.guest;

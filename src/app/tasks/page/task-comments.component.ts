@@ -12,6 +12,7 @@ import { type UploadReply, UploadService } from '../../core/upload.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { isPicture, previewOf, takeFile } from '../../shared/files/chosen-file';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
+import { MarkupDirective } from '../../shared/html/markup.directive';
 import { OpenTaskService, type TaskCommentRequest } from '../open-task.service';
 import { type Task, userIdsOf } from '../task.model';
 
@@ -20,7 +21,7 @@ type Attached = Pick<TaskCommentRequest, 'attachment' | 'fileName' | 'attachment
 /** A task's comments, and the next one. What is typed stays on the device until the server has it. */
 @Component({
   selector: 'task-comments',
-  imports: [MatButton, MatIcon, MatIconButton, MatInputModule, ShownDatePipe],
+  imports: [MarkupDirective, MatButton, MatIcon, MatIconButton, MatInputModule, ShownDatePipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-comments.component.html',
   styleUrl: './task-comments.component.scss',

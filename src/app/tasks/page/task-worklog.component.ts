@@ -12,6 +12,7 @@ import { LabelDraft } from '../../labels/label-draft';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { MarkupDirective } from '../../shared/html/markup.directive';
 import { unchangedModel } from '../form/task-form';
 import { OpenTaskService } from '../open-task.service';
 import { fieldEntries, isField, isOfTasks } from '../task-labels';
@@ -27,6 +28,7 @@ import { TaskCommentsComponent } from './task-comments.component';
     AdditionalFieldsComponent,
     ArchiveFieldsComponent,
     formParts,
+    MarkupDirective,
     MatButton,
     MatIcon,
     MatInputModule,
