@@ -77,13 +77,15 @@ test.each([
 
 test.each([
   { from: colleague, to: 12, shown: 1, sounds: 0, unread: 0, alert: false, announcements: 0 },
+  { from: colleague, to: 12, away: true, shown: 1, sounds: 1, unread: 1, alert: true, announcements: 1 },
   { from: colleague, to: 13, shown: 0, sounds: 1, unread: 1, alert: true, announcements: 1 },
   { from: me, to: 12, shown: 1, sounds: 0, unread: 0, alert: false, announcements: 0 },
   { from: me, to: 13, shown: 0, sounds: 1, unread: 0, alert: false, announcements: 0 },
 ])(
-  'a message from $from to group $to while 12 is open',
-  async ({ from, to, shown, sounds, unread, alert, announcements }) => {
+  'a message from $from to group $to while 12 is open, and nobody looks: $away',
+  async ({ from, to, away = false, shown, sounds, unread, alert, announcements }) => {
     const { service, receive, announced, playAudio, inList } = await setUp();
+    service.inSight.set(!away);
     receive('newcommunication', message(to, from));
     expect(service._currentTopicMessages).toHaveLength(shown);
     expect(playAudio).toHaveBeenCalledTimes(sounds);

@@ -29,6 +29,8 @@ export class InternalChatService {
   readonly topicsReceived = new BehaviorSubject<ChatTopic[]>([]);
   /** Whether the server has said which groups there are. */
   readonly answered = signal(false);
+  /** Whether somebody looks at the conversation of the current group: its page says so. */
+  readonly inSight = signal(false);
   readonly activeTopic = computed(() => this.#topics().find(isTopic(this.#currentTopicId())));
   /** The id of a group that the user no longer belongs to. */
   readonly removedFrom = new Subject<number>();
@@ -153,8 +155,9 @@ export class InternalChatService {
   #receive(message: ChatMessage): void {
     const { communicationId, communicationtopicId } = message;
     const isCurrent = Number(communicationtopicId) === this._currentTopicId;
+    const isSeen = isCurrent && this.inSight();
     if (isCurrent) this.#messages.update((messages) => [...messages, message]);
-    else this.#audio.playAudio('assets/poper.wav');
+    if (!isSeen) this.#audio.playAudio('assets/poper.wav');
 
     const isOwn = Number(message.userId) === this.#login.user.userId;
     if (isOwn) this.outgoing.arrived(message);
@@ -165,7 +168,7 @@ export class InternalChatService {
       if (isOwn) {
         return { ...withMember(topic, message.userId, { lastreadcommunicationId: communicationId }), alert: false };
       }
-      if (isCurrent) return { ...topic, alert: false };
+      if (isSeen) return { ...topic, alert: false };
       counted = true;
       return { ...topic, alert: true, unreadCount: (topic.unreadCount ?? 0) + 1 };
     });

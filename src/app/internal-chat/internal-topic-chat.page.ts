@@ -2,6 +2,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
   effect,
   type ElementRef,
   inject,
@@ -47,7 +48,7 @@ const pageSize = 100;
     '(drop)': 'drop($event)',
     '(keydown.arrowup)': 'step($event, -1)',
     '(keydown.arrowdown)': 'step($event, 1)',
-    '(document:visibilitychange)': 'markRead()',
+    '(document:visibilitychange)': 'look()',
   },
 })
 export class InternalTopicChatComponent {
@@ -69,6 +70,8 @@ export class InternalTopicChatComponent {
 
   constructor() {
     const isNarrow = injectNarrowScreen();
+    this.look();
+    inject(DestroyRef).onDestroy(() => this.chat.inSight.set(false));
     effect(() => {
       const topicId = this.topicId();
       untracked(() => {
@@ -80,7 +83,8 @@ export class InternalTopicChatComponent {
       });
     });
     effect(() => {
-      if (this.chat.hasUnread(this.chat.activeTopic())) this.markRead();
+      if (this.chat.inSight() && this.chat.hasUnread(this.chat.activeTopic()))
+        this.chat.setlastreadcommunicationIdToMax();
     });
   }
 
@@ -111,7 +115,7 @@ export class InternalTopicChatComponent {
   }
 
   /** Nobody has read what arrives in a tab that is not shown. */
-  markRead(): void {
-    if (document.visibilityState === 'visible') this.chat.setlastreadcommunicationIdToMax();
+  look(): void {
+    this.chat.inSight.set(document.visibilityState === 'visible');
   }
 }
