@@ -1,5 +1,6 @@
 import { inject, Injectable, Injector } from '@angular/core';
 import type { MatSnackBarRef, TextOnlySnackBar } from '@angular/material/snack-bar';
+import { firstValueFrom } from 'rxjs';
 
 import { failureText, withTextBody } from './failure-text';
 
@@ -12,6 +13,7 @@ export class NoticeService {
   #blocked = false;
   /** That the sign-in has ended, while it is shown. */
   #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
+  #newest: Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> = Promise.resolve(undefined);
 
   constructor() {
     // Not part of the first load, but there before a notice has to say that the server is gone.
@@ -21,8 +23,19 @@ export class NoticeService {
   /** `duration` in milliseconds; 0 stays until it is dismissed. */
   async show(message: string, action = 'OK', duration = 5000): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
     if (this.#blocked) return undefined;
-    const { MatSnackBar } = await loadSnackBar();
-    return this.#injector.get(MatSnackBar).open(message, action, { duration });
+    return (this.#newest = loadSnackBar().then(({ MatSnackBar }) =>
+      this.#injector.get(MatSnackBar).open(message, action, { duration }),
+    ));
+  }
+
+  /** For what can wait: done when no notice is shown any more. */
+  async quiet(): Promise<void> {
+    let gone;
+    while (gone !== this.#newest) {
+      gone = this.#newest;
+      const notice = await gone.catch(() => undefined);
+      if (notice) await firstValueFrom(notice.afterDismissed(), { defaultValue: undefined });
+    }
   }
 
   /** For anything that the user asked for and that did not happen. */

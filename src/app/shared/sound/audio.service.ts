@@ -10,6 +10,7 @@ export class AudioService {
   readonly #dialogs = injectDialogs();
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  #explained = false;
 
   /** `address` is a sound of the console's assets. */
   playAudio(address: string): void {
@@ -17,8 +18,11 @@ export class AudioService {
     new Audio(address).play().catch(() => void this.#explain());
   }
 
-  /** Browsers refuse sound that no click came before. */
+  /** Browsers refuse sound that no click came before. Told once, and never in the place of the news that it was for. */
   async #explain(): Promise<void> {
+    if (this.#explained) return;
+    this.#explained = true;
+    await this.#notices.quiet();
     const notice = await this.#notices.show('Audio is blocked', 'Explain', 0);
     notice?.onAction().subscribe(() => void this.#dialogs.open(import('./audio-permission.dialog')));
   }
