@@ -343,8 +343,9 @@ export class RecordsService {
     return this.#views.recordViews.find((view) => view.customerrecordviewId === Number(id));
   }
 
+  /** Whoever has opened a list has chosen already, if only that of no view. */
   #activateFirstView(): void {
-    this.activeRecordViewId ??= this.#views.recordViews[0]?.customerrecordviewId;
+    if (!this.#asked) this.activeRecordViewId ??= this.#views.recordViews[0]?.customerrecordviewId;
   }
 
   #empty(): void {

@@ -4,7 +4,6 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { buildingWithParts } from '../../labels/labels.service.ts';
 import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
@@ -84,7 +83,8 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
 
   if (sent.customertabletId) tests.push(({ roomId }) => roomId === sent.customertabletId);
   if (sent.roomTypeId) tests.push((stay) => roomTypeOf(store, stay) === sent.roomTypeId);
-  const inBuildings = withDescendants(store, customer.id, sent.buildingFilter);
+  // A building that is ticked brings its parts with it; those that are missing have been unticked again.
+  const inBuildings = new Set(sent.buildingFilter);
   if (inBuildings.size) {
     const those = ownRooms.list(call).filter((room) => inBuildings.has(buildingOf(store, room) ?? 0));
     const roomIds = new Set(those.map((room) => room.id));
@@ -133,12 +133,4 @@ function dayTest(which: 'arrival' | 'departure', type: string | null, from: stri
     default:
       return (stay) => stay[which] === from;
   }
-}
-
-/** The named buildings. One of whose parts none is named stands for everything below it. */
-function withDescendants(store: Store, customerId: number, named: number[]): Set<number> {
-  const whole = (top: number) => buildingWithParts(store, customerId, top);
-  return new Set(
-    named.flatMap((one) => (whole(one).some((part) => part !== one && named.includes(part)) ? [one] : whole(one))),
-  );
 }

@@ -3,6 +3,7 @@ import { FormGroup } from '@angular/forms';
 
 import { GuestSelectComponent } from '../../records/guest-select.component';
 import { GuestsService } from '../../records/guests.service';
+import { injectRoomWord } from '../../rooms/room-word';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
@@ -20,7 +21,7 @@ import { injectBulk } from './bulk-form';
         <app-guest-select
           searchObserverType="records"
           [placeholder]="'Select Master ' + bulk.word"
-          [hint]="'Link ' + bulk.word + ' Search: type a name, a room or a confirmation number'"
+          [hint]="'Link ' + bulk.word + ' Search: type a name, ' + room + ' or confirmation number'"
           [formControl]="form.controls.masterguestinstanceId"
         />
       </form>
@@ -31,6 +32,7 @@ import { injectBulk } from './bulk-form';
 export class BulkMasterComponent {
   readonly #guests = inject(GuestsService);
   protected readonly bulk = injectBulk();
+  protected readonly room = injectRoomWord()().toLowerCase();
 
   readonly form = new FormGroup({ masterguestinstanceId: optional<number>() });
   readonly editor = new Editor({

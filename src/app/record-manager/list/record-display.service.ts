@@ -7,9 +7,11 @@ import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
+import { countsDays } from '../../records/record-form/record-labels';
 import { RecordsService } from '../../records/records.service';
 import { todayIn } from '../../shared/dates/day-texts';
 import { isStay } from './rows/record-rows';
+import { type StayMoment, stayMoment } from './rows/stay-texts';
 
 /** Which facts of a record the customer wants to see. */
 const switches = {
@@ -68,6 +70,9 @@ export class RecordDisplay {
     };
   });
 
+  /** The customer counts the days of a stay, not its nights. */
+  readonly countsDays = computed(() => countsDays(this.#config));
+
   /** Names the list in use. */
   readonly listTitle = computed(() => (this.#records.contacts ? 'Contact' : this.words().guest) + ' List');
 
@@ -81,6 +86,11 @@ export class RecordDisplay {
 
   /** "YYYY-MM-DD"; a list may stay on screen over midnight. */
   readonly today = toSignal(timer(0, 60_000).pipe(map(() => todayIn(this.#login.user.timeZone))), { initialValue: '' });
+
+  /** Where the planned stay stands today. */
+  momentOf(stay: StayRecord): StayMoment | undefined {
+    return stayMoment(stay, this.today(), this.countsDays());
+  }
 
   takesSubTenants({ masterguestinstanceId }: StayRecord): boolean {
     return !masterguestinstanceId && this.#config.isOn('SETTINGS_SHOWHIDE_ADDSUBTENANT');

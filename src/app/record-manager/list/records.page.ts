@@ -68,11 +68,15 @@ export class RecordsComponent {
     this.#views.recordViews.find((view) => view.customerrecordviewId === Number(this.id())),
   );
 
-  readonly noneFound = {
+  readonly noneFound = computed(() => ({
     icon: 'search_off',
-    heading: 'Nobody found',
+    heading: this.view() ? `Nobody in ${this.view()!.recordViewName}` : 'Nobody found',
     text: 'No name or number in this list fits your search.',
-  };
+  }));
+  /** What is searched for applies to every view. */
+  readonly otherViews = computed(() =>
+    this.records.contacts ? [] : this.#views.recordViews.filter((view) => view !== this.view()),
+  );
   readonly noneFits = {
     icon: 'filter_list_off',
     heading: 'Nobody found',

@@ -5,6 +5,8 @@ import { chipText } from './stay-texts';
 export interface Mark {
   icon: string;
   text: string;
+  /** What it is about stands in the journey: something open, or what the guest wrote last. */
+  isAbout?: 'open' | 'chat';
 }
 
 const marks = (list: [unknown, Mark][]): Mark[] => list.filter(([shown]) => shown).map(([, mark]) => mark);
@@ -13,10 +15,16 @@ const isOne = (flag: unknown): boolean => Number(flag) === 1;
 /** What needs somebody's attention. */
 export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
   marks([
-    [record.guestAlert, { icon: 'notification_important', text: 'Something on the journey needs attention' }],
-    [record.chatAlert, { icon: 'mark_chat_unread', text: 'Unread chat message' }],
+    [
+      record.guestAlert,
+      { icon: 'notification_important', text: 'Something on the journey needs attention', isAbout: 'open' },
+    ],
+    [record.chatAlert, { icon: 'mark_chat_unread', text: 'Unread chat message', isAbout: 'chat' }],
     [isOne(record.childalertstatus), { icon: 'crisis_alert', text: 'A linked stay needs attention' }],
-    ['alert' in record && isOne(record.alert), { icon: 'notification_important', text: 'Needs attention' }],
+    [
+      'alert' in record && isOne(record.alert),
+      { icon: 'notification_important', text: 'Needs attention', isAbout: 'open' },
+    ],
   ]);
 
 /** How the person can pay. */

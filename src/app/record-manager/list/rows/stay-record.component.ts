@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
+import { MatIcon } from '@angular/material/icon';
 
 import type { StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
@@ -9,12 +10,12 @@ import { ProgressComponent } from '../../../shared/page/progress.component';
 import { RecordDisplay } from '../record-display.service';
 import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
-import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates, stayMoment } from './stay-texts';
+import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates } from './stay-texts';
 
 /** What a record's row tells of its stay. Its parts are cells or lines of that row. */
 @Component({
   selector: 'app-stay-record',
-  imports: [MatAnchor, MatButton, ProgressComponent],
+  imports: [MatAnchor, MatButton, MatIcon, ProgressComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',
@@ -33,7 +34,7 @@ export class StayRecordComponent {
   readonly layout = input<RowLayout>('card');
   readonly open = input(true);
 
-  readonly moment = computed(() => stayMoment(this.stay(), this.display.today()));
+  readonly moment = computed(() => this.display.momentOf(this.stay()));
   readonly dates = computed(() => stayDates(this.stay()));
   readonly room = computed(() => roomNumber(this.stay()));
   readonly roomDue = computed(() => isRoomDue(this.stay(), this.moment()));
@@ -42,10 +43,10 @@ export class StayRecordComponent {
     const { loyaltyStatusDescription, rateCode } = this.stay();
     const [shows, words] = [this.display.shows(), this.display.words()];
     return [
-      { shown: shows.roomDetails, label: 'Building', text: buildingText(this.stay()) },
-      { shown: shows.loyalty, label: words.loyalty, text: loyaltyStatusDescription },
-      { shown: shows.rating, label: 'Rating', text: ratingText(this.stay()) },
-      { shown: shows.rateCode, label: 'Rate Code', text: rateCode },
+      { shown: shows.roomDetails, icon: 'domain', label: 'Building', text: buildingText(this.stay()) },
+      { shown: shows.loyalty, icon: 'loyalty', label: words.loyalty, text: loyaltyStatusDescription },
+      { shown: shows.rating, icon: 'star', label: 'Rating', text: ratingText(this.stay()) },
+      { shown: shows.rateCode, icon: 'local_activity', label: 'Rate Code', text: rateCode },
     ].filter(({ shown }) => shown);
   });
   readonly messages = computed(() => messageMarks(this.stay(), this.#texts.tooltip));

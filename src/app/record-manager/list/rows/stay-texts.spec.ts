@@ -16,6 +16,10 @@ it.each([
   expect(stayMoment(stay(arrival, departure), '2026-03-08')?.text).toBe(text);
 });
 
+it('counts days where the customer does', () => {
+  expect(stayMoment(stay('2026-03-07', '2026-03-10'), '2026-03-08', true)?.text).toBe('Day 2 of 4');
+});
+
 it('says nothing of a stay that was cancelled, or that somebody left early', () => {
   const due = stay('2026-03-08', '2026-03-10');
   const texts = Object.entries(StayStatus).map(([name, statusFlag]) => [
@@ -26,7 +30,7 @@ it('says nothing of a stay that was cancelled, or that somebody left early', () 
     lead: 'Arrival today',
     waitlist: 'Arrival today',
     reserved: 'Arrival today',
-    checkedIn: 'Arrival today',
+    checkedIn: 'Night 1 of 2',
     checkedOut: undefined,
     cancelled: undefined,
   });

@@ -1,5 +1,5 @@
 import type { RecordTag, StayRecord } from '../../../records/record.model';
-import { endedStatuses } from '../../../records/stay-status.model';
+import { endedStatuses, StayStatus } from '../../../records/stay-status.model';
 import { daysBetween } from '../../../shared/dates/day-texts';
 import { shownDate } from '../../../shared/dates/shown-date';
 
@@ -9,7 +9,7 @@ export interface StayMoment {
 }
 
 /** Where the planned stay stands on this day; nothing once it is over, or will not take place. */
-export function stayMoment(stay: StayRecord, today: string): StayMoment | undefined {
+export function stayMoment(stay: StayRecord, today: string, countsDays = false): StayMoment | undefined {
   const { SessionStartDate, SessionEndDate, statusFlag } = stay;
   if (endedStatuses.includes(statusFlag ?? 0)) return undefined;
   const wait = daysBetween(today, SessionStartDate);
@@ -17,9 +17,11 @@ export function stayMoment(stay: StayRecord, today: string): StayMoment | undefi
   if (!(rest >= 0)) return undefined;
   if (wait > 1) return { kind: 'later', text: `In ${wait} days` };
   if (wait === 1) return { kind: 'later', text: 'Arrival tomorrow' };
-  if (wait === 0) return { kind: 'arriving', text: 'Arrival today' };
+  if (wait === 0 && statusFlag !== StayStatus.checkedIn) return { kind: 'arriving', text: 'Arrival today' };
   if (rest === 0) return { kind: 'leaving', text: 'Departure today' };
-  return wait < 0 ? { kind: 'staying', text: `Night ${1 - wait} of ${rest - wait}` } : undefined;
+  if (!(wait <= 0)) return undefined;
+  const [unit, last] = countsDays ? ['Day', 1 + rest - wait] : ['Night', rest - wait];
+  return { kind: 'staying', text: `${unit} ${1 - wait} of ${last}` };
 }
 
 export const stayDates = ({ SessionStartDate, SessionEndDate }: StayRecord): string =>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -15,8 +15,8 @@ import { nights, pickedDay } from '../../../shared/dates/days';
 import { shownPeriod } from '../../../shared/dates/shown-date';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { RecordDisplay } from '../../list/record-display.service';
-import { alertMarks, labelChips, paymentMarks } from '../../list/rows/record-marks';
-import { companyText, isRoomDue, roomNumber, stayMoment } from '../../list/rows/stay-texts';
+import { alertMarks, labelChips, type Mark, paymentMarks } from '../../list/rows/record-marks';
+import { companyText, isRoomDue, roomNumber } from '../../list/rows/stay-texts';
 import { GuestUpdateStatusComponent } from './guest-update-status.component';
 import { RecordTypeComponent } from './record-type.component';
 
@@ -55,14 +55,16 @@ export class RecordHeaderComponent {
     const { firstName, lastName } = this.data();
     return [firstName, lastName].map((part) => part?.trim()[0] ?? '').join('');
   });
-  readonly alerts = computed(() => {
+  /** A mark whose entry in the journey somebody wants to see. */
+  readonly sought = output<Mark>();
+  readonly alerts = computed((): Mark[] => {
     const record = this.data() as StayRecord;
     const noRoom = { icon: 'no_meeting_room', text: `No ${this.words().room.toLowerCase()} yet` };
     return [...alertMarks(record), ...(isRoomDue(record, this.moment()) ? [noRoom] : [])];
   });
   readonly chips = computed(() => (this.#mayReadLabels ? labelChips(this.data() as StayRecord) : []));
   readonly payments = computed(() => paymentMarks(this.data()));
-  readonly moment = computed(() => stayMoment(this.data() as StayRecord, this.#display.today()));
+  readonly moment = computed(() => this.#display.momentOf(this.data() as StayRecord));
   readonly facts = computed(() => (this.isContact ? contactFacts(this.data()) : this.#stayFacts(this.data())));
 
   readonly #related = toSignal(
@@ -95,7 +97,9 @@ export class RecordHeaderComponent {
     return present([
       [room, [roomNumber(stay as StayRecord) || 'Not assigned', stay.roomTypeName].filter(Boolean).join(' · ')],
       ['Stay', shownPeriod(stay.SessionStartDate, stay.SessionEndDate)],
-      ['Nights', count === null ? '' : String(count)],
+      this.#display.countsDays()
+        ? ['Days', count === null ? '' : String(count + 1)]
+        : ['Nights', count === null ? '' : String(count)],
       [confirmation, stay.confirmationNumber],
       ['Company', companyText(stay as StayRecord)],
     ]);
