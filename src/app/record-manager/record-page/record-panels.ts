@@ -3,6 +3,8 @@ import {
   DestroyRef,
   inject,
   Injectable,
+  Injector,
+  signal,
   type Type,
   untracked,
   ViewContainerRef,
@@ -10,6 +12,7 @@ import {
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 
 import { OpenRecordService } from '../../records/open-record.service';
+import type { Mark } from '../list/rows/record-marks';
 
 /**
  * The panels of the open record. Each is made when it is first shown and lives until the record is left: closed, or moved
@@ -17,8 +20,12 @@ import { OpenRecordService } from '../../records/open-record.service';
  */
 @Injectable()
 export class RecordPanels {
+  /** A panel reaches this service too, though it is made beside the page. */
+  readonly #injector = inject(Injector);
   readonly #view = inject(ViewContainerRef);
   readonly #made = new Map<Type<unknown>, ComponentRef<unknown>>();
+  /** Which entry the journey is to show next. */
+  readonly sought = signal<Mark['isAbout']>(undefined);
 
   constructor() {
     inject(OpenRecordService)
@@ -31,7 +38,8 @@ export class RecordPanels {
 
   /** What the block that shows the panel puts into its place, and so takes from the block that had it before. */
   element(panel: Type<unknown>): HTMLElement {
-    const made = this.#made.get(panel) ?? untracked(() => this.#view.createComponent(panel));
+    const made =
+      this.#made.get(panel) ?? untracked(() => this.#view.createComponent(panel, { injector: this.#injector }));
     this.#made.set(panel, made);
     return made.location.nativeElement as HTMLElement;
   }

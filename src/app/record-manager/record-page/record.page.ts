@@ -3,9 +3,11 @@ import {
   Component,
   computed,
   DestroyRef,
+  effect,
   ElementRef,
   inject,
   signal,
+  untracked,
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
@@ -21,13 +23,14 @@ import type { TranslationEntry } from '../../core/translation.service';
 import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
-import { fullName } from '../../records/record.model';
+import { fullName, type StayRecord } from '../../records/record.model';
 import { sideSlots, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { RecordSearchBarComponent } from '../list/record-search-bar.component';
+import { alertMarks, type Mark } from '../list/rows/record-marks';
 import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordHeaderComponent } from './header/record-header.component';
 import { RecordBlockComponent } from './record-block.component';
@@ -57,6 +60,7 @@ const tourKey = 'viewedRecordTour';
 })
 export class RecordComponent {
   readonly #openRecord = inject(OpenRecordService);
+  readonly #panels = inject(RecordPanels);
   readonly #page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #route = inject(ActivatedRoute);
   readonly #router = inject(Router);
@@ -67,12 +71,15 @@ export class RecordComponent {
   readonly layout = inject(SlotLayoutService);
   /** A phone has no room for the search above the record; the list, one step back, has it. */
   readonly narrow = injectNarrowScreen();
-  readonly sideOpen = signal(true);
-  readonly sideShown = computed(() => this.sideOpen() || this.narrow());
+  /** On a phone it takes the place of the primary panel. */
+  readonly sideOpen = signal(!this.narrow());
   readonly sideBlocks = computed(() => sideSlots.map((slot) => ({ slot, type: this.layout.slotLayout[slot].type })));
   /** None or one: a list, so that another record is another element of it. */
   readonly opened = computed(() => [this.#openRecord.record()].filter((record) => record !== undefined));
   readonly loaded = computed(() => Object.keys(this.#openRecord.activeRecord.data).length > 0);
+  readonly marks = computed(() =>
+    alertMarks(this.#openRecord.activeRecord.data as StayRecord).filter(({ isAbout }) => isAbout),
+  );
   readonly name = computed(() => fullName(this.#openRecord.activeRecord.data));
   readonly failure = computed(() => {
     const failure = this.#openRecord.failure();
@@ -97,13 +104,26 @@ export class RecordComponent {
       clearTimeout(this.#tourTimer);
       this.#openRecord.close();
     });
-    void readStored(tourKey).then((viewed) => {
-      if (viewed !== true) this.startTour();
+    const unseen = signal(false);
+    void readStored(tourKey).then((viewed) => unseen.set(viewed !== true));
+    effect(() => {
+      if (!unseen() || !this.loaded()) return;
+      unseen.set(false);
+      untracked(() => this.startTour());
     });
   }
 
   retry(): void {
     this.#openRecord.refresh();
+  }
+
+  /** Leads to what a mark is about. */
+  show({ isAbout }: Mark): void {
+    if (this.narrow()) this.sideOpen.set(false);
+    const { slotLayout } = this.layout;
+    const closed = sideSlots.find((slot) => slotLayout[slot].type === 'journey' && !slotLayout[slot].state);
+    if (closed) this.layout.toggle(closed);
+    this.#panels.sought.set(isAbout);
   }
 
   /** The example needs a moment to appear. */
@@ -116,6 +136,7 @@ export class RecordComponent {
 
   endTour(): void {
     this.viewedTour.set(true);
+    this.sideOpen.set(!this.narrow());
     // On a phone the tour has scrolled away from who the record is.
     this.#page.scrollIntoView();
     void store(tourKey, true);

@@ -106,8 +106,9 @@ export class RecordTypeComponent {
       parentId: this.#stayId ?? undefined,
       parentName: firstName,
     };
+    if (!(await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))) return;
+    void this.#notices.show('Sub tenant added');
     // With its first sub tenant a stay becomes a parent.
-    if (await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))
-      this.#openRecord.refresh();
+    this.#openRecord.refresh();
   }
 }

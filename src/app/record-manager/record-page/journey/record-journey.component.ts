@@ -1,10 +1,21 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import {
+  afterNextRender,
+  ChangeDetectionStrategy,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  Injector,
+  signal,
+  untracked,
+} from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../../core/login.service';
 import { NoticeService } from '../../../core/notices/notice.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
-import { entryKey } from '../../../journey-item/journey-entry';
+import { entryKey, isOpen } from '../../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
 import { MailDropComponent } from '../../../journey-item/mail-drop.component';
 import { injectMailImport } from '../../../journey-item/mail-import';
@@ -15,12 +26,18 @@ import { ListEndComponent } from '../../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { ListView } from '../../../shared/lists/list-view';
 import { partList } from '../part-list';
+import { RecordPanels } from '../record-panels';
 import { filterJourney, journeyToggles } from './journey-filter';
 import { NewNoteComponent } from './new-note.component';
 
 const mailFiles = {
   gmail: { ending: '.eml', refusal: 'Unsupported file. Gmail has file extension with .eml' },
   outlook: { ending: '.msg', refusal: 'Unsupported file. Outlook has file extension with .msg' },
+};
+
+const isAbout = {
+  open: isOpen,
+  chat: ({ group }: JourneyEntry) => group?.some(({ senderType }) => senderType === 'guest') ?? false,
 };
 
 /** What happened with the open record, newest first, and the ways to add to it. */
@@ -33,6 +50,8 @@ const mailFiles = {
 })
 export class RecordJourneyComponent {
   readonly #dialogs = injectDialogs();
+  readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  readonly #injector = inject(Injector);
   readonly #notices = inject(NoticeService);
   readonly #importMail = injectMailImport();
   readonly #record = inject(OpenRecordService).record()!;
@@ -61,6 +80,13 @@ export class RecordJourneyComponent {
   readonly dragEmail = signal(false);
 
   constructor() {
+    const { sought } = inject(RecordPanels);
+    effect(() => {
+      const entry = sought() && this.#entries.rows().find(isAbout[sought()!]);
+      if (!entry) return;
+      sought.set(undefined);
+      untracked(() => this.#lead(entry));
+    });
     this.actions.reload();
     inject(OpenRecordService).getRecordData(RecordDataType.chat);
   }
@@ -75,6 +101,16 @@ export class RecordJourneyComponent {
     const key = entryKey(entry);
     if (inUse === this.#inUse().includes(key)) return;
     this.#inUse.update((keys) => (inUse ? [...keys, key] : keys.filter((other) => other !== key)));
+  }
+
+  #lead(entry: JourneyEntry): void {
+    this.journey.showAll();
+    while (!this.journey.shown().includes(entry)) this.journey.drawMore();
+    const index = this.cards().indexOf(entry);
+    afterNextRender(
+      () => this.#element.querySelectorAll<HTMLElement>('ol > li')[index]?.scrollIntoView({ block: 'start' }),
+      { injector: this.#injector },
+    );
   }
 
   openDialog(): void {
