@@ -11,9 +11,11 @@ import type {
   PanelVisibilityRule,
 } from '../../../src/app/labels/visibility/visibility.model.ts';
 import { todayOf } from '../../platform/days.ts';
+import { releaseDependents } from '../../platform/dependents.ts';
 import { startTestServer } from '../../test-client.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { labels } from './labels.service.ts';
+import { fieldRules } from './visibility.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -105,6 +107,23 @@ test('an administered field rule decides on record pages, and names fields that 
   expect((await other.call('/fieldsvisibility/addFVmapping/', rule)).status).toBe(400);
   await call('/fieldsvisibility/delFvMapping/', { fvid: added.fieldvisibilityId });
   expect(await offers('')).toBe(true);
+});
+
+test('a field rule goes with the last label that it names', async () => {
+  const { store } = running.server;
+  const [label, other] = labels(store).by('customerId', 1);
+  const rule = {
+    customerId: 1,
+    recordType: 1,
+    ...{ contacttypeId: [], guestinstancetypeId: [], instancetypeId: [], statusflagId: [] },
+  };
+  const [gone, kept, named] = [
+    { ...rule, tagId: [label!.id], standardfieldId: [] },
+    { ...rule, tagId: [label!.id, other!.id], standardfieldId: [] },
+    { ...rule, tagId: [label!.id], standardfieldId: [1] },
+  ].map((one) => fieldRules(store).insert(one).id);
+  releaseDependents(store, 'label', label!.id);
+  expect([gone, kept, named].map((id) => fieldRules(store).get(id!)?.tagId)).toEqual([undefined, [other!.id], []]);
 });
 
 test('a panel rule becomes one entry for each of its panels', async () => {

@@ -19,7 +19,15 @@ export interface StoredPanelRule extends Stored, Omit<PanelVisibilityRule, 'gues
 
 export const fieldRules = (store: Store) => store.collection<StoredFieldRule>('fieldRules');
 export const ownFieldRules = new Owned('rule', fieldRules);
-hangsOn('label', fieldRules, inList('tagId'), 'let go');
+const namesLabel = inList<StoredFieldRule>('tagId');
+/** A rule that names nothing else. */
+const namesLabelAlone: typeof namesLabel = {
+  ...namesLabel,
+  holders: (...asked) =>
+    namesLabel.holders(...asked).filter((rule) => rule.tagId.length === 1 && !rule.standardfieldId.length),
+};
+hangsOn('label', fieldRules, namesLabelAlone, 'remove');
+hangsOn('label', fieldRules, namesLabel, 'let go');
 
 export const panelRules = (store: Store) => store.collection<StoredPanelRule>('panelRules');
 export const ownPanelRules = new Owned('rule', panelRules);

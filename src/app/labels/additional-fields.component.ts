@@ -130,16 +130,15 @@ export class AdditionalFieldsComponent implements OnInit {
     () => this.labelViewList().find(({ labelviewId }) => labelviewId === this.labelViewId())?.labelviewId ?? null,
   );
 
+  /** The fields whose text can't be read: no search hides them, or a save would go without it. */
+  readonly mistakes = signal<ReadonlySet<number>>(new Set());
   readonly groups = computed(() => {
     const part = this.#searched().toLowerCase();
     const view = this.view();
+    const isWanted = (label: Label) =>
+      label.tagName.toLowerCase().includes(part) && (view === null || label.labelViewIds?.includes(view));
     return grouped(
-      this.offered().filter(
-        (label) =>
-          isSet(label.active) &&
-          label.tagName.toLowerCase().includes(part) &&
-          (view === null || label.labelViewIds?.includes(view)),
-      ),
+      this.offered().filter((label) => isSet(label.active) && (isWanted(label) || this.mistakes().has(label.tagId))),
     );
   });
   readonly narrowed = computed(() => this.view() !== null || this.#searched() !== '');
@@ -196,6 +195,10 @@ export class AdditionalFieldsComponent implements OnInit {
 
   change(value: LabelValue): void {
     this.values.update((values) => new Map(values).set(value.tagId, value));
+  }
+
+  mark({ tagId }: Label, mistaken: boolean): void {
+    this.mistakes.update((ids) => new Set(mistaken ? [...ids, tagId] : [...ids].filter((id) => id !== tagId)));
   }
 
   toggle(group: string, isOpen: boolean): void {

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, input, ou
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import { DateTime } from 'luxon';
+import { distinctUntilChanged, map } from 'rxjs';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
 import { UsersService } from '../core/users.service';
@@ -33,6 +34,8 @@ export class LabelFieldComponent {
 
   readonly changed = output<LabelValue>();
   readonly syncRefresh = output<Label>();
+  /** Whether what it holds can't be read. */
+  readonly mistaken = output<boolean>();
 
   readonly type = LabelValueType;
   readonly textTypes: Partial<Record<number, 'number' | 'email' | 'tel'>> = {
@@ -76,6 +79,13 @@ export class LabelFieldComponent {
         : this.control.enable({ emitEvent: false }),
     );
     effect(() => this.#show(this.#stored()));
+    this.control.statusChanges
+      .pipe(
+        map(() => this.control.invalid),
+        distinctUntilChanged(),
+        takeUntilDestroyed(),
+      )
+      .subscribe((mistaken) => this.mistaken.emit(mistaken));
     this.control.valueChanges.pipe(takeUntilDestroyed()).subscribe((shown) => this.#handOn(shown));
   }
 
