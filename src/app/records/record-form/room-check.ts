@@ -14,6 +14,6 @@ export function injectRoomCheck(): (request: AvailabilityRequest, question?: str
     const answer = await firstValueFrom(openRecord.checkReservationAvailable(request), { defaultValue: undefined });
     // No answer, or a list in its place: the session has ended.
     if (!answer || Array.isArray(answer)) return false;
-    return answer.status !== 1 || dialogs.confirm({ message: question ?? answer.message });
+    return answer.status !== 1 || dialogs.confirm({ message: answer.message || question! });
   };
 }

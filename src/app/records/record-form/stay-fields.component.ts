@@ -26,7 +26,6 @@ import { countNights, keepPeriod } from './stay-period';
   imports: [formParts, RoomSelectComponent],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-fields.component.html',
-  styles: '.remark { color: var(--warning); }',
 })
 export class StayFieldsComponent implements OnInit {
   readonly #config = inject(ConfigService);
@@ -47,9 +46,11 @@ export class StayFieldsComponent implements OnInit {
   readonly #room = computed(() =>
     this.rooms.obj.rooms.find(({ customerTabletid: id }) => Number(id) === this.#values().customerTabletid),
   );
-  readonly leavesEarly = computed(() => {
-    const { SessionStartDate: arrival, SessionEndDate: departure } = this.#values();
-    return Boolean(arrival && departure && departure < arrival);
+  /** A stay that came with a wrong period can be saved as long as nobody changes that. */
+  readonly earliestEnd = computed(() => {
+    const { SessionStartDate: arrival = null } = this.#values();
+    const { SessionStartDate, SessionEndDate, numberOfDays } = this.form().controls;
+    return [SessionStartDate, SessionEndDate, numberOfDays].some(({ dirty }) => dirty) ? arrival : null;
   });
 
   constructor() {
