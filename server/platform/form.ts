@@ -21,7 +21,9 @@ export async function readForm<T>(
     // What isn't read stays in the connection, and the browser's next request waits behind it.
     request.raw.unpipe().resume();
     // The parser throws plain errors; a limit comes with its status, and the disk's and the store's are ours.
-    const { statusCode, syscall, errcode } = failure as Record<string, unknown>;
+    const { code, statusCode, syscall, errcode } = failure as Record<string, unknown>;
+    if (code === 'FST_REQ_FILE_TOO_LARGE' && limits.fileSize)
+      throw new Refusal(413, `The file is too large. At most ${limits.fileSize / 1024 ** 2} MB can be uploaded.`);
     if (failure instanceof Refusal || statusCode || syscall || errcode) throw failure;
     throw new Refusal(400, 'The form did not arrive whole');
   }

@@ -122,7 +122,8 @@ const samples = (termsId: number): Sample[] => [
     refNotificationTypeId: email,
     messageStatus: 0,
     backgroundMessage: 1,
-    ...mail('Your background check', dear, 'Before you move in, please submit your background check.'),
+    // It goes to the applicant, who need not be the guest.
+    ...mail('Your background check', 'Hello,', 'Before you move in, please submit your background check.'),
   },
   {
     Description: 'Repair finished',

@@ -160,7 +160,7 @@ function contact(random: RandomNumbers, customerId: number, index: number): Draf
     state_home: state,
     postal_home: postal,
     country_home: country,
-    defaultNotificationTypeId: 5,
+    defaultNotificationTypeId: index % 12 ? null : 5,
     cctype: hasCard ? random.pick(['Visa', 'Mastercard']) : null,
     ccdigits: hasCard ? String(random.between(1000, 9999)) : null,
     ccexp: hasCard ? '08/29' : null,

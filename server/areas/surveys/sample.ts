@@ -129,7 +129,7 @@ export function addSampleSurveys({ store }: Server): void {
     ],
   ]);
 
-  survey('How was your stay?', SurveyType.stay, [
+  const stay = survey('How was your stay?', SurveyType.stay, [
     [
       null,
       [
@@ -150,9 +150,8 @@ export function addSampleSurveys({ store }: Server): void {
     ],
     [null, [ask('Pillows', 'Which pillows do you like?', type.shortText)]],
   ]);
-  surveys(store).update(arrival.id, {
-    customerDocumentId: documents(store).by('documentName', 'Short Stay Terms')[0]!.id,
-  });
+  const [terms] = documents(store).by('documentName', 'Short Stay Terms');
+  for (const { id } of [stay, arrival]) surveys(store).update(id, { customerDocumentId: terms!.id });
 
   const evenings = scale('Evenings', ['Tuesday', 'Wednesday', 'Thursday']);
   survey('Staff Dinner', SurveyType.stay, [

@@ -37,7 +37,7 @@ export class UploadService {
     return this.#appServer.getFile(`/upload/secure/${encodeURIComponent(fileName)}`);
   }
 
-  downloadSecureFile(fileName: string, savedAs = fileName): void {
+  downloadSecureFile(fileName: string, savedAs = shownFileName(fileName)): void {
     this.#save(this.getSecureFile(fileName), savedAs);
   }
 
@@ -92,6 +92,10 @@ export class UploadService {
     });
   }
 }
+
+/** The file store puts a random part into every name, which tells nobody anything. */
+export const shownFileName = (fileName: string): string =>
+  fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');
 
 function formWith(file: File, secure = false): FormData {
   const form = new FormData();

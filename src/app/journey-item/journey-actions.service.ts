@@ -57,7 +57,8 @@ export class JourneyActionsService {
   /** Everything that is open but the orders: each of those is somebody's job. */
   async resolveSurveys(): Promise<void> {
     const open = this.#openRecord.activeRecord.journey?.filter((entry) => entry.type !== 'order' && isOpen(entry));
-    if (open) await this.#completeTaks(this.#openRecord.record(), open);
+    if (open && !open.length) void this.#notices.show('No survey is open');
+    else if (open) await this.#completeTaks(this.#openRecord.record(), open);
   }
 
   /** Whether the document is final now. */

@@ -46,7 +46,3 @@ export function fileIcon(fileName: string | null | undefined): string {
 }
 
 export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
-
-/** The file store puts a random part into every name, which tells nobody anything. */
-export const shownFileName = (fileName: string): string =>
-  fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');

@@ -13,6 +13,7 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../core/login.service';
+import { shownFileName } from '../core/upload.service';
 import { injectDownloadFile } from '../documents/document-files';
 import type { JourneyEntry } from '../records/open-record.model';
 import { OpenRecordService } from '../records/open-record.service';
@@ -29,7 +30,7 @@ import { NoteEditComponent } from './card/note-edit.component';
 import { ChatBubblesComponent } from './chat/chat-bubbles.component';
 import { RecordChatComponent } from './chat/record-chat.component';
 import { JourneyActionsService } from './journey-actions.service';
-import { deviceWord, entryKinds, isOpen, shownFileName, toBR } from './journey-entry';
+import { deviceWord, entryKinds, isOpen, toBR } from './journey-entry';
 
 type Pad = Parameters<JourneyActionsService['counterSign']>[1];
 

@@ -4,6 +4,7 @@ import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { type EmailImport, RecordOperationsService } from '../records/record-operations.service';
+import { sizeRefusal } from '../shared/files/file-drop.component';
 
 type Import = Omit<EmailImport, 'customerId' | 'userId' | 'moduleId'>;
 
@@ -11,6 +12,8 @@ type Import = Omit<EmailImport, 'customerId' | 'userId' | 'moduleId'>;
 export function injectMailImport(): (file: File, description: Import, done: () => void) => void {
   const [login, notices, operations] = [inject(LoginService), inject(NoticeService), inject(RecordOperationsService)];
   return (file, { type, ...about }, done) => {
+    const refusal = sizeRefusal(file);
+    if (refusal) return void notices.show(refusal);
     const { customerId, userId } = login.user;
     operations.convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, ...about }).subscribe({
       next: () => {

@@ -4,10 +4,10 @@ import { MatMenuModule } from '@angular/material/menu';
 import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
+import { shownFileName } from '../../core/upload.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { JourneyActionsService } from '../journey-actions.service';
-import { shownFileName } from '../journey-entry';
 
 /** What is done less often with a journey entry. */
 @Component({

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input, signal } f
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../core/login.service';
+import { shownFileName } from '../../core/upload.service';
 import { injectDownloadFile } from '../../documents/document-files';
 import type { JourneyChatItem } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
@@ -9,7 +10,7 @@ import type { DateFormat } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { SecureImageComponent } from '../../shared/files/secure-image.component';
 import { MarkupDirective } from '../../shared/html/markup.directive';
-import { isPicture, shownFileName } from '../journey-entry';
+import { isPicture } from '../journey-entry';
 import { injectTranslate } from '../translate';
 import { InSightDirective } from './in-sight.directive';
 

@@ -100,6 +100,7 @@ export class UserMenuComponent {
   }
 
   async logout(): Promise<void> {
+    this.dialog.close();
     if (!(await this.#mayLeave())) return;
     void this.login.logout();
     void this.#router.navigateByUrl('/login');

@@ -4,6 +4,9 @@ import { MatIcon } from '@angular/material/icon';
 /** What rounds to 20 MB is too much. */
 export const tooLarge = 19.5 * 1024 * 1024;
 
+export const sizeRefusal = ({ name, size }: File): string =>
+  size < tooLarge ? '' : `${name} is too large. A file must be under 20MB.`;
+
 /** A box that one file is dropped on, or chosen from. A file that is too large is refused there. */
 @Component({
   selector: 'app-file-drop',
@@ -79,7 +82,7 @@ export class FileDropComponent {
     const file = files?.[0];
     if (!file) return;
     if (files.length > 1 && this.ifSeveral()) return this.refused.set(this.ifSeveral());
-    this.refused.set(file.size < tooLarge ? '' : `${file.name} is too large. A file must be under 20MB.`);
-    if (file.size < tooLarge) this.added.emit(file);
+    this.refused.set(sizeRefusal(file));
+    if (!this.refused()) this.added.emit(file);
   }
 }

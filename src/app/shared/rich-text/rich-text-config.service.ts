@@ -27,6 +27,8 @@ export class RichTextConfigService {
     mobile: { toolbar_mode: 'scrolling' },
     // Texts are read elsewhere too, in mails for example: addresses stay whole.
     convert_urls: false,
+    // A mail brings its style sheet with its text.
+    valid_children: '+body[style]',
     // An "ü" is stored as it was typed.
     entity_encoding: 'raw',
     images_upload_handler: async (image) => {

@@ -151,8 +151,11 @@ export class RecordDocumentFormDialog {
     return this.#instances.updateAuthorizedViewers(this.#entered()).pipe(map(() => 'Authorized Viewers Updated'));
   }
 
+  /** Another template brings switches of its own: of the stored document stays only which one it is. */
   #entered(): DocumentInstance {
-    return { ...this.dialog.data, ...this.documentInstance(), ...this.form.getRawValue() } as DocumentInstance;
+    const { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId } = this.dialog.data;
+    const own = { documentInstanceId, documentInstanceStatusId, customerGuestInstanceId };
+    return { ...this.documentInstance(), ...own, ...this.form.getRawValue() } as DocumentInstance;
   }
 
   #open(record: Partial<DocumentInstance>): void {

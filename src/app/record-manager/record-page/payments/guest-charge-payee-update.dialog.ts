@@ -24,7 +24,7 @@ interface PayeeChange {
   imports: [DialogComponent, formParts, MatButton, MoneyPipe],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog heading="Update Charge Payees" subheading="The ticked charges go to the new payee.">
+    <app-dialog heading="Update Charge Payees" [subheading]="subheading">
       <form [formGroup]="form" [appForm]="editor">
         @for (row of rows; track row.charge.chargeId) {
           <mat-checkbox [formControl]="row.selected">
@@ -51,6 +51,9 @@ export class GuestChargePayeeUpdateComponent {
   readonly #service = inject(InvoicesService);
   readonly dialog = injectDialog<PayeeChange>();
 
+  protected readonly subheading = this.dialog.data.defaultpayeeId
+    ? 'The ticked charges go to the new payee.'
+    : 'Without a payee, the ticked charges go to the guest.';
   protected readonly rows = this.dialog.data.invoiceItems
     .flatMap(({ charges }) => charges)
     .filter(({ invoiceId }) => !invoiceId)
