@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { addToJourney, journeyEntries, subjectOf, type StoredEntry } from '../server/areas/journey/journey.service.ts';
-import { stays } from '../server/areas/records/records.service.ts';
+import { contacts, stays } from '../server/areas/records/records.service.ts';
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
 import { customers } from '../server/platform/accounts.ts';
 import { expect, test, type LocalServer } from './console.ts';
@@ -125,7 +125,10 @@ test('a picture is sent by chat, and an absent guest is offered the text as a me
   server,
   signedInAs,
 }) => {
-  await signedInAs('frontdesk@demo.test', { at: stayWith(server, ({ details }) => details.media).at });
+  const { id, at } = stayWith(server, ({ details }) => details.media);
+  const { store } = server.local;
+  contacts(store).update(stays(store).get(id)!.contactId, { defaultNotificationTypeId: 2 });
+  await signedInAs('frontdesk@demo.test', { at });
   await button(page, 'Chat').last().click();
   const chat = page.getByRole('article', { name: 'Chat' }).first();
   await button(chat, 'Reply').click();

@@ -117,6 +117,11 @@ export class RecordComponent {
     this.#openRecord.refresh();
   }
 
+  toggleSide(): void {
+    this.sideOpen.update((isOpen) => !isOpen);
+    if (this.narrow()) this.#page.scrollIntoView();
+  }
+
   /** Leads to what a mark is about. */
   show({ isAbout }: Mark): void {
     if (this.narrow()) this.sideOpen.set(false);
