@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
 
+import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
+import { button } from './controls.ts';
 
 /** Its newest entry, or what stands there when nothing has happened yet. */
 const journey = (page: Page) => page.locator('app-record-journey').locator('li, app-empty-state').first();
@@ -153,4 +155,20 @@ test('the guided tour explains the blocks once', async ({ page }) => {
   }
   await page.keyboard.press('Escape');
   await expect(page.getByRole('heading', { name: 'Example' })).toBeHidden();
+});
+
+test('on a phone a stay opens with its journey, and a mark leads to what it is about', async ({ page, server }) => {
+  const { store } = server.local;
+  const stay = stays(store).find(({ guestAlert, chatAlert }) => guestAlert === 1 && !chatAlert)!;
+  await page.setViewportSize({ width: 360, height: 740 });
+  await page.goto(`/main/records/guest/${stay.id}`);
+  const open = page.getByRole('article').filter({ hasText: 'Open' }).first();
+  const details = page.getByRole('heading', { level: 1 });
+  await expect(page.getByRole('article').first()).toBeInViewport();
+  await expect(details).toBeHidden();
+  await button(page, 'Show side panel').click();
+  await expect(details).toBeInViewport();
+  await button(page, 'Something on the journey needs attention').click();
+  await expect(details).toBeHidden();
+  await expect(open).toBeInViewport();
 });
