@@ -113,9 +113,9 @@ test('the keyboard walks through more units than are drawn, and a tick stays wit
 
   // All of it is one stop of the Tab key.
   await page.keyboard.press('ArrowRight');
-  await expect(page.getByRole('link', { name: 'B101' })).toBeFocused();
+  await expect(button(page, 'Add Guest to B101')).toBeFocused();
   await page.keyboard.press('Shift+Tab');
   await expect(page.getByRole('grid').locator(':focus')).toHaveCount(0);
   await page.keyboard.press('Tab');
-  await expect(page.getByRole('link', { name: 'B101' })).toBeFocused();
+  await expect(button(page, 'Add Guest to B101')).toBeFocused();
 });

@@ -64,10 +64,12 @@ test('a form that did not load can be asked for again, and its bar never covers 
   const tabThrough = async (times: number) => {
     for (let step = 0; step < times; step++) {
       await page.keyboard.press('Tab');
-      const field = (await page.locator(':focus').boundingBox())!;
-      expect(field.y + Math.min(field.height, 100)).toBeLessThanOrEqual(
-        (await page.locator('app-save-bar').boundingBox())!.y,
-      );
+      // An editor's frame is no `:focus`. Of a high one, its start has to be seen.
+      const end = await page.evaluate(() => {
+        const { top, height } = document.activeElement!.getBoundingClientRect();
+        return top + Math.min(height, 100);
+      });
+      expect(end).toBeLessThanOrEqual((await page.locator('app-save-bar').boundingBox())!.y);
     }
   };
   await page.getByLabel('Company Name').focus();

@@ -18,15 +18,14 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await page.getByPlaceholder('Enter group name').fill('Lift B');
   await page.getByRole('button', { name: 'Add group' }).click();
   await page.getByRole('link', { name: 'Lift B' }).click();
+  await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();
   await page.getByRole('combobox', { name: 'Add User' }).click();
   await page.getByRole('option', { name: 'Milo Achterberg' }).click();
   await page.getByRole('button', { name: 'Add to group' }).click();
   await expect(page.getByRole('listitem').filter({ hasText: 'Milo Achterberg' }).getByLabel('Online')).toBeVisible();
 
   const messages = colleague.getByRole('log');
-  await page.getByRole('link', { name: 'Lift B' }).press('Enter');
-  await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();
-  await page.keyboard.type('Stuck on 4 again');
+  await page.getByPlaceholder('Enter Chat').fill('Stuck on 4 again');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(colleague.getByRole('link', { name: /Lift B.*Unread messages 1/ })).toBeVisible();
   await colleague.getByRole('link', { name: 'Lift B' }).click();

@@ -12,15 +12,16 @@ export default function isDrawable(address: string): boolean {
   const bytes = Buffer.from(start ? address.slice(start.length) : '', 'base64');
   if (bytes.toString('hex', 0, 3) === 'ffd8ff') return bytes.includes('ffd9', 0, 'hex');
   // A small file can unfold into a picture that takes all memory.
-  if (!(pixelsOf(bytes) <= mostPixels)) return false;
+  const pixels = pixelsOf(bytes);
+  if (!(pixels <= mostPixels)) return false;
   try {
-    const pixels: Buffer[] = [];
+    const packed: Buffer[] = [];
     // A chunk is its length, its kind, its contents and a checksum.
     for (let at = 8; bytes.toString('latin1', at + 4, at + 8) !== 'IEND'; at += bytes.readUInt32BE(at) + 12) {
       const kind = bytes.toString('latin1', at + 4, at + 8);
-      if (kind === 'IDAT') pixels.push(bytes.subarray(at + 8, at + 8 + bytes.readUInt32BE(at)));
+      if (kind === 'IDAT') packed.push(bytes.subarray(at + 8, at + 8 + bytes.readUInt32BE(at)));
     }
-    return inflateSync(Buffer.concat(pixels), { maxOutputLength: 100_000_000 }).length > 0;
+    return inflateSync(Buffer.concat(packed), { maxOutputLength: 9 * pixels + 10_000 }).length > 0;
   } catch {
     return false;
   }
