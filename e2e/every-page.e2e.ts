@@ -1,10 +1,12 @@
 import { AxeBuilder } from '@axe-core/playwright';
-import type { Page, Request } from '@playwright/test';
+import type { Locator, Page, Request } from '@playwright/test';
 
 import { expect, test } from './console.ts';
 
 const windows = { wide: { width: 1440, height: 900 }, narrow: { width: 360, height: 740 } };
 const wcag21AA = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa'];
+/** The frame is the same around every page, so it is looked at with this one only. */
+const framedPage = '/main/manage/company';
 /** So many tabs of each width share the addresses among them. */
 const tabsAWidth = 2;
 
@@ -71,7 +73,10 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
       isLost = false;
       await page.waitForURL(({ pathname }) => pathname.startsWith(address), { timeout: 30_000 });
       await settled();
-      faults.push(...(await page.evaluate(frameFaults)), ...(await barriers(page, address)));
+      faults.push(
+        ...(await page.evaluate(frameFaults)),
+        ...(await barriers(page, address === framedPage ? undefined : 'main')),
+      );
     } catch (failure) {
       faults.push(`didn't open (now at ${page.url()}): ${(failure as Error).message.split('\n')[0]}`);
       isLost = true;
@@ -111,15 +116,107 @@ function frameFaults(): string[] {
   ].filter((fault) => fault !== false);
 }
 
-/** The frame is the same around every page, so it is looked at with one of them only. */
-async function barriers(page: Page, address: string): Promise<string[]> {
+/** What axe finds within this part of the page, or everywhere. */
+async function barriers(page: Page, within?: string): Promise<string[]> {
   // Reading axe's own code takes longer than its checks, so each tab gets it once.
   const axeSource = (await page.evaluate(() => 'axe' in window)) ? ';' : undefined;
   const axe = new AxeBuilder({ page, axeSource })
     .options({ resultTypes: ['violations'] })
     .withTags(wcag21AA)
     .setLegacyMode();
-  if (address !== '/main/manage/company') axe.include('main');
+  if (within) axe.include(within);
   const { violations } = await axe.analyze();
   return violations.map(({ id, help, nodes }) => `${id}: ${help} (${nodes[0]!.target.join(' ')})`);
+}
+
+/** What is open most of the day in each area, by the buttons that lead there. */
+const dialogs: [address: string, ...buttons: (string | RegExp)[]][] = [
+  ['/main/records/1/list', /^Notifications/, 'Account', 'Filter', 'List Options', /^Actions for/],
+  ['/main/records/contacts', 'Filter'],
+  ['/main/records/guest/42', 'More'],
+  ['/main/task', 'Filter', 'Bulk Update'],
+  ['/main/posts', 'Reply'],
+  ['/main/dashboard/rooms', 'Filter', 'Views', 'Configuration', 'Legend', /^Details of/],
+  ['/main/invoices', 'Filter'],
+  ['/main/invoices/new', 'New Invoice Item'],
+  ['/main/invoices/expenses/list', 'Filter', /^Actions for/],
+  ['/main/manage/messages', 'Filter'],
+  ['/main/manage/surveys', 'Groups'],
+  ['/main/administration/users', 'Add New User'],
+  ['/main/administration/services', 'Create service'],
+];
+
+test('the dialogs and menus that are used most have no barrier either', async ({ page, signedInAs }) => {
+  test.setTimeout(5 * 60_000);
+  await signedInAs('admin@demo.test');
+  const faults: string[] = [];
+  for (const [address, ...buttons] of dialogs) {
+    await page.goto(address);
+    for (const name of buttons) {
+      const opened = page.locator('[role=dialog], .mat-mdc-menu-panel');
+      await page.getByRole('button', { name, exact: true }).first().click();
+      await expect(opened).toBeVisible();
+      await expect(opened.locator('[aria-busy=true]')).toHaveCount(0);
+      for (const fault of await barriers(page, '.cdk-overlay-container')) faults.push(`${address}, ${name}: ${fault}`);
+      await page.keyboard.press('Escape');
+      await expect(opened).toHaveCount(0);
+    }
+  }
+  expect(faults).toEqual([]);
+});
+
+test('what has the focus is seen, whatever kind of control it is', async ({ page, signedInAs }) => {
+  await page.emulateMedia({ reducedMotion: 'reduce' });
+  await signedInAs('admin@demo.test', { at: '/main/reports' });
+  const main = page.locator('main');
+  expect(await focusMark(main.locator('.mat-mdc-tab-link').first()), 'tab').toBeGreaterThan(1);
+
+  await page.goto('/main/administration/configuration');
+  const kinds = {
+    'check box': main.getByRole('checkbox').first(),
+    switch: main.getByRole('switch').first(),
+    'expansion head': main.locator('mat-expansion-panel-header').first(),
+    'text button': main.locator('.mat-mdc-button').first(),
+    'icon button': page.getByRole('button', { name: 'Account' }),
+  };
+  for (const [kind, control] of Object.entries(kinds)) expect(await focusMark(control), kind).toBeGreaterThan(1);
+
+  await page.goto('/main/records/contacts/new');
+  await page.getByRole('combobox', { name: 'Message Channel' }).press('Enter');
+  const options = page.getByRole('option');
+  const next = () => page.keyboard.press('ArrowDown');
+  expect(await focusMark(options.nth(1), next), 'option').toBeGreaterThan(1);
+});
+
+/** How many pixels change by 3 : 1 or more when the control gets the focus, for each pixel of its outline. */
+async function focusMark(control: Locator, focus = () => control.focus()): Promise<number> {
+  const page = control.page();
+  await control.scrollIntoViewIfNeeded();
+  const { x, y, width, height } = (await control.boundingBox())!;
+  const clip = { x: x - 6, y: y - 6, width: width + 12, height: height + 12 };
+  const picture = async () => `data:image/png;base64,${(await page.screenshot({ clip })).toString('base64')}`;
+  const before = await picture();
+  // After a key, the browser marks what a script focuses too.
+  await page.keyboard.press('Shift');
+  await focus();
+  const changed = await page.evaluate(changedPixels, [before, await picture()]);
+  return changed / (2 * (width + height));
+}
+
+/** Runs in the browser. */
+async function changedPixels(pictures: string[]): Promise<number> {
+  const lightness = async (address: string) => {
+    const image = Object.assign(new Image(), { src: address });
+    await image.decode();
+    const context = new OffscreenCanvas(image.width, image.height).getContext('2d')!;
+    context.drawImage(image, 0, 0);
+    const { data } = context.getImageData(0, 0, image.width, image.height);
+    const part = (place: number, share: number) => share * (data[place]! / 255) ** 2.2;
+    return Array.from(
+      { length: data.length / 4 },
+      (_, pixel) => 0.05 + part(4 * pixel, 0.2126) + part(4 * pixel + 1, 0.7152) + part(4 * pixel + 2, 0.0722),
+    );
+  };
+  const [before, after] = await Promise.all(pictures.map(lightness));
+  return before!.filter((one, place) => Math.max(one, after![place]!) / Math.min(one, after![place]!) >= 3).length;
 }
