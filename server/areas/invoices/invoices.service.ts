@@ -7,7 +7,7 @@ import {
   type InvoiceStatusEntry,
   type SentInvoiceMessage,
 } from '../../../src/app/invoices/invoice.model.ts';
-import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
+import { invoiceTotals, remainingOf } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { round, roundCurrency } from '../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
@@ -169,6 +169,9 @@ export function statusOf(invoice: StoredInvoice, today: string): InvoiceStatus {
 /** For one invoice; a list asks for the day once. */
 export const statusNow = (store: Store, invoice: StoredInvoice): InvoiceStatus =>
   statusOf(invoice, todayOf(store, invoice.customerId));
+
+export const remainingNow = (store: Store, invoice: StoredInvoice): number =>
+  remainingOf(invoice.total, invoice.paid, statusNow(store, invoice));
 
 /** Call it after every change of an invoice's charges or payments. It also brings the copies of the other systems in step. */
 export function settle(store: Store, invoiceId: number): StoredInvoice {

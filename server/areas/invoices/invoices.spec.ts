@@ -6,6 +6,7 @@ import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
+import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, stays } from '../records/records.service.ts';
@@ -216,6 +217,27 @@ test('the list is filtered and paged', async () => {
     expect(expected, JSON.stringify(filter)).not.toEqual([]);
     expect((await find(filter)).map((row) => row.invoiceId)).toEqual(expected);
   }
+});
+
+test('money given back for good is owed by nobody: neither the price nor the taxes, until nothing is left to refund', async () => {
+  const { invoiceId } = await bill((await addItem()).charges);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  const refund = (refAmount: number) =>
+    post('refundPayment', { invoiceId, refAmount, refundReason: 'No hot water', createChargeOnRefund: false });
+  const standing = async () => {
+    const { invoicestatusName, charges, payments, ...rest } = await load(invoiceId);
+    const { sub, tax, paid, remaining } = invoiceTotals({ charges, payments, ...rest });
+    const taxes = charges.flatMap(({ taxrates }) => taxrates!.map((rate) => rate.tax));
+    return [invoicestatusName, sub, tax, paid, remaining, taxes];
+  };
+
+  // A fifth of 423.50, which are 400 for the room, 16 for the state and 7.50 for the city.
+  await refund(84.7);
+  expect(await standing()).toEqual(['Paid', 320, 18.8, 338.8, 0, [16, 7.5, -3.2, -1.5]]);
+  expect((await post('chargePreAuthCc/', { invoiceId })).error).toContain('takes no payment');
+  expect((await refund(338.81)).error).toContain('Only $338.80');
+  await refund(338.8);
+  expect(await standing()).toEqual(['Refunded', 0, 0, 0, 0, [16, 7.5, -3.2, -1.5, -12.8, -6]]);
 });
 
 test('nobody reaches the invoices of another customer or company, nor sends one without the right', async () => {

@@ -23,7 +23,7 @@ const listed = async (reportgroupId = 0) =>
     (one) => one.lnkreportuserId!,
   );
 
-test('revenue, receivables and payments agree with the invoice list, also after a new payment', async () => {
+test('revenue, receivables and payments agree with the invoice list, also after a payment and a refund', async () => {
   const reports = [await place(4, { months: 60 }), await place(7), await place(5, { days: 366 })];
   const compare = async () => {
     const rows = (await manager.call<InvoiceRow[]>('/invoices/getCustomerInvoices', {})).data;
@@ -48,7 +48,15 @@ test('revenue, receivables and payments agree with the invoice list, also after 
     paymentdate: new Date().toISOString(),
   });
   settle(store, unpaid.id);
-  expect(await compare()).toEqual([before[0], minus(before[1], 10.01), sum([before[2], 10.01])]);
+  const after = [before[0]!, minus(before[1], 10.01), sum([before[2], 10.01])];
+  expect(await compare()).toEqual(after);
+
+  const { invoiceId, total } = (await manager.call<InvoiceRow[]>('/invoices/getCustomerInvoices', {})).data.find(
+    ({ invoicestatusId }) => invoicestatusId === InvoiceStatus.paid,
+  )!;
+  const refund = { invoiceId, refAmount: 0.4, refundReason: 'Goodwill', createChargeOnRefund: false };
+  expect([total > 1, (await manager.call('/invoices/refundPayment', refund)).status]).toEqual([true, 200]);
+  expect(await compare()).toEqual([minus(after[0], 0.4), after[1], minus(after[2], 0.4)]);
 });
 
 test('every chart has a table behind its figures, whose rows lead to their records', async () => {

@@ -26,6 +26,8 @@ export const takesPayments = among(
 export const mayBeVoided = among(InvoiceStatus.sent, InvoiceStatus.pastDue);
 /** The amounts of its charges stay as they are. */
 export const isClosed = among(InvoiceStatus.paid, InvoiceStatus.void, InvoiceStatus.refunded);
+/** Nobody owes anything of it any more, whatever its total. */
+export const isWrittenOff = among(InvoiceStatus.void, InvoiceStatus.refunded);
 
 export const PaymentMethod = { bankAccount: 1, card: 2, cash: 3, check: 4, creditMemo: 5 } as const;
 

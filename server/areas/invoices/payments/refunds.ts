@@ -1,8 +1,7 @@
-import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { InvoiceStatus, PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { PaymentSource, resetActions } from '../../../../src/app/invoices/payments/payment.model.ts';
+import { invoiceTotals } from '../../../../src/app/invoices/pricing/totals.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { todayOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -10,20 +9,10 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
-import {
-  amountField,
-  charges,
-  invoiceItems,
-  itemOf,
-  ownInvoices,
-  PaymentKind,
-  payments,
-  statusNow,
-  type StoredInvoice,
-  type StoredPayment,
-} from '../invoices.service.ts';
+import { amountField, ownInvoices, PaymentKind, payments, statusNow, type StoredPayment } from '../invoices.service.ts';
 import { returnCredit } from '../memos/memos.service.ts';
 import { book, overtaken, paidAsSeen } from './book.ts';
+import { addCharge, takeOff } from './refund-lines.ts';
 
 const invoice = field.record(ownInvoices).sentAs('invoiceId');
 
@@ -79,34 +68,14 @@ function giveBack(server: Server, call: Call<typeof refund>) {
     const way = { paymentmethodId, sourceId, sourceName, cctype };
     const booked = book(store, invoice, { ...way, paymentamount: -amount, paymentnotes: refundReason });
     returnCredit(store, booked, last.id);
-    if (!createChargeOnRefund) return;
-    addCharge(store, invoice, `Refunded on invoice ${invoice.id}`, amount, null);
-    // What the new charge asks for must not stay open here as well.
     const open = minus(invoice.total, minus(invoice.paid, amount));
-    if (open > 0) addCharge(store, invoice, 'Moved to a new charge', -open, invoice.id);
+    if (!createChargeOnRefund) return void (open > 0 && takeOff(store, invoice, open));
+    addCharge(store, invoice, `Refunded on invoice ${invoice.id}`, { price: amount });
+    // What the new charge asks for must not stay open here as well.
+    if (open > 0) addCharge(store, invoice, 'Moved to a new charge', { price: -open, invoiceId: invoice.id });
   });
   const where = paymentmethodId === PaymentMethod.creditMemo ? 'returned to the credit memo' : 'refunded';
   return { result: `${shownMoney(amount)} ${where}${createChargeOnRefund ? ' and put on a new charge' : ''}` };
-}
-
-/** An untaxed item for the record of the invoice's first charge. */
-function addCharge(store: Store, from: StoredInvoice, name: string, price: number, invoiceId: number | null): void {
-  const { customerId, payeeId } = from;
-  const [first] = charges(store).by('invoiceId', from.id);
-  const model = first && itemOf(store, first);
-  const day = todayOf(store, customerId);
-  const item = invoiceItems(store).insert({
-    ...{ customerId, payeeId, stayId: model?.stayId ?? null, contactId: model ? model.contactId : payeeId },
-    ...{ assignedguestinstanceId: model?.assignedguestinstanceId ?? null, ratetypeId: model?.ratetypeId ?? 1 },
-    ...{ invoiceitemname: name, pricetypeId: PriceType.full, baseprice: price, quantity: 1, price },
-    ...{ startdate: day, enddate: day, invoicestartdate: null, invoiceenddate: null },
-    ...{ taxable: false, taxratetypeIds: [], taxableThreshold: null, financiallist: [], comment: null },
-    ...{ invoiceitemtemplateId: null, invoiceitemscheduleId: null, createdDate: new Date().toISOString() },
-  });
-  charges(store).insert({
-    ...{ customerId, payeeId, invoiceitemId: item.id, invoiceId },
-    ...{ chargename: 'Refund', comment: null, price, tax: 0, taxrates: [] },
-  });
 }
 
 function correct(server: Server, call: Call<typeof reset>) {
@@ -121,8 +90,13 @@ function correct(server: Server, call: Call<typeof reset>) {
 
   const isDeleted = resetAmountAction === 'delete';
   const amount = isDeleted ? 0 : resetAmount;
-  if (amount === null || amount < 0 || amount > invoice.total)
-    throw new Refusal(400, `The amount must lie between 0 and ${shownMoney(invoice.total)}`);
+  const { refunded: allRefunded } = invoiceTotals({
+    charges: [],
+    payments: payments(store).by('invoiceId', invoice.id),
+  });
+  const most = sum([invoice.total, allRefunded]);
+  if (amount === null || amount < 0 || amount > most)
+    throw new Refusal(400, `The amount must lie between 0 and ${shownMoney(most)}`);
   const refunded = refundedOf(store, payment);
   if (amount < refunded) throw new Refusal(409, `${shownMoney(refunded)} of this payment has been refunded`);
 

@@ -21,6 +21,7 @@ import {
   type StoredItem,
 } from '../invoices.service.ts';
 import { ratesOfItem } from '../items/tax-rates.ts';
+import { takeOff } from '../payments/refund-lines.ts';
 import { booked } from './setup.ts';
 
 const customerId = 1;
@@ -176,5 +177,6 @@ function addInvoice(store: Store, stay: Stay, taken: StoredCharge[], on: string,
         : { paymentmethodId: PaymentMethod.check, sourceId: PaymentSource.console }),
     });
   }
+  if (fate === 'refunded') takeOff(store, invoices(store).get(id)!, total);
   if (amounts.length) settle(store, id);
 }

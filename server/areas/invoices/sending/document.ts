@@ -1,10 +1,10 @@
-import { minus, shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { customers } from '../../../platform/accounts.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Store } from '../../../platform/store.ts';
 import { contacts, personName } from '../../records/records.service.ts';
-import { charges, itemOf, type StoredInvoice } from '../invoices.service.ts';
+import { charges, itemOf, remainingNow, type StoredInvoice } from '../invoices.service.ts';
 
 /** The lines and sums of an invoice: a caption, maybe a period, and an amount. */
 export function invoiceLines(store: Store, invoice: StoredInvoice): [text: string, period: string, amount: string][] {
@@ -17,7 +17,7 @@ export function invoiceLines(store: Store, invoice: StoredInvoice): [text: strin
       return [text, [...new Set([startdate, enddate])].map(shownDay).join(' to '), charge.price];
     });
   lines.push(['Subtotal', '', invoice.price], ['Tax', '', invoice.tax], ['Total', '', invoice.total]);
-  if (invoice.paid) lines.push(['Paid', '', invoice.paid], ['Remaining', '', minus(invoice.total, invoice.paid)]);
+  if (invoice.paid) lines.push(['Paid', '', invoice.paid], ['Remaining', '', remainingNow(store, invoice)]);
   return lines.map(([text, period, amount]) => [text, period, shownMoney(amount)]);
 }
 

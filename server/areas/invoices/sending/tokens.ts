@@ -1,13 +1,13 @@
 import { CustomerMessageType } from '../../../../src/app/guest-messages/stored-message.model.ts';
 import { may } from '../../../../src/app/core/rights.model.ts';
 import { dayNumber } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { minus, shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import { shownDay, todayOf } from '../../../platform/days.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { addTokens, tokenTable, type About } from '../../messages/render.service.ts';
 import { ratesForStay } from '../../rates/stay-rates.service.ts';
-import { invoiceItems, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
+import { invoiceItems, remainingNow, statusName, statusNow, type StoredInvoice } from '../invoices.service.ts';
 import { invoiceLines, linesAsHtml } from './document.ts';
 
 declare module '../../messages/render.service.ts' {
@@ -29,7 +29,7 @@ export function addInvoiceTokens(server: Server): void {
       tax: ['Tax', ({ tax }) => shownMoney(tax)],
       total: ['Total', ({ total }) => shownMoney(total)],
       paid: ['Paid', ({ paid }) => shownMoney(paid)],
-      remaining: ['Remaining', ({ total, paid }) => shownMoney(minus(total, paid))],
+      remaining: ['Remaining', (invoice) => shownMoney(remainingNow(store, invoice))],
     }),
   );
   addTokens(server, {

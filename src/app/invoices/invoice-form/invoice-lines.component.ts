@@ -76,7 +76,8 @@ import { invoiceTotals } from '../pricing/totals.model';
   styleUrl: './invoice-lines.component.scss',
 })
 export class InvoiceLinesComponent {
-  readonly invoice = input.required<Pick<Invoice, 'invoiceId' | 'payeeId' | 'charges' | 'payments'>>();
+  readonly invoice =
+    input.required<Pick<Invoice, 'invoiceId' | 'payeeId' | 'charges' | 'payments' | 'invoicestatusId'>>();
   /** Left out, the charges have no button. */
   readonly removable = input<boolean>();
   readonly withPayments = input(false, { transform: booleanAttribute });

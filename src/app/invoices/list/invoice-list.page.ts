@@ -9,12 +9,13 @@ import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { PagerComponent } from '../../shared/lists/pager.component';
-import { minus, sum } from '../../shared/money/money.model';
+import { sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import { InvoiceStatusComponent } from '../invoice-status.component';
 import { type InvoiceFilter, InvoiceStatus, type LinkedStay, takesPayments } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
+import { remainingOf } from '../pricing/totals.model';
 import { PaymentsService } from '../payments/payments.service';
 import { QuickPayComponent } from './quick-pay.component';
 import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
@@ -48,7 +49,7 @@ export class InvoiceListComponent {
   readonly #rows = computed(() =>
     this.#loaded.rows().map((row) => {
       const total = sum([row.price, row.tax]);
-      return { ...row, total, remaining: minus(total, row.paymentamount ?? 0) };
+      return { ...row, total, remaining: remainingOf(total, row.paymentamount ?? 0, row.invoicestatusId) };
     }),
   );
   readonly list = new ListView(withRows(this.#loaded, this.#rows), {

@@ -8,6 +8,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
+import { sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { CreditMemoStatus } from '../credit-memos/credit-memo.model';
 import { type Invoice, type InvoicePayment, PaymentMethod } from '../invoice.model';
@@ -37,7 +38,9 @@ export class PastPaymentsComponent {
   protected readonly editing = linkedSignal<Invoice, number>({ source: this.invoice, computation: () => 0 });
   readonly form = new FormGroup({
     resetPaidAmount: required(amountFormat(), notBelowZero, ({ value }) =>
-      value && Number(value) > this.entry().totals().full ? { tooMuch: 'This is more than the invoice total' } : null,
+      value && Number(value) > sum([this.entry().totals().full, this.entry().totals().refunded])
+        ? { tooMuch: 'This is more than the invoice total' }
+        : null,
     ),
   });
 

@@ -1,6 +1,6 @@
 import type { ValidatorFn } from '@angular/forms';
 
-import { roundCurrency } from '../../shared/money/money.model';
+import { roundCurrency, sum } from '../../shared/money/money.model';
 import { type Invoice, type InvoicePayment, InvoiceStatus, PaymentMethod } from '../invoice.model';
 import { invoiceTotals } from '../pricing/totals.model';
 import { PaymentGateway, PaymentSource } from './payment.model';
@@ -44,6 +44,15 @@ export const lastPayment = ({ payments }: Invoice): InvoicePayment | undefined =
   (payments ?? [])
     .filter(({ invoicedatetypeId }) => invoicedatetypeId === 3)
     .sort((one, other) => other.invoicepaymentId - one.invoicepaymentId)[0];
+
+/** What has not been given back of it: a refund belongs to the payment before it. */
+export const refundable = ({ payments }: Invoice, { invoicepaymentId, paymentamount }: InvoicePayment): number =>
+  sum([
+    paymentamount,
+    ...(payments ?? [])
+      .filter((later) => later.invoicepaymentId > invoicepaymentId && later.paymentamount < 0)
+      .map((refund) => refund.paymentamount),
+  ]);
 
 export function offersRefund({ invoicestatusId, wn_status, wn_uniqueREF }: Invoice, gateway: number): boolean {
   const isSettled = gateway !== PaymentGateway.worldNet || wn_status === 'COMPLETE' || wn_uniqueREF === 'N/A';

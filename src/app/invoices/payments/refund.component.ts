@@ -9,19 +9,23 @@ import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney } from '../../shared/money/money.model';
 import type { PaymentEntry } from './payment-entry';
-import { lastPayment } from './payment-rules';
+import { lastPayment, refundable } from './payment-rules';
 import { PaymentGateway } from './payment.model';
 import { PaymentsService } from './payments.service';
 
-const question = {
+const questionOf = (amount: number) => ({
   title: 'Refund Payment',
-  message: 'Do you want to create a charge for the refund amount?',
+  message: [
+    'Do you want to create a charge for the refund amount?',
+    `No: ${shownMoney(amount)} is given back for good, and nobody owes it again.`,
+    `Yes: ${shownMoney(amount)} is given back, and a new charge of the same amount waits to be invoiced.`,
+  ].join('\n'),
   buttons: [
     { label: 'Close', value: null },
     { label: 'No', value: false },
     { label: 'Yes', value: true },
   ],
-};
+});
 
 /** Gives back the last payment of a paid invoice, or a part of it. */
 @Component({
@@ -49,9 +53,12 @@ export class RefundComponent {
 
   readonly form = new FormGroup({ refundAmount: optional(amountFormat()), refundPaymentNote: optional() });
   readonly #last = computed(() => lastPayment(this.entry().invoice()));
+  readonly #most = computed(() => (this.#last() ? refundable(this.entry().invoice(), this.#last()!) : 0));
   protected readonly hint = computed(() => {
     const last = this.#last();
-    return last ? `Last payment: ${shownMoney(last.paymentamount)}, ${last.paymentmethodname}` : '';
+    if (!last) return '';
+    const left = this.#most() < last.paymentamount ? ` (${shownMoney(this.#most())} left)` : '';
+    return `Last payment: ${shownMoney(last.paymentamount)}${left}, ${last.paymentmethodname}`;
   });
 
   constructor() {
@@ -63,9 +70,9 @@ export class RefundComponent {
   async processRefund(): Promise<void> {
     const [entry, last] = [this.entry(), this.#last()];
     const [refAmount, refundReason] = [Number(this.form.value.refundAmount), this.form.value.refundPaymentNote?.trim()];
-    if (this.form.invalid || !last || !refundReason || refAmount <= 0 || refAmount > last.paymentamount)
+    if (this.form.invalid || !last || !refundReason || refAmount <= 0 || refAmount > this.#most())
       return void this.#notices.show('Please check refund amount and note.');
-    const createChargeOnRefund = await this.#dialogs.ask(question);
+    const createChargeOnRefund = await this.#dialogs.ask(questionOf(refAmount));
     if (typeof createChargeOnRefund !== 'boolean') return;
 
     const { invoiceId, payeeId, qb_invoiceId, stripeinvoiceId, wn_uniqueREF } = entry.invoice();

@@ -1,16 +1,23 @@
 import { minus, sum } from '../../shared/money/money.model.ts';
+import { isWrittenOff } from '../invoice.model.ts';
 
 interface Lines {
   charges: readonly { price: number; tax: number }[];
   /** A server may send null for none. */
   payments?: readonly { paymentamount: number }[] | null;
+  invoicestatusId?: number | null;
 }
 
 /** The sums of an invoice. `remaining` is below 0 where more was paid than is owed. */
-export function invoiceTotals({ charges, payments }: Lines) {
+export function invoiceTotals({ charges, payments, invoicestatusId }: Lines) {
   const sub = sum(charges.map(({ price }) => price));
   const tax = sum(charges.map((charge) => charge.tax));
   const full = sum([sub, tax]);
-  const paid = sum((payments ?? []).map(({ paymentamount }) => paymentamount));
-  return { sub, tax, full, paid, remaining: minus(full, paid) };
+  const amounts = (payments ?? []).map(({ paymentamount }) => paymentamount);
+  const paid = sum(amounts);
+  const refunded = -sum(amounts.filter((amount) => amount < 0));
+  return { sub, tax, full, paid, refunded, remaining: remainingOf(full, paid, invoicestatusId) };
 }
+
+export const remainingOf = (total: number, paid: number, status?: number | null): number =>
+  isWrittenOff(status) ? 0 : minus(total, paid);

@@ -33,6 +33,9 @@ export interface ConfirmDialogData<Value = unknown> {
     </app-dialog>
   `,
   styles: `
+    span {
+      white-space: pre-line;
+    }
     /* Also after a click: else the filled button looks like the one that Enter presses. */
     button:focus:not(:focus-visible) {
       outline: 2px solid var(--mat-sys-primary);
