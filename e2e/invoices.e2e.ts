@@ -170,3 +170,36 @@ test('a guest leaves a night early, and the charge for the room follows', async 
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
   await expect(listed).toContainText(shownMoney(nights * item.baseprice));
 });
+
+test('the front desk extends a stay, and whoever opens its payments next is asked for the price', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  const { store } = server.local;
+  const item = invoiceItems(store).find(
+    ({ id, stayId, pricetypeId, enddate }) =>
+      pricetypeId === 1 &&
+      enddate === stays(store).get(stayId ?? 0)?.departure &&
+      charges(store)
+        .by('invoiceitemId', id)
+        .every(({ invoiceId }) => !invoiceId),
+  )!;
+  const nights = item.quantity! + 2;
+  await signedInAs('frontdesk@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await button(page, 'Primary View Details').click();
+  await page.getByLabel('Number of Nights').fill(String(nights));
+  await button(page, 'Save').click();
+  await expect(page.getByRole('dialog')).toContainText('The price of this stay is open');
+
+  const manager = await elsewhereAs('manager@demo.test', { at: `/main/records/child/${item.stayId}` });
+  await manager
+    .getByRole('button', { name: / Payments$/ })
+    .first()
+    .click();
+  await expect(manager.getByRole('heading', { name: 'Update Charges?' })).toBeVisible();
+  await answer(manager, 'Yes');
+  await expect(manager.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
+  expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
+});

@@ -274,6 +274,42 @@ test('a longer stay offers to update its unbilled charges, and says which stay a
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
 });
 
+test('nights that the front desk adds wait for somebody who may bill them, and are asked about until then', async () => {
+  const desk = as('frontdesk@demo.test');
+  const { customerguestinstanceId } = await addItem();
+  const save = async (user: typeof desk, change: object) =>
+    (
+      await user.call<RecordUpdateReply>('/guest/updateGuestDetails', {
+        datatype: 1,
+        guestId: customerguestinstanceId,
+        ...change,
+      })
+    ).data;
+  const listed = async () =>
+    (await itemsOf(customerguestinstanceId)).map(({ quantity, outdatedBy }) => [quantity, Boolean(outdatedBy)]);
+
+  const { next } = await desk.connect();
+  expect((await save(desk, { departureDate: '2031-03-17' })).chargeUpdates).toBeUndefined();
+  expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
+    { text: expect.stringMatching(/price of this stay is open/) },
+  ]);
+  expect(await listed()).toEqual([[5, true]]);
+
+  // The manager changes the dates once more, and leaves the question open at first.
+  const { transactionId, chargeUpdates } = await save(manager, { departureDate: '2031-03-18' });
+  expect(chargeUpdates).toHaveLength(1);
+  expect(await save(manager, {})).toMatchObject({ transactionId, chargeUpdates });
+  expect((await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId }, desk)).status).toBe(403);
+  await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+  expect(await listed()).toEqual([[8, false]]);
+
+  await save(desk, { departureDate: '2031-03-20' });
+  const { outdatedBy } = (await itemsOf(customerguestinstanceId))[0]!;
+  await post('keepCharges', { customerguestinstanceId, transactionId: outdatedBy });
+  expect(await listed()).toEqual([[8, false]]);
+  expect((await save(manager, {})).chargeUpdates).toBeUndefined();
+});
+
 test('a shorter stay takes the lost nights out of each of its parts, and out of their names', async () => {
   const part = (startdate: string, enddate: string, quantity: number, more: object) => {
     const [invoiceitemname, price] = [`Room to ${shownDay(enddate)}`, 80 * quantity];

@@ -101,6 +101,8 @@ export interface InvoiceItem extends Priced, Paged {
   createdDate?: string;
   source?: string;
   charges: Charge[];
+  /** The change of its stay that it doesn't follow yet, until somebody has answered whether it shall. */
+  outdatedBy?: number;
   /** The dialog saves it as a scheduled item, from `startDate` to `endDate`. */
   template?: boolean;
   startDate?: string;

@@ -15,19 +15,26 @@ export class SaveResultsService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
+  /** The change of which the user was asked last: the save asks, and so does the page that shows the charges. */
+  #asked?: number;
+
   async showNotifications(notifications: RecordNotification[]): Promise<void> {
     await this.#dialogs.open(import('./notification-list.dialog'), notifications);
   }
 
-  /** Some charges were calculated from what has just changed. */
-  async offerChargeUpdates(record: RecordKey, { chargeUpdates = [], transactionId }: RecordUpdateReply): Promise<void> {
-    if (!chargeUpdates.length) return;
+  /** Some charges were calculated from what has changed. Whoever leaves the question open is asked again. */
+  async offerChargeUpdates(
+    record: RecordKey,
+    { chargeUpdates = [], transactionId }: Omit<RecordUpdateReply, 'result'>,
+  ): Promise<void> {
+    if (!chargeUpdates.length || (transactionId && transactionId === this.#asked)) return;
+    this.#asked = transactionId;
     const found = chargeUpdates.length > 1 ? `${chargeUpdates.length} charges were` : '1 charge was';
-    const question = {
+    const answer = await this.#dialogs.ask({
       title: 'Update Charges?',
       message: `${found} found to rely on the changed information. Would you like to update automatically?`,
-    };
-    if (!(await this.#dialogs.confirm(question))) return;
+    });
+    if (answer === undefined) return void (this.#asked = undefined);
     const { customerId } = this.#login.user;
     const request = {
       customerId,
@@ -35,14 +42,25 @@ export class SaveResultsService {
       customerguestinstanceId: record.stayId,
       ...(record.contactId && { guestMasterId: record.contactId }),
     };
-    this.#appServer.post('/invoices/checkForChargeUpdates/', request).subscribe({
-      next: () => void this.#showUpdatedCharges(),
-      error: (failure: unknown) => this.#notices.failed(failure),
+    if (answer !== true) {
+      const kept = this.#appServer.post('/invoices/keepCharges', request);
+      // Not told: whoever looks at the charges next is only asked once more.
+      kept.subscribe({ next: () => void this.#reloadCharges(), error: (failure: unknown) => console.error(failure) });
+      return;
+    }
+    this.#appServer.post<{ result?: string } | null>('/invoices/checkForChargeUpdates/', request).subscribe({
+      next: (reply) => {
+        void this.#notices.show(reply?.result || 'Charges Updated');
+        void this.#reloadCharges();
+      },
+      error: (failure: unknown) => {
+        this.#asked = undefined;
+        this.#notices.failed(failure);
+      },
     });
   }
 
-  async #showUpdatedCharges(): Promise<void> {
-    void this.#notices.show('Charges Updated');
+  async #reloadCharges(): Promise<void> {
     const { InvoicesService } = await import('../invoices/invoices.service');
     // The items that are shown: another record may be open by now.
     this.#injector.get(InvoicesService).guestInvoiceItems.retry();

@@ -1,80 +1,80 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
-import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
-import {
-  calculateInvoiceItem,
-  hasBorderNight,
-  isByTime,
-  refreshInvoiceItemCharges,
-} from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
-import { round, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
-import { hangsOn, inField } from '../../../platform/dependents.ts';
+import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
+import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
-import type { OwnedRecord } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
-import { linkableStays, stays, type Stay } from '../../records/records.service.ts';
-import { charges, invoiceItems, type StoredItem } from '../invoices.service.ts';
-import { itemTemplates } from '../setup/setup.service.ts';
-import { labelOn } from './from-template.ts';
+import { linkableStays, stayRights, stays, type Stay } from '../../records/records.service.ts';
+import { changedStays, outdatedItems, taxPlace } from './outdated-items.ts';
 import { saveItem } from './save-item.ts';
-import { ratesOfItem } from './tax-rates.ts';
 
-type Before = Pick<Stay, 'arrival' | 'departure' | 'labels'>;
-
-/** What a stay was before a save, until the user has answered whether its charges shall follow. */
-interface Offer extends OwnedRecord {
-  stayId: number;
-  transactionId: number;
-  before: Before;
-}
-
-const offers = (store: Store) => store.collection<Offer>('chargeUpdates');
-hangsOn('stay', offers, inField('stayId'), 'remove');
-
-/** After the save of a stay: the unbilled charges that relied on what it has changed. Of billed ones the user is told. */
-export function offerChargeUpdates(server: Server, call: Call, stay: Stay, transactionId: number): number[] {
-  const { store, user } = call;
-  if (!may(user, 'invoices')) return [];
-  const now = stays(store).get(stay.id)!;
-  if (taxPlace(now) === taxPlace(stay) && JSON.stringify(now.labels) === JSON.stringify(stay.labels)) return [];
-  const before = { arrival: stay.arrival, departure: stay.departure, labels: stay.labels };
-  const found = outdatedItems(store, now, before, taxPlace(now) !== taxPlace(stay));
-  tellResults(
-    server,
-    user,
-    'invoices',
-    stay.id,
-    found.flatMap(({ obstacle }) => obstacle ?? []),
+/**
+ * After the save of a stay: the unbilled charges that don't fit it any more, to ask about. Of billed ones the user is told.
+ * Whoever may not see charges leaves the question to the next one who may.
+ */
+export function offerChargeUpdates(
+  server: Server,
+  { store, user }: Call,
+  before: Stay,
+  transactionId?: number,
+): Pick<RecordUpdateReply, 'chargeUpdates' | 'transactionId'> {
+  const hasChanged = Boolean(transactionId) && markChanged(store, before, transactionId!);
+  const [changed] = changedStays(store).by('stayId', before.id);
+  if (!changed) return {};
+  const found = outdatedItems(store, changed);
+  if (found.length && !may(user, 'invoices')) {
+    const text = 'The price of this stay is open: somebody who may see its charges has to confirm the change.';
+    if (hasChanged)
+      tellResults(server, user, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
+    return {};
+  }
+  const obstacles = found.flatMap(({ obstacle }) => obstacle ?? []);
+  tellResults(server, user, 'invoices', before.id, obstacles);
+  const chargeUpdates = found.flatMap(({ obstacle, shares }) =>
+    obstacle ? [] : shares.map(({ chargeId }) => chargeId!),
   );
-  for (const { id } of offers(store).by('stayId', stay.id)) offers(store).remove(id);
-  const open = found.flatMap(({ obstacle, shares }) => (obstacle ? [] : shares.map(({ chargeId }) => chargeId!)));
-  if (open.length) offers(store).insert({ customerId: stay.customerId, stayId: stay.id, transactionId, before });
-  return open;
+  if (chargeUpdates.length) return { chargeUpdates, transactionId: changed.transactionId };
+  changedStays(store).remove(changed.id);
+  return {};
 }
 
-const taxPlace = ({ arrival, departure, roomId, roomTypeId }: Stay) => [arrival, departure, roomId, roomTypeId].join();
+/** Whether anything has changed that charges follow from. */
+function markChanged(store: Store, before: Stay, transactionId: number): boolean {
+  const stay = stays(store).get(before.id)!;
+  if (taxPlace(stay) === taxPlace(before) && JSON.stringify(stay.labels) === JSON.stringify(before.labels))
+    return false;
+  const { id: stayId, customerId, arrival, departure, roomId, roomTypeId, labels } = before;
+  const standing = { arrival, departure, roomId, roomTypeId, labels };
+  const [open] = changedStays(store).by('stayId', stayId);
+  if (open) changedStays(store).update(open.id, { transactionId, before: [...open.before, standing] });
+  else changedStays(store).insert({ customerId, stayId, transactionId, before: [standing] });
+  return true;
+}
 
-const request = {
+const answer = {
   stay: field.record(linkableStays).optional().sentAs('customerguestinstanceId'),
   transactionId: field.id(),
 };
 
 export function addChargeUpdates(server: Server): void {
-  server.post('/invoices/checkForChargeUpdates/', 'invoices', request, (call) => {
-    const { store, sent } = call;
-    const offer =
-      sent.stay &&
-      offers(store)
-        .by('stayId', sent.stay.id)
-        .find((one) => one.transactionId === sent.transactionId);
-    if (!offer)
+  const { store } = server;
+  /** A question that is answered is asked no more. */
+  const take = ({ sent: { stay, transactionId } }: Call<typeof answer>) => {
+    const changed = changedStays(store)
+      .by('stayId', stay?.id ?? 0)
+      .find((one) => one.transactionId === transactionId);
+    if (changed) changedStays(store).remove(changed.id);
+    return changed;
+  };
+
+  server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
+    const changed = take(call);
+    if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
-    offers(store).remove(offer.id);
-    const results = outdatedItems(store, sent.stay!, offer.before, true).map(({ item, shares, was, is, obstacle }) => {
+    const results = outdatedItems(store, changed).map(({ item, shares, was, is, obstacle }) => {
       if (obstacle) return obstacle;
       saveItem(
         server,
@@ -90,55 +90,13 @@ export function addChargeUpdates(server: Server): void {
       const text = `"${item.invoiceitemname}" is now ${shownMoney(is)} with tax (was ${shownMoney(was)}).`;
       return { notificationtypeId: 1, icon: 'receipt', text };
     });
-    tellResults(server, call.user, 'invoices', offer.stayId, results);
-    return { result: 'Charges Updated' };
+    tellResults(server, call.user, 'invoices', changed.stayId, results);
+    return {
+      result: results.some(({ notificationtypeId }) => notificationtypeId === 1)
+        ? 'Charges Updated'
+        : 'No charge was updated',
+    };
   });
-}
 
-/** The stay's items that would come out otherwise today, as they would. */
-function outdatedItems(store: Store, stay: Stay, before: Before, hasMoved: boolean) {
-  return invoiceItems(store)
-    .by('stayId', stay.id)
-    .flatMap((old) => {
-      const { charges: stored, ...item } = namedAnew(
-        { ...following(store, old, stay, before), charges: charges(store).by('invoiceitemId', old.id) },
-        old,
-      );
-      const hasChanged = item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
-      const locationrates = ratesOfItem(store, item);
-      const shares = refreshInvoiceItemCharges({
-        ...item,
-        charges: stored.map((charge) => ({ ...charge, chargeId: charge.id })),
-      }).map((charge) => updateChargeTax({ ...charge, locationrates }, item));
-      const [was, is] = [stored, shares].map((all) => sum(all.flatMap(({ price, tax }) => [price, tax])));
-      if (!hasChanged && (!hasMoved || was === is)) return [];
-      const invoiceId = stored.find((charge) => charge.invoiceId)?.invoiceId;
-      const isOutside = item.startdate > item.enddate;
-      const why = invoiceId ? `it is on invoice ${invoiceId}` : isOutside ? 'it lies outside the new dates' : '';
-      const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}.`;
-      return [{ item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined }];
-    });
-}
-
-/**
- * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
- * stay has lost. One priced by a label follows its value.
- */
-function following(store: Store, item: StoredItem, stay: Stay, before: Before): StoredItem {
-  const moved = <Day>(day: Day, end: 'arrival' | 'departure') =>
-    isByTime(item) && day === before[end] ? stay[end] : day;
-  const isPart = isByTime(item) && item.startdate >= before.arrival && item.enddate <= before.departure;
-  const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
-  const tagId = template?.priceFrom === 'label' ? template.pricelabelId : null;
-  const [was, is] = [{ ...stay, ...before }, stay].map((one) => labelOn(tagId, one)?.valueint);
-  const next = {
-    ...item,
-    startdate: isPart && item.startdate < stay.arrival ? stay.arrival : moved(item.startdate, 'arrival'),
-    enddate: isPart && item.enddate > stay.departure ? stay.departure : moved(item.enddate, 'departure'),
-    invoiceenddate: moved(item.invoiceenddate, 'departure'),
-    baseprice: is && was === item.baseprice ? round(is) : item.baseprice,
-  };
-  const isSame =
-    next.startdate === item.startdate && next.enddate === item.enddate && next.baseprice === item.baseprice;
-  return isSame && hasBorderNight(next) === hasBorderNight(item) ? next : calculateInvoiceItem(next);
+  server.post('/invoices/keepCharges', 'invoices', answer, (call) => ({ kept: Boolean(take(call)) }));
 }

@@ -22,15 +22,13 @@ export function saveDetails(server: Server, call: Call, sent: Record<string, unk
   if (ofContact.transaction) announceContact(server, contact, user);
   const ofStay = stay && saveForm(call, stayForm, stay, { ...edit, values: stayValues(call, sent) });
   if (stay && ofStay?.transaction) announceChange(server, [stay], { by: user });
-  const chargeUpdates =
-    stay && ofStay?.transaction ? offerChargeUpdates(server, call, stay, ofStay.transaction.id) : [];
 
   const saved = `${stay ? (customer.words['guestAlt'] ?? 'Guest') : 'Contact'} details saved`;
   const replaced = [...ofContact.replaced, ...(ofStay?.replaced ?? [])].join(', ');
   return {
     result: replaced ? `${saved}. A colleague had just changed this too: ${replaced}` : saved,
     transactionId: (ofStay?.transaction ?? ofContact.transaction)?.id,
-    ...(chargeUpdates.length > 0 && { chargeUpdates }),
+    ...(stay && offerChargeUpdates(server, call, stay, ofStay?.transaction?.id)),
   };
 }
 

@@ -11,6 +11,7 @@ import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
 import { type HandOver, InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord } from '../../../invoices/schedule.model';
 import { OpenRecordService } from '../../../records/open-record.service';
+import { SaveResultsService } from '../../../records/save-results.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { Ticks } from '../../../shared/lists/ticks';
@@ -41,6 +42,7 @@ export class RecordPaymentsComponent {
   readonly #dialogs = injectDialogs();
   readonly #openRecord = inject(OpenRecordService);
   readonly #router = inject(Router);
+  readonly #results = inject(SaveResultsService);
   readonly #service = inject(InvoicesService);
   readonly #record = this.#openRecord.record()!;
 
@@ -63,16 +65,26 @@ export class RecordPaymentsComponent {
     ),
   );
   readonly addChargesToInvoiceFormActive = signal(false);
+  /** A change of the stay that charges don't follow yet. */
+  readonly #changedBy = computed(() => this.invoiceItems().find(({ outdatedBy }) => outdatedBy)?.outdatedBy);
 
   constructor() {
     this.#service.guestInvoiceItems.clear();
     this.#openRecord.activeRecordData.pipe(takeUntilDestroyed()).subscribe(() => this.reload());
+    effect(() => (this.#changedBy(), untracked(() => this.#offerUpdates())));
     effect(() => this.selectedCharges().length || untracked(() => this.addChargesToInvoiceFormActive.set(false)));
   }
 
   reload(): void {
     if (this.#openRecord.record() === this.#record)
       this.#service.getGuestInvoiceItems(this.#record.stayId, this.#record.contactId);
+  }
+
+  #offerUpdates(): void {
+    const transactionId = this.#changedBy();
+    const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy);
+    const chargeUpdates = outdated.flatMap(({ charges }) => charges);
+    void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
   }
 
   /** The next charge of a schedule may take its price from them. */
