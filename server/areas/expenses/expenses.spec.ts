@@ -138,7 +138,9 @@ describe('a scheduled template', () => {
     const entry = async () => (await post<ScheduledExpense[]>('getScheduledExpenses', ids)).data[0]!;
     const lnkexpensetemplatescheduleIds = [(await entry()).lnkexpensetemplatescheduleId];
     const request = { lnkexpensetemplatescheduleIds, forcecreation: true };
-    return { entry, make: () => manager.call('/expensescheduler/getRecordsForExpenseSchedules', request) };
+    const make = (seen = {}) =>
+      manager.call('/expensescheduler/getRecordsForExpenseSchedules', { ...request, ...seen });
+    return { entry, make };
   }
 
   test('makes what it showed, each night once, and then no more', async () => {
@@ -146,8 +148,11 @@ describe('a scheduled template', () => {
     const { entry, make } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
     const shown = [];
     for (let round = 0; round < 3; round++) {
-      shown.push((await entry()).validation.price);
-      await make();
+      const { price, nextexpensedate } = (await entry()).validation;
+      shown.push(price);
+      // Two colleagues press for the same one.
+      const replies = await Promise.all([make({ nextexpensedate }), make({ nextexpensedate })]);
+      expect(replies.map(({ status }) => status).sort()).toEqual([200, 409]);
     }
     expect(shown).toEqual([24.5, 24.5, 3.5]);
     const made = (await find(ids)).reverse();

@@ -1,5 +1,5 @@
 import { asKind, kindOf, type ScheduledExpenseCheck, targetIds } from '../../../src/app/expenses/expense.model.ts';
-import { atNoon, todayOf } from '../../platform/days.ts';
+import { atNoon, shownDay, todayOf } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -54,9 +54,12 @@ export function addSchedules(server: Server): void {
   );
 
   /** Unless it is forced, an expense is made only once its day has come. */
-  const create = (call: Call, one: ExpenseLink, isForced: boolean) => {
+  const create = (call: Call, one: ExpenseLink, isForced: boolean, startAsSeen?: string | null) => {
     const { journal, createOn, nextStart, finished } = nextExpense(server, call, one);
+    const { startDate } = journal.lineItems[0]!;
     if (finished && isForced) throw new Refusal(409, 'This schedule has no further expense');
+    if (startAsSeen && startAsSeen !== startDate)
+      throw new Refusal(409, `Nothing was created: the next expense now starts on ${shownDay(startDate!)}`);
     if (finished || (!isForced && createOn > todayOf(store, one.customerId))) return [];
     const { id } = storeExpense(call, journal);
     expenses(store).update(id, { linkId: one.id, nextStart });
@@ -68,9 +71,11 @@ export function addSchedules(server: Server): void {
   const many = {
     links: field.list(field.record(ownExpenseLinks), 100).sentAs('lnkexpensetemplatescheduleIds'),
     forcecreation: field.flag(),
+    /** The first day of the period that the user saw as the next. */
+    startAsSeen: field.day().optional().sentAs('nextexpensedate'),
   };
   server.post('/expensescheduler/getRecordsForExpenseSchedules', 'invoices', many, (call) =>
-    call.sent.links.flatMap((one) => create(call, one, Boolean(call.sent.forcecreation))),
+    call.sent.links.flatMap((one) => create(call, one, Boolean(call.sent.forcecreation), call.sent.startAsSeen)),
   );
 }
 

@@ -136,6 +136,24 @@ describe('an item that outlasts its taxes', () => {
     );
     expect(slices.map((one) => one.charges[0]!.taxrates!.length)).toEqual([4, 3, 2]);
   });
+
+  test('stays whole where it costs too little to be shared, and so keeps its taxes', () => {
+    const cut = [0.02, 0.31, 400].map((price) => {
+      const item = {
+        ...{ pricetypeId: full, baseprice: price, quantity: 1, price },
+        startdate,
+        enddate,
+        taxratetypeIds: [1],
+      };
+      const charges = refreshInvoiceItemCharges({ ...item, invoiceitemname: '', charges: [] }, [1]).map((one) =>
+        updateChargeTax({ ...one, locationrates: ratesFor(item) }, item),
+      );
+      const slices = splitAtThresholds({ ...item, invoiceitemname: '', charges });
+      expect(sum(slices.flatMap((slice) => slice.charges.map(({ tax }) => tax)))).toBe(charges[0]!.tax);
+      return slices.length;
+    });
+    expect(cut).toEqual([1, 1, 3]);
+  });
 });
 
 test('sums and products are exact, and read in one format', () => {

@@ -24,7 +24,7 @@ export const gridRequest = {
   buildings: field.list(field.id()),
   companyId: field.id().optional(),
   baseroom: field.flag(),
-  items: field.wholeNumber(1, 500).or(20),
+  items: field.wholeNumber(1, 10_000).or(20),
   offset: field.wholeNumber().or(0),
 };
 

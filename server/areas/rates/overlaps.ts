@@ -1,4 +1,4 @@
-import { ratesClash, type OverlapMode } from '../../../src/app/rates/rate.model.ts';
+import { overlapModes, ratesClash, type OverlapMode } from '../../../src/app/rates/rate.model.ts';
 import { dayPlus, shownDay } from '../../platform/days.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
@@ -12,8 +12,9 @@ export function settleOverlaps(store: Store, written: StoredRate[], mode: Overla
   for (const rate of written) {
     const beside = rate.roomId ? rates(store).by('roomId', rate.roomId) : rates(store).by('stayId', rate.stayId);
     for (const other of beside.filter((one) => one.id !== rate.id && ratesClash(rate, one))) {
-      if (mode === 'shorten' && !own.has(other.id) && areListedTogether(rate, other)) giveWay(store, other, rate);
-      else throw new Refusal(409, overlapText(store, other, own.has(other.id)));
+      const canGiveWay = !own.has(other.id) && areListedTogether(rate, other);
+      if (mode === 'shorten' && canGiveWay) giveWay(store, other, rate);
+      else throw new Refusal(409, overlapText(store, other, own.has(other.id)) + (canGiveWay ? wayOut : ''));
     }
   }
 }
@@ -32,6 +33,8 @@ function giveWay(store: Store, { id, ...rate }: StoredRate, to: StoredRate): voi
   else rates(store).remove(id);
   if (split) rates(store).insert({ ...rate, ...split });
 }
+
+const wayOut = ` To shorten what is there, choose the overlap option "${overlapModes.find(({ value }) => value === 'shorten')!.text.trim()}".`;
 
 function overlapText(store: Store, rate: StoredRate, isWritten: boolean): string {
   const { ratetypeId, roomId, startdate, enddate } = rate;

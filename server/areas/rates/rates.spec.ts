@@ -59,6 +59,7 @@ test('an overlap is refused as a whole, or with "shorten" cuts, splits and repla
     buildings: [building('Boathouse'), building('Lighthouse')],
   });
   expect([refused.status, rates(store()).size]).toEqual([409, before]);
+  expect(refused.error).toContain('"Adjust existing overlapping rates"');
 
   await add(2060, '03-01', '03-31', 150, { mode: 'shorten' });
   expect(await seasons(2060)).toEqual(['01-01 02-29 100', '03-01 03-31 150', '04-01 06-30 100']);

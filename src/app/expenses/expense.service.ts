@@ -93,8 +93,9 @@ export class ExpenseService {
     return this.#appServer.post('/accountPayable/expenseFromScheduledTemplate', { lnkexpensetemplatescheduleId });
   }
 
-  createExpenseFromScheduledTemplate(linkId: number): Observable<unknown> {
-    const request = { lnkexpensetemplatescheduleIds: [linkId], forcecreation: true };
+  /** Given the day on which the user saw the next period start, the local server makes no other expense. */
+  createExpenseFromScheduledTemplate(linkId: number, nextexpensedate?: string | null): Observable<unknown> {
+    const request = { lnkexpensetemplatescheduleIds: [linkId], forcecreation: true, nextexpensedate };
     return this.#appServer.post('/expensescheduler/getRecordsForExpenseSchedules', this.#ofCustomer(request));
   }
 

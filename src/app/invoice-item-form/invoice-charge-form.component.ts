@@ -3,11 +3,12 @@ import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import type { InvoiceItem, TaxRate } from '../invoices/invoice-item.model';
+import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { addChargeToInvoiceItem } from '../invoices/pricing/pricing.model';
+import { rateText } from '../invoices/tax-rates/tax-rate.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { formParts } from '../shared/forms/form-parts';
-import { minus, product } from '../shared/money/money.model';
+import { minus } from '../shared/money/money.model';
 import { MoneyPipe } from '../shared/money/money.pipe';
 import { chargeRow, type ItemForm } from './item-form';
 
@@ -25,16 +26,11 @@ export class InvoiceChargeFormComponent {
   /** One row for each of its charges. */
   readonly rows = input.required<ItemForm['controls']['charges']>();
 
+  protected readonly rateText = rateText;
   protected readonly payee = { tagName: 'Payee', tagId: 'payee' };
   protected readonly difference = computed(() => minus(this.iItem().total, this.iItem().price));
   /** The shares of what is on an invoice are not dealt anew. */
   protected readonly isBilled = computed(() => this.iItem().charges.some(({ invoiceId }) => invoiceId));
-
-  protected rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
-    if (taxratepercentage) return `(${product([taxratepercentage, 100], { digits: 4 })}%)`;
-    if (taxratenightly) return `($${taxratenightly}/night)`;
-    return taxratedaily ? `($${taxratedaily}/day)` : '';
-  }
 
   protected add(): void {
     const rows = this.rows();

@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
-import { BehaviorSubject, finalize, map, type Observable, tap } from 'rxjs';
+import { BehaviorSubject, finalize, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import type { PaymentTerm } from '../companies/company.model';
 import { AppServerService } from '../core/app-server.service';
@@ -47,7 +47,7 @@ export class InvoicesService {
   );
 
   readonly invoiceList = new LoadedList((filter: object) => this.#ask<InvoiceRow[]>('getCustomerInvoices', filter));
-  readonly itemList = new LoadedList((filter: object) => this.#ask<InvoiceItem[]>('getCustomerInvoiceItems', filter));
+  readonly itemList = new LoadedList((filter: ChargeFilter, everyPage: boolean) => this.#items(filter, everyPage));
   readonly guestInvoiceItems = new LoadedList((ids: object) => this.#ask<InvoiceItem[]>('getGuestInvoiceItems', ids));
   readonly invoiceStatuses = new LoadedList(() => this.#ask<InvoiceStatusEntry[]>('getInvoiceStatuses'));
   readonly invoiceItemTemplates = new LoadedList(() => this.#ask<InvoiceItemTemplate[]>('getInvoiceItemTemplates'));
@@ -181,8 +181,9 @@ export class InvoicesService {
     void this.#router.navigate(next, { replaceUrl: true });
   }
 
-  getCustomerInvoiceItems(filter: ChargeFilter = {}): void {
-    this.itemList.load(filter);
+  /** One page of them, or all. */
+  getCustomerInvoiceItems(filter: ChargeFilter = {}, everyPage = false): void {
+    this.itemList.load(filter, everyPage);
   }
 
   /** Exactly one of the two is set. */
@@ -279,6 +280,17 @@ export class InvoicesService {
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {
     return this.#appServer.query(`/invoices/${operation}`, { ...body, customerId: this.#customerId });
+  }
+
+  #items(filter: ChargeFilter, everyPage: boolean): Observable<InvoiceItem[]> {
+    return this.#ask<InvoiceItem[]>('getCustomerInvoiceItems', filter).pipe(
+      switchMap((items) => {
+        const { page = 1, perPage = 0, totalCount = 0 } = items[0] ?? {};
+        if (!everyPage || page * perPage >= totalCount) return of(items);
+        const others = this.#items({ ...filter, page: page + 1 }, everyPage);
+        return others.pipe(map((more) => [...items, ...more]));
+      }),
+    );
   }
 
   #send<T>(operation: string, body: object): Observable<T> {

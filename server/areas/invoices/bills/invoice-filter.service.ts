@@ -1,4 +1,5 @@
 import { amountComparisons } from '../../../../src/app/invoices/invoice.model.ts';
+import { writtenAmount } from '../../../../src/app/shared/money/money.model.ts';
 import { todayOf, withinDays, zoneOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -65,10 +66,9 @@ function amountTest({ searchByAmt, invoiceAmount1, invoiceAmount2 }: Filter): (t
   return searchByAmt === 'GreaterThan' ? (total) => total > first : (total) => total < first;
 }
 
-/** People type amounts as they read them: "$1,200". */
 function typedAmount(text: string | null): number | null {
   if (text === null) return null;
-  const amount = Number(text.replace(/[$\s]|,(?=\d{3})/g, ''));
+  const amount = writtenAmount(text);
   if (!Number.isFinite(amount)) throw new Refusal(400, `The filter's invoice amount "${text}" is not a number`);
   return amount;
 }

@@ -1,7 +1,7 @@
 import type { SavedItem, TaxRate } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { InvoiceStatus, isClosed } from '../../../../src/app/invoices/invoice.model.ts';
 import { pricingProblem } from '../../../../src/app/invoices/pricing/pricing.model.ts';
-import { updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
+import { oddCents, updateChargeTax, withTaxes } from '../../../../src/app/invoices/pricing/taxes.model.ts';
 import { minus, roundCurrency, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import type { Sent } from '../../../platform/fields.ts';
@@ -88,8 +88,6 @@ const taxBasis = (item: Draft<StoredItem>): string =>
   ]);
 
 /** The slices of a split item carry the cents by which rounding each of them would miss the tax of the whole. */
-const oddCents = 0.02;
-
 function taxesOf(item: Draft<StoredItem>, price: number, rates: TaxRate[], sent: SentCharge['taxrates']): TaxRate[] {
   const { taxrates } = updateChargeTax({ price, locationrates: rates }, item);
   if (item.taxableThreshold === null) return taxrates;

@@ -11,29 +11,46 @@ import type { ExpenseDraft } from './expense-draft';
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
-    <app-date-field class="short" label="Due Date" [control]="fields().dueDate" />
-    <app-date-field
-      class="short"
-      label="Payment Date"
-      [control]="fields().paymentDate"
-      (dayChange)="draft().updateStatus()"
-    />
-    <app-select-field
-      label="Payment Method"
-      none="--"
-      optionValue="paymentmethodId"
-      optionText="paymentmethodname"
-      [control]="fields().paymentmethodId"
-      [options]="methods"
-    />
-    <app-select-field
-      class="short"
-      label="Status"
-      optionValue="journalstatusId"
-      optionText="journalstatusname"
-      [control]="fields().entryStatusId"
-      [options]="statuses"
-    />
+    <div class="field-row">
+      <app-date-field class="short" label="Due Date" [control]="fields().dueDate" />
+      <app-date-field
+        class="short"
+        label="Payment Date"
+        [control]="fields().paymentDate"
+        (dayChange)="draft().updateStatus()"
+      />
+    </div>
+    <div class="field-row">
+      <app-select-field
+        label="Payment Method"
+        none="--"
+        optionValue="paymentmethodId"
+        optionText="paymentmethodname"
+        [control]="fields().paymentmethodId"
+        [options]="methods"
+      />
+      <app-select-field
+        class="short"
+        label="Status"
+        optionValue="journalstatusId"
+        optionText="journalstatusname"
+        [control]="fields().entryStatusId"
+        [options]="statuses"
+      />
+    </div>
+  `,
+  // In a narrow place two and two, so that neither a date nor a caption is cut.
+  styles: `
+    .field-row {
+      flex: 0 1 auto;
+      max-width: none;
+      margin: 0;
+    }
+    @container (width < 44rem) {
+      .field-row {
+        flex: 1 0 18rem;
+      }
+    }
   `,
 })
 export class ExpensePaymentFieldsComponent {

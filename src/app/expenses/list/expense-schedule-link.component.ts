@@ -131,14 +131,15 @@ export class ExpenseScheduleLinkComponent {
     void this.#change(request, 'Schedule Removed');
   }
 
-  protected create({ lnkexpensetemplatescheduleId }: ScheduledExpense): void {
+  protected create({ lnkexpensetemplatescheduleId, validation }: ScheduledExpense): void {
     // While the list is on its way, the period on the screen is not the one that would be made.
     if (this.scheduled.loading()) return;
     const request = () =>
       this.#service
-        .createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId)
+        .createExpenseFromScheduledTemplate(lnkexpensetemplatescheduleId, validation.nextexpensedate)
         .pipe(tap((reply) => this.expenseCreated.emit(reply)));
-    void this.#change(request, 'Expense Created');
+    // After a failure too: a colleague may have made it, or only the reply was lost.
+    void this.#change(request, 'Expense Created').then((isMade) => isMade || this.expenseCreated.emit(undefined));
   }
 
   protected async preview({ validation }: ScheduledExpense): Promise<void> {

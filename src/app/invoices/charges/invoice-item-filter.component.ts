@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -46,10 +46,12 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
     }
   `,
 })
-export class InvoiceItemFilterComponent {
+export class InvoiceItemFilterComponent implements OnInit {
   readonly #service = inject(InvoicesService);
   #asked: ChargeFilter = { onlyUnbilled: true };
 
+  /** What the host looks for may stand on any page. */
+  readonly everyPage = input(false);
   /** The list is made anew; turning a page is no search. */
   readonly searched = output();
 
@@ -71,17 +73,20 @@ export class InvoiceItemFilterComponent {
   constructor() {
     // What another page has found must not be taken for unbilled here.
     this.#service.itemList.clear();
-    this.#service.getCustomerInvoiceItems(this.#asked);
+  }
+
+  ngOnInit(): void {
+    this.showPage(1);
   }
 
   /** Repeats the last search, on the page that is shown. */
   filterInvoices(): void {
-    this.showPage(this.#service.itemList.rows()[0]?.page ?? 1);
+    this.showPage(this.everyPage() ? 1 : (this.#service.itemList.rows()[0]?.page ?? 1));
     this.searched.emit();
   }
 
   showPage(page: number): void {
-    this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && { page }) });
+    this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && { page }) }, this.everyPage());
   }
 
   protected search(): void {

@@ -48,6 +48,12 @@ export class InvoiceItemListComponent {
   readonly ticks = new Ticks((charge: Charge) => charge.chargeId);
   readonly tickedTotal = computed(() => invoiceTotals({ charges: this.ticks.rows() }).full);
 
+  /** Before anybody presses the button: each payee gets an invoice. */
+  readonly invoiceCount = computed(() => {
+    const payees = new Set(this.ticks.rows().map(({ payeeId }) => payeeId)).size;
+    return payees === 1 ? 'on 1 invoice' : `on ${payees} invoices, one for each payee`;
+  });
+
   selectAll(): void {
     const unbilled = this.list.rows().flatMap(({ charges }) => charges.filter(({ invoiceId }) => !invoiceId));
     this.ticks.set(unbilled, true);

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
 
+import { withRows } from '../../core/loaded-list';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { PagerComponent } from '../../shared/lists/pager.component';
@@ -66,6 +67,7 @@ export class AddChargesComponent {
   readonly filter = viewChild.required(InvoiceItemFilterComponent);
   protected readonly first = computed(() => this.list.rows().at(0));
   protected readonly shown = computed(() => this.list.rows().filter(({ price }) => !this.onlyCredits() || price < 0));
+  protected readonly shownList = withRows(this.list, this.shown);
   protected readonly takenById = computed(() => new Map(this.taken().map((charge) => [charge.chargeId, charge])));
 
   protected addCharge(charge: Charge): void {

@@ -147,7 +147,10 @@ export class InvoiceFormComponent {
     this.history()?.getTransactionInfo({ invoiceId: this.invoiceId() });
   }
 
-  addAllCharges(charges: Charge[]): void {
+  async addAllCharges(charges: Charge[]): Promise<void> {
+    const { payeeId, name } = this.draft.invoice();
+    const others = payeeId ? charges.filter((charge) => charge.payeeId !== payeeId) : [];
+    if (others.length && !(await this.#dialogs.confirm(questions.addAll(others, name)))) return;
     this.draft.add(charges);
     void this.saveInvoice();
   }

@@ -1,7 +1,23 @@
+import type { Charge } from '../invoice-item.model';
+
 const cancel = { label: 'Cancel', value: null };
+
+/** "Ann Lee, Bob Ray and 3 others" */
+function named(names: string[]): string {
+  const [shown, more] = names.length > 6 ? [names.slice(0, 5), names.length - 5] : [names, 0];
+  return new Intl.ListFormat('en').format(more ? [...shown, `${more} others`] : shown);
+}
 
 /** What the invoice page asks before it acts. */
 export const questions = {
+  addAll(others: Charge[], payee = 'this payee') {
+    const names = named([...new Set(others.map(({ payeeName }) => payeeName || 'other payees'))]);
+    const [what, verb] = others.length === 1 ? ['1 charge', 'is'] : [`${others.length} charges`, 'are'];
+    return {
+      title: 'Add All',
+      message: `${what} ${verb} to be paid by ${names}. Put all on the invoice of ${payee}?`,
+    };
+  },
   removeCharge: { title: 'Remove Charge', message: 'Are you sure you want to remove this charge from the invoice?' },
   sendUpdate: {
     title: 'Send Update',

@@ -20,6 +20,7 @@ import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { holdForm } from '../../shared/forms/mistakes';
 import { filledIn } from '../../shared/forms/sent-values';
+import { writtenAmountFormat } from '../../shared/money/amount-rules';
 import type { InvoiceFilter } from '../invoice.model';
 import { InvoicesService } from '../invoices.service';
 import { readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
@@ -48,8 +49,8 @@ export class InvoiceFilterComponent implements OnInit {
     startDate: optional<DateTime>(),
     endDate: optional<DateTime>(),
     searchByAmt: optional<InvoiceFilter['searchByAmt']>(),
-    invoiceAmount1: optional(),
-    invoiceAmount2: optional(),
+    invoiceAmount1: optional(writtenAmountFormat),
+    invoiceAmount2: optional(writtenAmountFormat),
     companyId: optional<number[]>(),
   });
   #started: InvoiceFilter = {};

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -20,7 +20,7 @@ import { PaymentsService } from '../payments/payments.service';
 import { QuickPayComponent } from './quick-pay.component';
 import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
 
-/** The invoices, page by page as the server filters them. Search and order concern the page that is shown. */
+/** The invoices, page by page as the server filters them. To search or sort them takes all that fit its filter. */
 @Component({
   selector: 'app-invoice-list',
   imports: [
@@ -49,17 +49,25 @@ export class InvoiceListComponent {
   readonly #rows = computed(() =>
     this.#loaded.rows().map((row) => {
       const total = sum([row.price, row.tax]);
-      return { ...row, total, remaining: remainingOf(total, row.paymentamount ?? 0, row.invoicestatusId) };
+      const remaining = remainingOf(total, row.paymentamount ?? 0, row.invoicestatusId);
+      return { ...row, total, remaining, stays: row.linked.map((stay) => ({ ...stay, text: this.#stayText(stay) })) };
     }),
   );
   readonly list = new ListView(withRows(this.#loaded, this.#rows), {
     filter: { search: '' },
-    fits: ({ name }, { search }) => contains(search, name),
+    fits: ({ name, invoiceId, invoicestatusName, stays }, { search }) =>
+      contains(search, name, invoiceId, invoicestatusName, ...stays.map(({ text }) => text)),
   });
+  readonly #needsAll = computed(() => Boolean(this.list.filter.search().trim() || this.list.order()));
+  /** What is shown of them is a page, and so is what can be searched. */
+  readonly #isPage = computed(() => this.#loaded.rows().length < (this.#loaded.rows()[0]?.totalCount ?? 0));
+  /** The server gives no more than a page at a time. */
+  readonly searchesPage = computed(() => this.#needsAll() && this.#isPage() && !this.list.loading());
   readonly #filter = signal<InvoiceFilter>({});
   readonly criteria = computed(() => criteriaCount(this.#filter()));
   readonly state: ShownList = {
-    ...withRows(this.list, this.list.rows),
+    // A page without a match is no empty list: the others are still to be looked at.
+    ...withRows(this.list, () => (this.searchesPage() ? this.#loaded.rows() : this.list.rows())),
     narrowed: () => this.list.narrowed() || this.criteria() > 0,
     showAll: () => void this.#showAll(),
   };
@@ -67,10 +75,13 @@ export class InvoiceListComponent {
   readonly paging = computed(() => {
     const { page = 1, perPage, totalCount } = this.#loaded.rows()[0] ?? {};
     const { length } = this.list.rows();
-    if (this.list.filter.search().trim()) return { page: 1, perPage: length, total: length };
+    if (!this.#isPage()) return { page: 1, perPage: length, total: length };
     return { page, perPage: perPage ?? length, total: totalCount ?? length };
   });
-  readonly count = computed(() => this.paging().total || (this.list.loading() || this.list.failure() ? undefined : 0));
+  readonly count = computed(() => {
+    const isUnknown = this.list.loading() || this.list.failure() || this.searchesPage();
+    return isUnknown ? undefined : this.paging().total;
+  });
 
   readonly methods = new LoadedList(() => this.#payments.getPaymentMethod());
   /** The invoice whose payment form is open. */
@@ -79,17 +90,20 @@ export class InvoiceListComponent {
   constructor() {
     this.#config.get();
     this.methods.load();
-    void this.getInvoices(1);
+    effect(() => void this.getInvoices(this.#needsAll() ? undefined : 1));
   }
 
-  async getInvoices(page: number): Promise<void> {
+  /** Without a page, all. */
+  async getInvoices(page?: number): Promise<void> {
     this.#filter.set(await readInvoiceFilter());
-    this.#service.getCustomerInvoices({ ...this.#filter(), page });
+    this.#service.getCustomerInvoices({ ...this.#filter(), ...(page && { page }) });
   }
 
   async openFilter(): Promise<void> {
     await this.#dialogs.open(import('./invoice-filter.dialog'));
-    this.#filter.set(await readInvoiceFilter());
+    // The dialog has asked for the first page.
+    if (this.#needsAll()) await this.getInvoices();
+    else this.#filter.set(await readInvoiceFilter());
   }
 
   toggle(invoiceId: number): void {
@@ -98,10 +112,10 @@ export class InvoiceListComponent {
 
   afterPayment(isPaid: boolean): void {
     if (isPaid) this.unfolded.set(undefined);
-    void this.getInvoices(this.#loaded.rows()[0]?.page ?? 1);
+    this.list.retry();
   }
 
-  stayText({ firstname, lastname, LocationNumber, buildingName, buildingLocation }: LinkedStay): string {
+  #stayText({ firstname, lastname, LocationNumber, buildingName, buildingLocation }: LinkedStay): string {
     const stay = [`${firstname} ${lastname}`, LocationNumber].filter(Boolean).join(' - ');
     const building = [buildingName, buildingLocation].filter(Boolean).join(', ');
     return building && this.#config.isOn('UI_GUESTMANAGER_DETAILEDROOMS') ? `${stay} (${building})` : stay;

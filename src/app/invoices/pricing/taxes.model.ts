@@ -74,7 +74,8 @@ const freeFrom = ({ taxable, nonTaxable }: TaxRate): number =>
   nonTaxable?.days && taxable?.range ? dayNumber(taxable.range.end) : Infinity;
 
 /**
- * An item of which only a part is taxed, cut on each day on which a tax ends; any other item alone.
+ * An item of which only a part is taxed, cut on each day on which a tax ends; any other item alone, and so one that costs
+ * too little to be shared.
  * The slices have each night once, and their prices and taxes add up to the item's, charge by charge.
  */
 export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
@@ -107,7 +108,22 @@ export function splitAtThresholds(item: InvoiceItem): InvoiceItem[] {
     });
     return { ...slice, charges };
   });
-  return withOddCents(slices, item.charges);
+  const evened = withOddCents(slices, item.charges);
+  return isShared(item, slices, evened) ? evened : [item];
+}
+
+/** By so much at most, the tax of a slice may differ from what it would be alone. */
+export const oddCents = 0.02;
+
+/** Whether each slice got its part of prices and taxes: the few cents of a cheap item can't be shared so finely. */
+function isShared(item: InvoiceItem, slices: InvoiceItem[], evened: InvoiceItem[]): boolean {
+  const taxes = (all: InvoiceItem[]) =>
+    all.flatMap(({ charges }) => charges.flatMap(({ taxrates }) => taxrates!.map(({ tax }) => tax)));
+  const alone = taxes(slices);
+  return (
+    sum(slices.map(({ price }) => price)) === item.price &&
+    taxes(evened).every((tax, index) => Math.abs(minus(tax, alone[index])) <= oddCents)
+  );
 }
 
 /** Keeps the base price where it leads to this price; a fraction of a month seldom does. */

@@ -1,4 +1,4 @@
-import { product, shownMoney } from '../../shared/money/money.model.ts';
+import { product } from '../../shared/money/money.model.ts';
 import type { TaxPlace, TaxRate } from '../invoice-item.model';
 
 export const ratesPerPage = 500;
@@ -22,12 +22,15 @@ export interface TaxAddress {
 export const asPercent = (factor: number): number => product([factor, 100], { digits: 6 });
 export const asFactor = (percent: number): number => product([percent], { per: 100, digits: 8 });
 
-/** "State - 4%", "City - $1.50/night". */
-export function rateTitle({ taxrateTypeName, taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
-  if (taxratepercentage) return `${taxrateTypeName} - ${asPercent(taxratepercentage)}%`;
-  if (taxratenightly) return `${taxrateTypeName} - ${shownMoney(taxratenightly)}/night`;
-  return `${taxrateTypeName} - ${taxratedaily ? `${shownMoney(taxratedaily)}/day` : ''}`;
+/** "4%", "$1.5/night" */
+export function rateText({ taxratepercentage, taxratenightly, taxratedaily }: TaxRate): string {
+  if (taxratepercentage) return `${asPercent(taxratepercentage)}%`;
+  if (taxratenightly) return `$${taxratenightly}/night`;
+  return taxratedaily ? `$${taxratedaily}/day` : '';
 }
+
+/** "City - $1.5/night" */
+export const rateTitle = (rate: TaxRate): string => `${rate.taxrateTypeName} - ${rateText(rate)}`;
 
 export const placeText = ({ city, state, zip }: TaxPlace): string =>
   `${city ? `${city}, ` : ''}${state ?? ''} ${zip ?? ''}`.trim();

@@ -84,8 +84,12 @@ export class AddRatesDialog {
   protected readonly modes = overlapModes;
 
   constructor() {
-    const { startdate, enddate } = this.#filter;
-    this.form.patchValue({ buildings: this.#handedOver, startdate: pickedDay(startdate), enddate: pickedDay(enddate) });
+    const { ratetypeId, ratesubtypeId, pricetypeId, startdate, enddate } = this.#filter;
+    this.form.patchValue({
+      // The type comes first: it says whether there is a sub type.
+      ...{ ratetypeId, ratesubtypeId, pricetypeId, buildings: this.#handedOver },
+      ...{ startdate: pickedDay(startdate), enddate: pickedDay(enddate) },
+    });
     injectRateChoices().loadBilling();
     for (const list of [this.templates, this.buildings, this.discounts]) list.load();
   }

@@ -1,10 +1,11 @@
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
-import { map, type Observable, of, switchMap, tap } from 'rxjs';
+import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 
 import { CompanyService } from '../../companies/company.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { NoticeService } from '../../core/notices/notice.service';
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
@@ -19,7 +20,7 @@ import { PageComponent } from '../../shared/page/page.component';
 import { DiscountService } from '../discount.service';
 import { injectRateChoices } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
-import type { Rate, RatePage } from '../rate.model';
+import type { Rate, RateFilter, RatePage } from '../rate.model';
 import { ConfirmButtonComponent } from './confirm-button.component';
 import { enteredGroup, groupRow, type GroupRow } from './group-row';
 import { areRight, injectRateChange } from './rate-changes';
@@ -51,6 +52,7 @@ export class RateGridComponent {
   readonly #companies = inject(CompanyService);
   readonly #dialogs = injectDialogs();
   readonly #discount = inject(DiscountService);
+  readonly #notices = inject(NoticeService);
   readonly #rate = inject(RateTemplateService);
   protected readonly isAdmin = inject(LoginService).may('admin');
 
@@ -118,12 +120,14 @@ export class RateGridComponent {
   }
 
   async addRate(): Promise<void> {
-    if (!this.ticks.rows().length) this.ticks.set(this.groups.rows(), true);
-    const selectedbuildings = this.ticks.rows().map(({ common }) => common.building.tagvalueId);
-    const isSaved = await this.#dialogs.open(import('./add-rates.dialog'), {
-      selectedbuildings,
-      filter: this.filter()!,
-    });
+    const filter = this.filter()!;
+    let selectedbuildings = this.ticks.rows().map(({ common }) => common.building.tagvalueId);
+    try {
+      if (!selectedbuildings.length) selectedbuildings = await this.#allBuildings(filter);
+    } catch (failure) {
+      return this.#notices.failed(failure);
+    }
+    const isSaved = await this.#dialogs.open(import('./add-rates.dialog'), { selectedbuildings, filter });
     this.ticks.clear();
     if (isSaved) this.getRates();
   }
@@ -174,6 +178,13 @@ export class RateGridComponent {
   protected closeRow(): void {
     this.#showsUnits.set(false);
     this.marked.set(undefined);
+  }
+
+  /** Those of the other pages too. */
+  async #allBuildings(filter: RateFilter): Promise<number[]> {
+    const everything = { ...filter, items: this.paging().total || 1, offset: 0 };
+    const { allGroups } = await firstValueFrom(this.#rate.groupRates(everything));
+    return allGroups.map(({ group }) => group.common.building.tagvalueId);
   }
 
   /** Where the page is no longer there, the last one that is. */

@@ -79,7 +79,13 @@ export class ContactFieldComponent extends Picker<ContactOption, PickerTag & { c
       [email, MobilePhone].filter(Boolean).join(' - '),
       companyName ?? '',
     ];
-    return { id: guestmasterId, text: guestName, name, lines: lines.filter(Boolean) };
+    return {
+      id: guestmasterId,
+      text: guestName,
+      name,
+      words: `${guestName} ${companyName ?? ''}`,
+      lines: lines.filter(Boolean),
+    };
   }
 
   protected override offers(contact: ContactOption): boolean {

@@ -27,7 +27,6 @@ const formats = {
   shortMoment: 'M/D/YYYY @ hh:mma',
   recentMoment: 'M/D @ hh:mma',
   longMoment: 'MMM D, YYYY - h:mm A',
-  sortedMoment: 'YYYY-MM-DD hh:mma',
   slashedMoment: 'YYYY/MM/DD, h:mm A',
   fileMoment: 'MM-DD-YYYY_hhmma',
 };

@@ -29,6 +29,6 @@ export class RecordItemComponent {
   });
 
   protected moment(stored: string | null | undefined): string {
-    return shownDate(stored, 'sortedMoment') || 'N/A';
+    return shownDate(stored, 'moment') || 'N/A';
   }
 }
