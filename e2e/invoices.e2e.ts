@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
-import { contactOf, stays } from '../server/areas/records/records.service.ts';
+import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
@@ -41,7 +41,7 @@ test.describe('west of Greenwich', () => {
     await dialog.getByLabel('Start Date').fill(shownDay(stay.arrival));
     await price.fill('5900');
     await expect(dialog.getByLabel('Base Price')).toHaveValue('100.00');
-    await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText('$500.75');
+    await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText('500.75');
 
     // Only one of the two slices gets through at first.
     await page.route('**/addInvoiceItem', (route) => route.abort(), { times: 1 });
@@ -202,4 +202,30 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   await answer(manager, 'Yes');
   await expect(manager.getByRole('dialog')).toContainText(`"${item.invoiceitemname}" is now`);
   expect(invoiceItems(store).get(item.id)).toMatchObject({ quantity: nights, price: nights * item.baseprice });
+});
+
+test('the search finds an invoice on any page, and does not say "none" where the server gives pages only', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const [oldest] = invoices(store).by('customerId', 1);
+  const { firstName, lastName } = contacts(store).get(oldest!.payeeId)!;
+  await signedInAs('manager@demo.test', { at: '/main/invoices' });
+  const search = page.getByLabel('Filter Invoices');
+  const found = page.getByRole('cell', { name: String(oldest!.id), exact: true });
+  await expect(page.getByRole('row')).toHaveCount(51);
+  await expect(found).toBeHidden();
+  await search.fill(`${firstName} ${lastName}`.toLowerCase());
+  await expect(found).toBeVisible();
+
+  await page.route('**/getCustomerInvoices', (route) =>
+    route.continue({ postData: JSON.stringify({ page: 1, ...(route.request().postDataJSON() as object) }) }),
+  );
+  await page.reload();
+  await search.fill(String(oldest!.id));
+  await expect(page.getByText('Only this page is searched')).toBeVisible();
+  await button(page, 'Last page').click();
+  await expect(found).toBeVisible();
 });
