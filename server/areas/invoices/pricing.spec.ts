@@ -138,7 +138,7 @@ describe('an item that outlasts its taxes', () => {
   });
 
   test('stays whole where it costs too little to be shared, and so keeps its taxes', () => {
-    const cut = [0.02, 0.31, 400].map((price) => {
+    const cut = [0.02, 1.03, 400].map((price) => {
       const item = {
         ...{ pricetypeId: full, baseprice: price, quantity: 1, price },
         startdate,
@@ -152,7 +152,7 @@ describe('an item that outlasts its taxes', () => {
       expect(sum(slices.flatMap((slice) => slice.charges.map(({ tax }) => tax)))).toBe(charges[0]!.tax);
       return slices.length;
     });
-    expect(cut).toEqual([1, 1, 3]);
+    expect(cut).toEqual([1, 3, 3]);
   });
 });
 
