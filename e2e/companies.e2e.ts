@@ -19,8 +19,9 @@ test('a company is entered with its parent, found, and changed', async ({ page, 
   // A save that fails loses nothing.
   await page.route('**/company/addCompany/', (route) => route.abort(), { times: 1 });
   await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(page.getByText("The server can't be reached")).toBeVisible();
+  await expect(page.getByText("The server didn't answer")).toBeVisible();
   await page.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('button', { name: 'Send again' }).click();
   await expect(page.getByRole('heading', { name: 'Lakeside Clinic' })).toBeVisible();
   await expect(page).toHaveURL(/company\/update\/\d+$/);
 

@@ -46,8 +46,9 @@ test.describe('west of Greenwich', () => {
     // Only one of the two slices gets through at first.
     await page.route('**/addInvoiceItem', (route) => route.abort(), { times: 1 });
     await button(page, 'Save').click();
-    await expect(page.getByText('is saved, the rest is not')).toBeVisible();
+    await expect(page.getByText("is saved. The rest: The server didn't answer")).toBeVisible();
     await button(page, 'Save').click();
+    await button(page, 'Send again').click();
     await expect(page.getByText('Invoice Items Added')).toBeVisible();
     const slices = invoiceItems(store).filter(({ startdate }) => startdate > '2039');
     expect(slices.map((one) => [one.invoiceitemname, one.startdate, one.enddate, one.price]).sort()).toEqual([
@@ -113,7 +114,7 @@ test.describe('east of Greenwich', () => {
     await page.route('**/saveCharge', (route) => route.abort());
     await page.getByRole('button', { name: /^Remove / }).click();
     await answer(page, 'Yes');
-    await expect(page.getByText("The server can't be reached")).toBeVisible();
+    await expect(page.getByText("The server didn't answer")).toBeVisible();
     await expect(page.getByRole('button', { name: /^Remove / })).toBeVisible();
     await button(page, 'Delete').click();
     await answer(page, 'Invoice Only');

@@ -67,10 +67,11 @@ test('a stored message is changed, survives a lost connection, and names who was
 
   await page.route('**/pushMessageToGuest/', (route) => route.abort(), { times: 1 });
   await send.click();
-  await expect(dialog.getByRole('alert')).toContainText("can't be reached");
+  await expect(dialog.getByRole('alert')).toContainText("didn't answer");
   await clickBeside(page);
   await page.getByRole('button', { name: 'Keep editing' }).click();
   await send.click();
+  await page.getByRole('button', { name: 'Send again' }).click();
 
   const result = page.getByRole('dialog', { name: 'Message Result' });
   await expect(result.getByRole('listitem')).toHaveText([/Text message sent/, /Email sent/, /12.*not a phone number/]);

@@ -34,8 +34,9 @@ test('a room is copied, labelled and worked on, and its source stays as it was',
   await page.getByRole('button', { name: 'Add Label' }).click();
   await page.route('**/addRoom/', (route) => route.abort(), { times: 1 });
   await save();
-  await expect(page.getByText("The server can't be reached")).toBeVisible();
+  await expect(page.getByText("The server didn't answer")).toBeVisible();
   await save();
+  await page.getByRole('button', { name: 'Send again' }).click();
   await expect(page.getByRole('heading', { name: 'Room L601' })).toBeVisible();
   expect(room('L101')).toEqual(source);
   expect(room('L601').labels).toEqual(expect.arrayContaining(source.labels));

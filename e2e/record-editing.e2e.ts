@@ -82,13 +82,13 @@ test('the short form says that it has added the guest, under the parent who was 
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
 
-  // Without a connection the guest waits, and can't be added twice.
+  // Without a connection nothing is added, now or later, and the form keeps the guest.
   await server.stop();
   await page.getByLabel('Confirmation #').fill('SH2');
   await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(page.getByText('Greta Short will be added once the server can be reached')).toBeVisible();
-  await page.getByRole('button', { name: 'Submit' }).click({ force: true });
+  await expect(page.getByText("The server can't be reached")).toBeVisible();
   await server.start();
+  await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(server.local.store).by('confirmationNumber', 'SH2')).toHaveLength(1);
 });

@@ -4,12 +4,14 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { Subject, take } from 'rxjs';
 
+import { unanswered } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
 import type { LoginReply } from './session.model';
+import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 type Listener = () => void;
@@ -129,6 +131,65 @@ describe('AppServerService', () => {
     expect([server.submitCount, covered()]).toEqual([1, true]);
     second.unsubscribe();
     expect([server.submitCount, covered()]).toEqual([0, false]);
+  });
+
+  it('blocks nobody for a request that is made and never sent', () => {
+    server.post('/x', {});
+    expect(server.submitCount).toBe(0);
+  });
+
+  describe('a request without an answer', () => {
+    const failed = vi.fn();
+    const save = (path = '/x/add', text = 'Fan') => server.post(path, { stayId: 5, text }).subscribe({ error: failed });
+    const lose = (status: number, body: string | null = null) => {
+      const request = http.expectOne(({ url }) => url.includes('/x'));
+      if (status) request.flush(body, { status, statusText: 'x' });
+      else request.error(new ProgressEvent('error'));
+    };
+    const askUser = vi.fn();
+    beforeEach(() => {
+      failed.mockReset();
+      askUser.mockReset();
+      TestBed.inject(Unanswered).askUser = askUser;
+    });
+
+    it.each([0, 502, 503, 504])(
+      'doesn’t read as "not saved" (%i), and is sent again only when told to',
+      async (status) => {
+        save();
+        lose(status, '<html>');
+        expect(failed).toHaveBeenLastCalledWith(unanswered);
+
+        askUser.mockResolvedValueOnce(undefined).mockResolvedValueOnce(true);
+        save('/x/add', 'Fan, large');
+        await vi.waitFor(() => expect(failed).toHaveBeenLastCalledWith('Not sent again'));
+        expect(server.submitCount).toBe(0);
+        save();
+        save();
+        await vi.waitFor(() => expect(http.match(({ url }) => url.includes('/x'))).toHaveLength(2));
+        expect(askUser).toHaveBeenCalledTimes(2);
+      },
+    );
+
+    it.each([
+      ['another stay', '/x/add', 6],
+      ['an update', '/x/updateFan', 5],
+    ])('leaves %s alone', (_what, path, stayId) => {
+      for (const id of [5, stayId]) {
+        server.post(path, { stayId: id }).subscribe({ error: failed });
+        lose(0);
+      }
+      expect(askUser).not.toHaveBeenCalled();
+    });
+
+    it('is given up after a minute', () => {
+      vi.useFakeTimers();
+      save();
+      vi.advanceTimersByTime(60_000);
+      vi.useRealTimers();
+      expect(failed).toHaveBeenCalledWith(unanswered);
+      expect(server.submitCount).toBe(0);
+    });
   });
 
   it('ends the signed-in period once when the credential is rejected, and gives an empty list', async () => {

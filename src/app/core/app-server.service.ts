@@ -13,10 +13,12 @@ import {
   map,
   type Observable,
   of,
+  Subject,
   switchMap,
   takeUntil,
   tap,
   throwError,
+  timeout,
 } from 'rxjs';
 
 import { EventSocket } from './event-socket';
@@ -26,7 +28,11 @@ import { SubmitBlockComponent } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
 import { readStored } from './preferences';
 import type { SessionUser } from './session.model';
+import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
+
+/** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
+const patience = 60_000;
 
 type Acknowledge = (answer: unknown) => void;
 
@@ -38,11 +44,14 @@ export class AppServerService {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #socket = inject(EventSocket);
+  readonly #unanswered = inject(Unanswered);
   readonly #uploadProgress = inject(UploadProgress);
   readonly #unsaved = inject(UnsavedInput);
   readonly #window = inject(DOCUMENT).defaultView!;
   readonly #overlay;
 
+  /** The server's events are heard from now on, or again: what was loaded before may have missed some. */
+  readonly listening = new Subject<void>();
   submitCount = 0;
   redirected = false;
   currentRoute = '';
@@ -86,16 +95,19 @@ export class AppServerService {
     return this.#call((options) => this.#http.get(this.#base + address, options));
   }
 
-  /** Blocks input until the answer is there; `raw` sends the body exactly as it is, as form data needs it. */
+  /**
+   * For everything that changes something. Input is blocked until the answer is there, and what got none isn't carried out
+   * twice. `raw` sends the body exactly as it is, as form data needs it.
+   */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : { ...body, userId: this.#login.user.userId };
-    return this.#blocking(
-      this.#call((options) =>
+    return this.#call((options) => {
+      const request =
         sent instanceof FormData
           ? this.#upload(path, sent, options)
-          : this.#http.post(this.#base + path, sent, options),
-      ),
-    );
+          : this.#http.post(this.#base + path, sent, options).pipe(inTime());
+      return this.#unanswered.guard(path, sent, this.#blocking(request));
+    });
   }
 
   /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
@@ -103,8 +115,8 @@ export class AppServerService {
     const sent = { ...body, userId: this.#login.user.userId };
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
-    return this.#blocking(
-      this.#call((options) => this.#http.post(this.#base + path, sent, options).pipe(catchError(refused))),
+    return this.#call((options) =>
+      this.#blocking(this.#http.post(this.#base + path, sent, options).pipe(inTime(), catchError(refused))),
     );
   }
 
@@ -155,6 +167,7 @@ export class AppServerService {
     this.#socket.on('customerId', () => this.#identify());
     this.#socket.on('handshake_success', () => {
       this.socketConnectionAttempts = 0;
+      if (!this.handshake) this.listening.next();
       this.handshake = true;
       const waiting = this.#waiting;
       this.#waiting = [];
@@ -195,22 +208,23 @@ export class AppServerService {
     return this.#login.user.appServer ?? '';
   }
 
-  #blocking<T>(call: Observable<T>): Observable<T> {
-    let pending = true;
-    this.submitCount += 1;
-    if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
-    return call.pipe(
-      finalize(() => {
-        if (!pending) return;
-        pending = false;
-        this.submitCount -= 1;
-        if (this.submitCount === 0) this.#overlay.detach();
-      }),
-    );
+  /** Counts from when the request leaves: one that is made and never sent must not block anybody. */
+  #blocking<T>(request: Observable<T>): Observable<T> {
+    return defer(() => {
+      this.submitCount += 1;
+      if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
+      return request.pipe(
+        finalize(() => {
+          this.submitCount -= 1;
+          if (this.submitCount === 0) this.#overlay.detach();
+        }),
+      );
+    });
   }
 
   #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
     return this.#http.post(this.#base + path, form, { ...options, observe: 'events', reportProgress: true }).pipe(
+      inTime(),
       tap((event: HttpEvent<unknown>) => {
         if (event.type === HttpEventType.UploadProgress)
           this.#uploadProgress.set(event.loaded / (event.total || Infinity));
@@ -317,6 +331,9 @@ export class AppServerService {
     this.handshake = false;
   };
 }
+
+const inTime = <T>() =>
+  timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => ({ status: 0 })) });
 
 const isExpired = ({ error }: HttpErrorResponse): boolean =>
   typeof error === 'string' && error.includes('Authorization rejected');

@@ -7,6 +7,7 @@ import { CallBlockRegistry } from './call-block-registry';
 import type { ConfigKey } from './config-keys.model';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
+import { persistently } from './persistently';
 import { isOn } from './stored-values.model';
 
 export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
@@ -52,13 +53,20 @@ export class ConfigService {
     }
     this.#callBlocks._config.getCalled = true;
     const { customerId } = this.#login.user;
-    this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId }).subscribe({
+    const request = this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId });
+    request.pipe(persistently()).subscribe({
       next: (config) => {
         this.config = { ...config, CHAT_AUTO_ACTIVE: { value: Number(config['CHAT_AUTO_ACTIVE']?.value) === 1 } };
         callback?.();
         this.settingUpdate.next(this.config);
       },
-      error: (failure: unknown) => console.error(failure),
+      error: (failure: unknown) => {
+        console.error(failure);
+        this.#callBlocks._config.getCalled = false;
+        void this.#notices
+          .show("The settings couldn't be loaded: some pages and fields are missing", 'Try again', 0)
+          .then((notice) => notice?.onAction().subscribe(() => this.get(callback)));
+      },
     });
   }
 

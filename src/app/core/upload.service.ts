@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { filter, type Observable } from 'rxjs';
+import { filter, type Observable, of, tap } from 'rxjs';
 
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
@@ -23,14 +23,16 @@ export class UploadService {
   readonly #appServer = inject(AppServerService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
+  /** A file that was chosen once goes up once, also when what it belongs to has to be sent again. */
+  readonly #stored = new WeakMap<File, UploadReply>();
 
   /** Takes any file. A secure one opens for the customer's own staff only. */
   uploadImage(file: File, secure = false): Observable<UploadReply> {
-    return this.#send('/upload/image/', formWith(file, secure));
+    return this.#send('/upload/image/', file, secure);
   }
 
   uploadFile(file: File): Observable<UploadReply> {
-    return this.#send('/upload/file/', formWith(file));
+    return this.#send('/upload/file/', file);
   }
 
   getSecureFile(fileName: string): Observable<Blob> {
@@ -81,8 +83,13 @@ export class UploadService {
   }
 
   /** Ends without a reply when the sign-in has run out: nothing was stored then. */
-  #send(path: string, form: FormData): Observable<UploadReply> {
-    return this.#appServer.post<UploadReply>(path, form, true).pipe(filter(({ fileName }) => Boolean(fileName)));
+  #send(path: string, file: File, secure = false): Observable<UploadReply> {
+    const stored = this.#stored.get(file);
+    if (stored) return of(stored);
+    return this.#appServer.post<UploadReply>(path, formWith(file, secure), true).pipe(
+      filter(({ fileName }) => Boolean(fileName)),
+      tap((reply) => this.#stored.set(file, reply)),
+    );
   }
 
   #save(contents: Observable<Blob>, fileName: string): void {
@@ -97,7 +104,7 @@ export class UploadService {
 export const shownFileName = (fileName: string): string =>
   fileName.replace(/-[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}/, '');
 
-function formWith(file: File, secure = false): FormData {
+function formWith(file: File, secure: boolean): FormData {
   const form = new FormData();
   if (secure) form.set('secure', 'true');
   form.set('file', file, file.name);

@@ -5,6 +5,7 @@ import { AppServerService } from './app-server.service';
 import { CallBlockRegistry } from './call-block-registry';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
+import { persistently } from './persistently';
 import type { UserConfigEntry } from './session.model';
 
 /** The signed-in user's own settings: switches have true or false as their value. */
@@ -28,9 +29,13 @@ export class UserConfigService {
       return;
     }
     this.#callBlocks._userConfig.getCalled = true;
-    this.getSettingsObservable().subscribe({
+    const request = this.getSettingsObservable().pipe(persistently());
+    request.subscribe({
       next: (entries) => this.#announce(entries.map(withSwitch)),
-      error: (failure: unknown) => console.error(failure),
+      error: (failure: unknown) => {
+        console.error(failure);
+        this.#callBlocks._userConfig.getCalled = false;
+      },
     });
   }
 

@@ -1,6 +1,6 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { FormsModule } from '@angular/forms';
+import { FormsModule, type NgForm } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { ShowOnDirtyErrorStateMatcher } from '@angular/material/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -78,8 +78,12 @@ export class InternalChatTabComponent {
     this.drawerOpen.set(false);
   }
 
-  addGroup(): void {
-    this.chat.newTopic({ topicName: this.topicName().trim() });
+  /** The name stays until there is a group of that name. */
+  protected addGroup(form: NgForm): void {
+    this.chat.newTopic({ topicName: this.topicName().trim() }).subscribe({
+      next: (isMade) => isMade && form.resetForm(),
+      error: (failure: unknown) => this.#notices.failed(failure),
+    });
   }
 
   #close(topicId: number): void {

@@ -6,6 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { notReached } from '../core/notices/failure-text';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
@@ -36,7 +37,7 @@ const message = (communicationtopicId: number, userId: number, communicationId =
 
 async function setUp(lastChatId = '12') {
   await Preferences.set({ key: 'lastChatId', value: lastChatId });
-  const listeners = new Map<string, (payload: unknown) => void>();
+  const listeners = new Map<string, ((payload: unknown) => void)[]>();
   const login = { user: { userId: me, customerId: 1 }, sessionEnded: new Subject<void>() };
   const playAudio = vi.fn();
   const emitSocket = vi.fn();
@@ -44,9 +45,12 @@ async function setUp(lastChatId = '12') {
     providers: [
       {
         provide: EventSocket,
-        useValue: { on: (event: string, listen: () => void) => listeners.set(event, listen), off: () => undefined },
+        useValue: {
+          on: (event: string, listen: () => void) => listeners.set(event, [...(listeners.get(event) ?? []), listen]),
+          off: () => undefined,
+        },
       },
-      { provide: AppServerService, useValue: { emitSocket } },
+      { provide: AppServerService, useValue: { emitSocket, handshake: true } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: login },
     ],
@@ -54,7 +58,7 @@ async function setUp(lastChatId = '12') {
   const service = TestBed.inject(InternalChatService);
   await service.restored;
   const announced = vi.fn();
-  const receive = (event: string, payload: unknown) => listeners.get(event)!(payload);
+  const receive = (event: string, payload: unknown) => listeners.get(event)!.forEach((listen) => listen(payload));
   receive('sendChatTopics', [topic(12, 40, 40), topic(13, 40, 40)]);
   service.topicsReceived.subscribe(announced);
   announced.mockClear();
@@ -148,7 +152,7 @@ test('a message stays on its way until the server has it, and is said to be unse
   send('New');
   receive('communication', [{ ...message(12, me, 51), message: 'Arrived' }]);
   expect(waiting()).toEqual([
-    ['Lost', 'The connection was interrupted'],
+    ['Lost', notReached],
     ['New', undefined],
   ]);
 

@@ -1,14 +1,16 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { Preferences } from '@capacitor/preferences';
-import { BehaviorSubject, fromEvent, Subject } from 'rxjs';
+import { BehaviorSubject, filter, fromEvent, map, merge, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { type Answer, injectAsk } from '../core/ask';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
+import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
-import { type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
+import { isArrived, type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
 
 const lastChatKey = 'lastChatId';
 
@@ -16,6 +18,7 @@ const lastChatKey = 'lastChatId';
 @Injectable({ providedIn: 'root' })
 export class InternalChatService {
   readonly #appServer = inject(AppServerService);
+  readonly #ask = injectAsk();
   readonly #audio = inject(AudioService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
@@ -106,7 +109,6 @@ export class InternalChatService {
   }
 
   getTopicMessages(): void {
-    this.outgoing.expectSettled(this._currentTopicId);
     this.#emit('communicationrequest', { communicationtopicId: this._currentTopicId });
   }
 
@@ -114,30 +116,40 @@ export class InternalChatService {
   sendTopicChat(draft: ChatMessageDraft): void {
     const communicationtopicId = draft.communicationtopicId ?? this._currentTopicId!;
     const after = this._topics.find(isTopic(communicationtopicId))?.maxcommunicationId ?? 0;
-    const message = { ...draft, communicationtopicId };
-    this.#emit('newcommunication', message, this.outgoing.add({ ...message, after }));
+    const sent = { ...draft, communicationtopicId };
+    const find = map((messages: ChatMessage[]) => messages.find((message) => isArrived({ ...sent, after }, message)));
+    const answer = this.#heard<ChatMessage[]>('communication');
+    const look = () => this.#send('communicationrequest', { communicationtopicId }, { answer }).pipe(find);
+    this.sendAgain({ ...sent, after, sending: this.#send('newcommunication', sent, { look }) });
   }
 
   sendAgain(unsent: OutgoingMessage): void {
-    const { message, attachment, senderActorId, communicationtopicId } = unsent;
+    const entry = { ...unsent, failure: undefined };
     this.outgoing.remove(unsent);
-    this.sendTopicChat({ message, attachment, senderActorId, communicationtopicId });
+    this.outgoing.add(entry);
+    entry.sending.subscribe({
+      next: () => this.outgoing.remove(entry),
+      error: (failure: unknown) => this.outgoing.fail(entry, failureText(failure)),
+    });
   }
 
   setlastreadcommunicationIdToMax(): void {
     this.#appServer.emitSocket('setlastreadcommunicationIdToMax', { communicationtopicId: this._currentTopicId });
   }
 
-  newTopic(request: { topicName: string }): void {
-    this.#emit('addChatTopic', request, this.#refused);
+  /** Whether it was made: another group may have that name. */
+  newTopic(request: { topicName: string }): Observable<boolean> {
+    const made = this.#heard<ChatTopic>('newTopic').pipe(filter(({ topicName }) => topicName === request.topicName));
+    const answer = merge(made.pipe(map(() => true)), this.#heard('newTopicNameExists').pipe(map(() => false)));
+    return this.#send('addChatTopic', request, { answer });
   }
 
   removeUserFromTopic(removeUserId: number, topicId: number): void {
-    this.#emit('removeUserFromTopic', { topicId, removeUserId }, this.#refused);
+    this.#send('removeUserFromTopic', { topicId, removeUserId }).subscribe({ error: this.#failed });
   }
 
   addUserToTopic(addUserId: number, topicId: number): void {
-    this.#emit('addUserToTopic', { topicId, addUserId }, this.#refused);
+    this.#send('addUserToTopic', { topicId, addUserId }).subscribe({ error: this.#failed });
   }
 
   /** Whether the server counts messages of the group as unread by the signed-in user. */
@@ -147,10 +159,7 @@ export class InternalChatService {
     return newest > 0 && own !== undefined && (own.lastreadcommunicationId ?? 0) < newest;
   }
 
-  readonly #refused = (answer: unknown) => {
-    const { error } = Object(answer) as { error?: string };
-    if (error) this.#notices.failed(error);
-  };
+  readonly #failed = (failure: unknown) => this.#notices.failed(failure);
 
   #receive(message: ChatMessage): void {
     const { communicationId, communicationtopicId } = message;
@@ -160,7 +169,7 @@ export class InternalChatService {
     if (!isSeen) this.#audio.playAudio('assets/poper.wav');
 
     const isOwn = Number(message.userId) === this.#login.user.userId;
-    if (isOwn) this.outgoing.arrived(message);
+    if (isOwn) this.outgoing.settle([message]);
     let counted = false;
     this.#change(communicationtopicId, (before) => {
       const topic = { ...before, maxcommunicationId: communicationId, lastMessage: message };
@@ -231,12 +240,20 @@ export class InternalChatService {
     });
   }
 
-  #emit(event: string, payload: object, acknowledge?: (answer: unknown) => void): void {
-    this.#appServer.emitSocket(event, { ...payload, customerId: this.#login.user.customerId }, acknowledge);
+  #emit(event: string, payload: object): void {
+    this.#appServer.emitSocket(event, { ...payload, customerId: this.#login.user.customerId });
+  }
+
+  #send<T>(event: string, payload: object, answer?: Answer<T>): Observable<T> {
+    return this.#ask(event, { ...payload, customerId: this.#login.user.customerId }, answer);
+  }
+
+  #heard<T>(event: string): Observable<T> {
+    return fromEvent(this.#socket, event) as Observable<T>;
   }
 
   #on<T>(event: string, handle: (payload: T) => void): void {
-    fromEvent(this.#socket, event).subscribe((payload) => handle(payload as T));
+    this.#heard<T>(event).subscribe(handle);
   }
 
   async #restore(): Promise<void> {

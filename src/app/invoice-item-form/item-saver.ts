@@ -29,7 +29,7 @@ export class ItemSaver {
     const open = slices.filter((slice) => !this.#stored.has(periodOf(slice)));
     const failure = (await Promise.all(open.map((slice) => this.#addOne(slice)))).find(Boolean);
     if (!failure) return slices.length > 1 ? 'Invoice Items Added' : 'Invoice Item Added';
-    return this.#refuse(this.#stored.size ? `${this.#storedPart()}, the rest is not: ${failure}` : failure);
+    return this.#refuse(this.#stored.size ? `${this.#storedPart()}. The rest: ${failure}` : failure);
   }
 
   /** Why it wasn't stored; empty when it was. */

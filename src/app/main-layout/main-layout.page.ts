@@ -38,6 +38,7 @@ import { CountComponent } from './navigation/count.component';
 import { injectNavigation } from './navigation/navigation-state';
 import { SideNavigationComponent } from './navigation/side-navigation.component';
 import { NotifyContainerComponent } from './notifications/notify-container.component';
+import { askBeforeSecondTry } from './second-try';
 import { pathOf, visitOf } from './visit';
 import { warmUpOtherAreas } from './warm-up';
 
@@ -94,6 +95,7 @@ export class MainLayoutComponent {
         imports.checkImports();
       });
     warmUpOtherAreas();
+    askBeforeSecondTry();
     // Guests' messages and changed records are announced on every page.
     inject(GuestChatService);
     if (hasPush()) void this.#registerForPush();

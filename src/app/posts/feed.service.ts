@@ -1,21 +1,26 @@
 import { inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { Preferences } from '@capacitor/preferences';
-import { filter, Observable } from 'rxjs';
+import { filter, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { injectAsk } from '../core/ask';
 import type { ListSource } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
+import { isSameText } from '../shared/html/same-text';
 import { withComment } from './comments/thread';
 import type { PostComment, PostItem, PostSurvey } from './post.model';
 import { PostsService } from './posts.service';
 import type { SurveyResponse } from './surveys/survey.model';
 
+type CommentDraft = Pick<PostComment, 'communicationId' | 'postItemId' | 'message'> & Partial<PostComment>;
+
 /** What people do with posts. It comes with the feed's pages; the list itself is the bell's too, in `PostsService`. */
 @Injectable({ providedIn: 'root' })
 export class FeedService {
   readonly #appServer = inject(AppServerService);
+  readonly #ask = injectAsk();
   readonly #login = inject(LoginService);
   readonly #posts = inject(PostsService);
 
@@ -64,17 +69,20 @@ export class FeedService {
     return this.#appServer.post('/posts/submitPostSurvey/', request);
   }
 
-  /** Fails when the server refuses it. That it was taken shows when it comes back on `PostsService.comments`. */
-  sendComment(comment: Partial<PostComment>): Observable<never> {
-    const communicationId = Math.floor(Math.random() * 99_999);
-    const sent = { communicationId, ...comment, customerId: this.#login.user.customerId };
-    return new Observable((sender) =>
-      this.#appServer.emitSocket('postItemComment', sent, (answer) => {
-        const { error } = Object(answer) as { error?: unknown };
-        if (error) sender.error(error);
-        else sender.complete();
-      }),
+  /** Gives the comment once the server has sent it back. */
+  sendComment(comment: CommentDraft): Observable<PostComment> {
+    const { userId, customerId } = this.#login.user;
+    const answer = this.#posts.comments.pipe(
+      filter(
+        (said) =>
+          Number(said.userId) === userId &&
+          !said.guestMasterId &&
+          Number(said.postItemId) === comment.postItemId &&
+          (said.parentCommunicationId || undefined) === comment.parentCommunicationId &&
+          isSameText(said.message, comment.message),
+      ),
     );
+    return this.#ask('postItemComment', { ...comment, customerId }, { answer });
   }
 
   async showsActiveOnly(): Promise<boolean> {

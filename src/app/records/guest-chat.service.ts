@@ -1,31 +1,45 @@
 import { inject, Injectable } from '@angular/core';
-import { fromEvent, Subject } from 'rxjs';
+import { filter, fromEvent, map, type Observable, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { injectAsk } from '../core/ask';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../core/notices/notice.service';
+import { isSameText } from '../shared/html/same-text';
 import { GuestsService } from './guests.service';
 import { type GuestChatDraft, type GuestChatMessage, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { withChatMessage } from './record-parts';
 
+/** A message that came back from sending, with what sends it again. */
+export interface UnsentMessage {
+  draft: GuestChatDraft;
+  file: File | undefined;
+  newest: number | undefined;
+  sending: Observable<GuestChatMessage>;
+}
+
 /** The chat between staff and the guests of all stays. */
 @Injectable({ providedIn: 'root' })
 export class GuestChatService {
   readonly #appServer = inject(AppServerService);
+  readonly #ask = injectAsk();
   readonly #audio = inject(AudioService);
   readonly #guests = inject(GuestsService);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
 
+  readonly #messages = fromEvent(inject(EventSocket), 'message') as Observable<GuestChatMessage[]>;
+
+  /** What didn't reach the server after its page was left: it waits for the stay's chat, by the stay's id. */
+  readonly unsent = new Map<number, UnsentMessage>();
   /** The newest message of each arrival. */
   readonly guestMessage = new Subject<GuestChatMessage>();
 
   constructor() {
-    fromEvent(inject(EventSocket), 'message').subscribe((messages) => this.#receive(messages as GuestChatMessage[]));
+    this.#messages.subscribe((messages) => this.#receive(messages));
+    this.#login.sessionEnded.subscribe(() => this.unsent.clear());
   }
 
   /** The answer sets the open record's `online`. */
@@ -41,12 +55,18 @@ export class GuestChatService {
     if (communicationId !== undefined) this.#openRecord.markChatRead(stayId, communicationId);
   }
 
-  /** The message is shown when the server sends it back. A refusal is shown, and `refused` gives the input back. */
-  sendChat(message: GuestChatDraft, refused?: () => void): void {
-    const { customerId } = this.#login.user;
-    this.#appServer.emitSocket('customermessage', { ...message, customerId }, (answer) => {
-      if (this.#notices.refused(answer)) refused?.();
-    });
+  /**
+   * Gives the message once the server has sent it back. `newest` is the last one that was there before. To send it once
+   * more, subscribe again: then it is looked for first.
+   */
+  sendChat(draft: GuestChatDraft, newest?: number): Observable<GuestChatMessage> {
+    const find = map((messages: GuestChatMessage[]) => sentMessage(messages, draft, newest));
+    const answer = this.#messages.pipe(
+      find,
+      filter((sent) => sent !== undefined),
+    );
+    const look = () => this.#openRecord.getChat(draft.customerguestinstanceId).pipe(find);
+    return this.#ask('customermessage', { ...draft, customerId: this.#login.user.customerId }, { answer, look });
   }
 
   #receive(messages: GuestChatMessage[]): void {
@@ -65,3 +85,16 @@ export class GuestChatService {
     }));
   }
 }
+
+/** What has become of a draft, among the messages of any stay. */
+export const sentMessage = (
+  messages: GuestChatMessage[],
+  { customerguestinstanceId, message: text, attachment }: GuestChatDraft,
+  newest = 0,
+): GuestChatMessage | undefined =>
+  messages.find(
+    (message) =>
+      Number(message.customerguestinstanceId) === customerguestinstanceId &&
+      message.communicationId > newest &&
+      (attachment ? message.attachment === attachment : isSameText(message.message, text)),
+  );

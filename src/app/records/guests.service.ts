@@ -2,10 +2,10 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { injectAsk } from '../core/ask';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
-import { NoticeService } from '../core/notices/notice.service';
 import type { Label } from '../labels/label.model';
 import { daysBetween } from '../shared/dates/day-texts';
 import type { GuestFilterMeta } from './filters/filter-meta.model';
@@ -22,9 +22,9 @@ interface CachedGuest {
 @Injectable({ providedIn: 'root' })
 export class GuestsService {
   readonly #appServer = inject(AppServerService);
+  readonly #ask = injectAsk();
   readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
-  readonly #notices = inject(NoticeService);
 
   /** Its one row is the metadata. */
   readonly filterMetaList = new LoadedList(() =>
@@ -69,22 +69,17 @@ export class GuestsService {
     return this.#appServer.post('/requestComment/', request);
   }
 
-  /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". A server need not acknowledge it: then `added` is never called. */
-  addGuest(
-    stay: {
-      arrivalDate: string;
-      departureDate: string;
-      locationNumber?: string | null;
-      [field: string]: unknown;
-    },
-    added?: () => void,
-  ): void {
+  /** `arrivalDate` and `departureDate` are "YYYY-MM-DD". */
+  addGuest(stay: {
+    arrivalDate: string;
+    departureDate: string;
+    locationNumber?: string | null;
+    [field: string]: unknown;
+  }): Observable<unknown> {
     const { customerId } = this.#login.user;
     const lengthOfStay = daysBetween(stay.arrivalDate, stay.departureDate) || 0;
     const sent = { ...stay, lengthOfStay, customerId, locationNumber: stay.locationNumber || '0' };
-    this.#appServer.emitSocket('addNewGuest', sent, (answer) => {
-      if (!this.#notices.refused(answer)) added?.();
-    });
+    return this.#ask('addNewGuest', sent);
   }
 
   findGuestIndex(stayId: number): number {

@@ -26,14 +26,14 @@ function setUp() {
   const on = (event: string, listen: () => void) => listeners.set(event, [...(listeners.get(event) ?? []), listen]);
   const emitSocket = vi.fn();
   const post = vi.fn().mockReturnValue(of({ result: 'Saved' }));
-  const notices = { show: vi.fn(), failed: vi.fn(), refused: vi.fn() };
+  const notices = { show: vi.fn(), failed: vi.fn() };
   const playAudio = vi.fn();
   const getRecords = vi.fn();
   const results = { showNotifications: vi.fn(), offerChargeUpdates: vi.fn() };
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on, off: () => undefined } },
-      { provide: AppServerService, useValue: { emitSocket, post } },
+      { provide: AppServerService, useValue: { emitSocket, post, handshake: true } },
       { provide: AudioService, useValue: { playAudio } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: new Subject<void>() } },
       { provide: TranslationService, useValue: { guestWord: 'Resident' } },
@@ -101,13 +101,14 @@ describe('answers', () => {
   });
 
   it('fill a copy once, or say why there is none', () => {
-    const { service, receive, emitSocket, notices } = setUp();
-    const copied = vi.fn();
-    service.getCopy(42).subscribe(copied);
+    const { service, receive, emitSocket } = setUp();
+    const [copied, failed] = [vi.fn(), vi.fn()];
+    service.getCopy(42).subscribe({ error: failed });
     const [, question, acknowledge] = emitSocket.mock.lastCall!;
     expect(question).toMatchObject({ guestId: 42, guestMasterId: null, iscopyreservation: 1 });
     acknowledge({ error: 'This stay is gone' });
-    expect(notices.refused).toHaveBeenCalledWith({ error: 'This stay is gone' });
+    expect(failed).toHaveBeenCalledWith('This stay is gone');
+    service.getCopy(42).subscribe(copied);
     for (const name of ['Ann', 'Bob']) receive('sendGuestDetails', { guestId: 42, ...general(name) });
     expect(copied).toHaveBeenCalledOnce();
     expect(service.activeRecord.data).toEqual({});

@@ -1,13 +1,10 @@
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import {
   BehaviorSubject,
-  defer,
-  EMPTY,
   filter,
   firstValueFrom,
   fromEvent,
   map,
-  merge,
   type MonoTypeOperatorFunction,
   type Observable,
   Subject,
@@ -17,6 +14,7 @@ import {
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { injectAsk } from '../core/ask';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
@@ -31,6 +29,7 @@ import {
   type ActiveRecord,
   type Availability,
   type AvailabilityRequest,
+  type GuestChatMessage,
   isSameRecord,
   type JourneyEntry,
   type NewRecordReply,
@@ -68,6 +67,7 @@ const nothing = (): ActiveRecord => ({ data: {}, online: false });
 @Injectable({ providedIn: 'root' })
 export class OpenRecordService {
   readonly #appServer = inject(AppServerService);
+  readonly #askServer = injectAsk();
   readonly #audio = inject(AudioService);
   readonly #injector = inject(Injector);
   readonly #login = inject(LoginService);
@@ -117,12 +117,18 @@ export class OpenRecordService {
       const names = (record?: RecordKey) => updated.some((entry) => isSameRecord(recordOf(entry), record));
       if (names(this.#ahead?.record)) this.#ahead = undefined;
       if (names(this.#record())) this.#changed();
-      else if (updated.some(({ alertstatus }) => Number(alertstatus) === 1)) void this.#offerNewList();
+      else if (updated.some(({ alertstatus }) => Number(alertstatus) === 1)) {
+        this.#audio.playAudio('assets/buhbuhbuh.wav');
+        void this.#offerNewList();
+      }
     });
     // What changed while the connection was away was told to nobody here.
     fromEvent(this.#socket, 'disconnect')
       .pipe(switchMap(() => fromEvent(this.#socket, 'connect').pipe(take(1))))
-      .subscribe(() => this.refresh());
+      .subscribe(() => {
+        this.refresh();
+        if (/^\/main\/records\/(contacts|\w+\/list)$/.test(this.#appServer.currentRoute)) void this.#offerNewList();
+      });
   }
 
   /** The parts of the open record. Reading them in a template follows their changes. */
@@ -143,7 +149,7 @@ export class OpenRecordService {
     if (isSameRecord(record, this.#record())) return;
     const ahead = (this.#ahead = { record, parts, answers: [] });
     for (const part of parts) {
-      this.#ask(record, part, 0, (answer) => {
+      this.#ask(record, part, (answer) => {
         const { error } = Object(answer) as { error?: unknown };
         if (error && this.#ahead === ahead) this.#ahead = undefined;
         else if (error && isSameRecord(record, this.#record())) this.#failure.set(error);
@@ -177,7 +183,7 @@ export class OpenRecordService {
     const record = this.#record();
     if (!record || this.#fresh.delete(datatype)) return;
     this.#asked.add(datatype);
-    this.#ask(record, datatype, 0, (answer) => {
+    this.#ask(record, datatype, (answer) => {
       const { error } = Object(answer) as { error?: unknown };
       if (error && this.#record() === record) this.#failure.set(error);
     });
@@ -213,19 +219,11 @@ export class OpenRecordService {
 
   /** The fields and label values with which a copy of this stay starts. The open record stays as it is. */
   getCopy(stayId: number): Observable<NonNullable<RecordDetails['generalinfotab']>> {
-    const stay = recordKey('stay', stayId);
-    const answer = fromEvent(this.#socket, 'sendGuestDetails').pipe(
-      map((details) => details as RecordDetails),
-      filter((details) => isSameRecord(recordOf(details), stay)),
-      map(({ generalinfotab }) => generalinfotab),
-      filter((general) => general !== undefined),
-      take(1),
-    );
-    const question = defer(() => {
-      this.#ask(stay, RecordDataType.general, 1, (answer) => this.#notices.refused(answer));
-      return EMPTY;
-    });
-    return merge(answer, question);
+    return this.#partOf(stayId, RecordDataType.general, ({ generalinfotab }) => generalinfotab, 1);
+  }
+
+  getChat(stayId: number): Observable<GuestChatMessage[]> {
+    return this.#partOf(stayId, RecordDataType.chat, ({ chattab }) => chattab && (chattab.chatmessages ?? []));
   }
 
   /** Whether the part was saved; a failure has been shown by then. */
@@ -293,14 +291,28 @@ export class OpenRecordService {
     this.activeRecordChange.next(record);
   }
 
-  #ask(
-    record: RecordKey,
+  /** Whatever record is open. */
+  #partOf<T>(
+    stayId: number,
     datatype: RecordDataType,
-    iscopyreservation: 0 | 1,
-    acknowledge?: (answer: unknown) => void,
-  ): void {
-    const { stayId, contactId } = record;
-    const payload = {
+    part: (details: RecordDetails) => T | undefined,
+    iscopyreservation: 0 | 1 = 0,
+  ): Observable<T> {
+    const stay = recordKey('stay', stayId);
+    const answer = fromEvent(this.#socket, 'sendGuestDetails').pipe(
+      filter((details) => isSameRecord(recordOf(details as RecordDetails), stay)),
+      map((details) => part(details as RecordDetails)),
+      filter((received) => received !== undefined),
+    );
+    return this.#askServer('getGuestDetails', this.#question(stay, datatype, iscopyreservation), { answer });
+  }
+
+  #ask(record: RecordKey, datatype: RecordDataType, acknowledge: (answer: unknown) => void): void {
+    this.#appServer.emitSocket('getGuestDetails', this.#question(record, datatype, 0), acknowledge);
+  }
+
+  #question({ stayId, contactId }: RecordKey, datatype: RecordDataType, iscopyreservation: 0 | 1) {
+    return {
       customerId: this.#login.user.customerId,
       guestId: stayId,
       customerguestinstanceId: stayId,
@@ -310,7 +322,6 @@ export class OpenRecordService {
       showArchived: true,
       iscopyreservation,
     };
-    this.#appServer.emitSocket('getGuestDetails', payload, acknowledge);
   }
 
   #changed(): void {
@@ -330,7 +341,6 @@ export class OpenRecordService {
   }
 
   async #offerNewList(): Promise<void> {
-    this.#audio.playAudio('assets/buhbuhbuh.wav');
     const notice = await this.#notices.show('Record Updates available', 'Refresh', 10_000);
     notice
       ?.onAction()

@@ -3,11 +3,12 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, fromEvent, map, type Observable, Subject, takeUntil, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
+import { injectAsk } from '../core/ask';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
-import { injectAsk } from './ask';
+import { isSameText } from '../shared/html/same-text';
 import type { ChecklistResponse, QuestionData } from './checklist/checklist.model';
 import { type Task, taskAddresses, type TaskComment, type TaskFormModel } from './task.model';
 import { TaskService } from './task.service';
@@ -84,8 +85,8 @@ export class OpenTaskService {
       'getTaskComments',
       ({ taskId }) => Number(taskId) === maintenanceId,
     );
-    this.#ask('getTask', { maintenanceId }, details).pipe(takeUntil(this.#left)).subscribe({ error });
-    this.#ask('getTaskComments', { maintenanceId }, comments)
+    this.#ask('getTask', { maintenanceId }, { answer: details }).pipe(takeUntil(this.#left)).subscribe({ error });
+    this.#ask('getTaskComments', { maintenanceId }, { answer: comments })
       .pipe(takeUntil(this.#left))
       .subscribe({ next: ({ list }) => this.comments.set(list ?? []), error });
   }
@@ -94,7 +95,7 @@ export class OpenTaskService {
     const order = model.exLink?.order;
     const more = { createdByUserId: this.#login.user.userId, ...(order && { linkedorders: [order.id] }) };
     const added = this.#heard<{ created?: unknown }>('taskAdded', ({ created }) => Number(created) === 1);
-    return this.#ask('newTask', { ...this.#payload(model), ...more }, added, 'taskError');
+    return this.#ask('newTask', { ...this.#payload(model), ...more }, { answer: added, refusal: 'taskError' });
   }
 
   sendTaskUpdate(model: TaskFormModel): Observable<unknown> {
@@ -105,7 +106,11 @@ export class OpenTaskService {
         Number(fulltask?.maintenanceId) === model.maintenanceId &&
         Number(fulltask?.lastModifiedUserId ?? userId) === Number(userId),
     );
-    return this.#ask('updateTask', { ...this.#payload(model), lastModifiedUserId: userId }, updated, 'taskError');
+    return this.#ask(
+      'updateTask',
+      { ...this.#payload(model), lastModifiedUserId: userId },
+      { answer: updated, refusal: 'taskError' },
+    );
   }
 
   /** The users that these labels name on a stay or on rooms. */
@@ -119,14 +124,14 @@ export class OpenTaskService {
       'addTaskComment',
       ({ maintenanceId, comment, attachment }) =>
         Number(maintenanceId) === request.maintenanceId &&
-        (request.attachment ? attachment === request.attachment : saysTheSame(comment, request.comment)),
+        (request.attachment ? attachment === request.attachment : isSameText(comment, request.comment)),
     );
-    return this.#ask('addTaskComment', request, passedOn);
+    return this.#ask('addTaskComment', request, { answer: passedOn });
   }
 
   addLabelToTask(request: OfTask & { value: unknown; tag: { tagId: number; tagValueTypeId: number } }): void {
     const answer = this.#heardOf<{ result: string }>('sendTagToTaskResult', request.maintenanceId);
-    this.#ask('addTagToTask', request, answer).subscribe({
+    this.#ask('addTagToTask', request, { answer }).subscribe({
       next: ({ result }) =>
         void (result === 'T' ? this.#notices.show('Label already assigned to Task') : this.getTaskInfo()),
       error: (failure: unknown) => this.#notices.failed(failure),
@@ -134,19 +139,23 @@ export class OpenTaskService {
   }
 
   removeLabelFromTask(request: OfTask & { tagId: number }): void {
-    this.#ask('removeTagFromTask', request, this.#heard('sendTask')).subscribe({
+    this.#ask('removeTagFromTask', request, { answer: this.#heard('sendTask') }).subscribe({
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }
 
   getTaskQuestions(maintenanceId: number): Observable<QuestionData> {
     const answer = this.#heardOf<{ questiondata: QuestionData }>('sendTaskQuestions', maintenanceId);
-    return this.#ask('getTaskQuestions', { maintenanceId }, answer).pipe(map(({ questiondata }) => questiondata));
+    return this.#ask('getTaskQuestions', { maintenanceId }, { answer }).pipe(map(({ questiondata }) => questiondata));
   }
 
   saveEvaluation(responses: ChecklistResponse[], comment: string, maintenanceId: number, questionSurveyId?: number) {
     const saved = this.#heardOf('taskFeedbackUpdated', maintenanceId);
-    return this.#ask('saveTaskFeedback', { responses, comment, maintenanceId, questionSurveyId }, saved).pipe(
+    return this.#ask(
+      'saveTaskFeedback',
+      { responses, comment, maintenanceId, questionSurveyId },
+      { answer: saved },
+    ).pipe(
       tap(() => {
         void this.#notices.show('Checklist Saved', '', 0);
         this.getTaskInfo();
@@ -179,10 +188,4 @@ export class OpenTaskService {
   #heardOf<T>(event: string, id: number): Observable<T & OfTask> {
     return this.#heard<T & OfTask>(event, ({ maintenanceId }) => Number(maintenanceId) === id);
   }
-}
-
-/** A typed comment comes back as HTML. */
-function saysTheSame(html: string | null, typed: string): boolean {
-  const shown = new DOMParser().parseFromString(html ?? '', 'text/html').body.textContent;
-  return [html, shown].some((text) => text?.trim() === typed.trim());
 }

@@ -47,6 +47,7 @@ export class TaskService {
       this.tasksAttention.next(groups.flatMap(({ tasks }) => tasks).filter(needsAttention).length),
     );
     this.changes.subscribe((change) => this.#changeOnBoard(change));
+    this.#appServer.listening.subscribe(() => this.board.retry());
     const socket = inject(EventSocket);
     for (const event of announcedEvents) {
       socket.on(event, (payload?: { fulltask?: Task; maintenanceId?: number }) => {

@@ -52,13 +52,6 @@ export class NoticeService {
     };
   }
 
-  /** For the acknowledgement of an event: tells why the server refused it, if it did. */
-  refused(answer: unknown): boolean {
-    const { error } = Object(answer) as { error?: unknown };
-    if (error) this.failed(error);
-    return Boolean(error);
-  }
-
   /** The sign-in has ended: no other notice takes this one's place until somebody has signed in again. */
   showExpired(message = 'Authorization Expired', duration = 15_000): void {
     if (this.#expired?.message === message) return;

@@ -1,5 +1,16 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { EMPTY, catchError, fromEvent, map, merge, mergeMap, type Observable, tap, throttleTime } from 'rxjs';
+import {
+  EMPTY,
+  catchError,
+  fromEvent,
+  ignoreElements,
+  map,
+  merge,
+  mergeMap,
+  type Observable,
+  tap,
+  throttleTime,
+} from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { EventSocket } from '../../core/event-socket';
@@ -53,7 +64,11 @@ export class GuestViewService {
   /** While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all. */
   startListeners(): Observable<unknown> {
     const heard: unknown[] = [];
-    return merge(...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
+    const missed = this.#appServer.listening.pipe(
+      tap(() => this.guests.retry()),
+      ignoreElements(),
+    );
+    return merge(missed, ...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
       tap((payload) => heard.push(payload)),
       throttleTime(1000, undefined, { leading: true, trailing: true }),
       mergeMap(() => {

@@ -151,6 +151,8 @@ export class PaymentEntry {
       return await firstValueFrom(request(), { defaultValue: undefined });
     } catch (failure) {
       this.#notices.failed(prefix + failureText(failure));
+      // The past payments then show whether it has been booked all the same.
+      this.reload();
       return undefined;
     } finally {
       this.isClicked.set(false);

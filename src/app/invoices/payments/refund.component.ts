@@ -89,8 +89,7 @@ export class RefundComponent {
           : this.#service.refundPayment({ ...request, stripeinvoiceId, wnUniqueREF: null }),
       'Error: ',
     );
-    // The past payments then show whether it has been booked all the same.
-    if (!reply) return entry.reload();
+    if (!reply) return;
     this.form.reset();
     entry.tell(reply.result);
   }

@@ -4,6 +4,7 @@ import {
   ChangeDetectionStrategy,
   Component,
   computed,
+  DestroyRef,
   effect,
   inject,
   input,
@@ -15,11 +16,12 @@ import { finalize } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { NotifyService } from '../../core/notices/notify.service';
 import { TranslationService } from '../../core/translation.service';
 import { UploadService } from '../../core/upload.service';
 import { injectMessageDialogs } from '../../guest-messages/message-dialogs';
-import { GuestChatService } from '../../records/guest-chat.service';
-import { RecordDataType } from '../../records/open-record.model';
+import { GuestChatService, sentMessage, type UnsentMessage } from '../../records/guest-chat.service';
+import { type GuestChatDraft, type GuestChatMessage, RecordDataType } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { chatItem } from '../../records/record-parts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -39,9 +41,11 @@ import { ChatBubblesComponent } from './chat-bubbles.component';
 export class RecordChatComponent {
   readonly #chat = inject(GuestChatService);
   readonly #config = inject(ConfigService);
+  readonly #destroyed = inject(DestroyRef);
   readonly #dialogs = injectDialogs();
   readonly #messages = injectMessageDialogs();
   readonly #notices = inject(NoticeService);
+  readonly #notify = inject(NotifyService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #translate = inject(TranslationService);
   readonly #upload = inject(UploadService);
@@ -58,9 +62,14 @@ export class RecordChatComponent {
   readonly uploadingFile = signal(false);
   readonly online = computed(() => this.#openRecord.activeRecord.online);
   readonly items = computed(() => this.#openRecord.activeRecord.chat?.map(chatItem) ?? []);
+  readonly #returned = signal<UnsentMessage | undefined>(undefined);
   readonly canSend = computed(() => Boolean(this.chatMessage().trim() || this.attachment()) && !this.uploadingFile());
 
   constructor() {
+    const unsent = this.#chat.unsent.get(this.#stayId);
+    this.#chat.unsent.delete(this.#stayId);
+    if (unsent) this.#giveBack(unsent);
+    effect(() => this.#forgetArrived(this.#openRecord.activeRecord.chat ?? []));
     this.#openRecord.getRecordData(RecordDataType.chat);
     this.#chat.getGuestStatus(this.#stayId);
     keepUnsaved(this.canSend);
@@ -88,16 +97,54 @@ export class RecordChatComponent {
 
   /** Takes the text as it is now, with what was typed while the file went up. */
   #emitChat(attachment?: string): void {
-    const [message, file] = [this.chatMessage(), this.attachment()];
-    this.#chat.sendChat(
-      { customerguestinstanceId: this.#stayId, message, ...(attachment && { attachment }), senderActorId: 2 },
-      () => {
-        this.chatMessage.update((typed) => message + typed);
-        this.attachment.update((chosen) => chosen ?? file);
-      },
-    );
+    const [message, file, returned] = [this.chatMessage(), this.attachment(), this.#returned()];
+    this.#returned.set(undefined);
+    const isAgain = returned?.draft.message === message && returned.file === file;
+    const sent = isAgain ? returned : this.#draft(message, file, attachment);
+    sent.sending.subscribe({ error: (failure: unknown) => this.#failed(failure, sent) });
     this.box().clear();
     if (!this.online() && isSet(this.#config.check('SETTINGS_CHAT_OFFLINEMESSAGE'))) void this.#offerMessage(message);
+  }
+
+  #draft(message: string, file?: File, attachment?: string): UnsentMessage {
+    const draft: GuestChatDraft = {
+      customerguestinstanceId: this.#stayId,
+      message,
+      ...(attachment && { attachment }),
+      senderActorId: 2,
+    };
+    const newest = this.#openRecord.activeRecord.chat?.at(-1)?.communicationId;
+    return { draft, file, newest, sending: this.#chat.sendChat(draft, newest) };
+  }
+
+  #failed(failure: unknown, unsent: UnsentMessage): void {
+    if (!this.#destroyed.destroyed) {
+      this.#notices.failed(failure);
+      return this.#giveBack(unsent);
+    }
+    this.#chat.unsent.set(this.#stayId, unsent);
+    this.#notify.add({
+      icon: 'error',
+      title: "Your chat message hasn't reached the server",
+      body: unsent.draft.message || unsent.file!.name,
+      action: ['/main/records', 'guest', this.#stayId],
+    });
+  }
+
+  #giveBack(unsent: UnsentMessage): void {
+    this.#returned.set(unsent);
+    this.chatMessage.update((typed) => [unsent.draft.message, typed].filter(Boolean).join('\n'));
+    this.attachment.update((chosen) => chosen ?? unsent.file);
+  }
+
+  /** What came back may have arrived after all, as the chat shows once it has been loaded again. */
+  #forgetArrived(chat: GuestChatMessage[]): void {
+    const returned = this.#returned();
+    if (!returned || !sentMessage(chat, returned.draft, returned.newest)) return;
+    this.#returned.set(undefined);
+    const { message } = returned.draft;
+    this.chatMessage.update((text) => (text.startsWith(message) ? text.slice(message.length).trimStart() : text));
+    this.attachment.update((file) => (file === returned.file ? undefined : file));
   }
 
   async #offerMessage(message: string): Promise<void> {

@@ -1,10 +1,8 @@
 import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { finalize, type Observable, of, switchMap, timeout } from 'rxjs';
+import { finalize, type Observable, of, switchMap } from 'rxjs';
 
-import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { UploadService, type UploadReply } from '../../core/upload.service';
 import { isPicture, takeFile } from '../../shared/files/chosen-file';
@@ -13,7 +11,6 @@ import { TextFieldComponent } from '../../shared/forms/text-field.component';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';
 import { FeedService } from '../feed.service';
-import type { PostComment } from '../post.model';
 import { PostsService } from '../posts.service';
 
 /** Writes a comment or a reply. What was entered stays until the server has sent it back. */
@@ -80,11 +77,11 @@ import { PostsService } from '../posts.service';
 })
 export class PostItemCommentFormComponent {
   readonly #feed = inject(FeedService);
-  readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   readonly #posts = inject(PostsService);
   readonly #upload = inject(UploadService);
-  #awaited: { message: string; file?: File } | undefined;
+  /** The same for each try to send this comment. */
+  #communicationId = newId();
 
   readonly postId = input.required<number>();
   readonly parentCommentId = input<number>();
@@ -94,18 +91,6 @@ export class PostItemCommentFormComponent {
   protected readonly commentText = preset('');
   protected readonly attachment = signal<File | undefined>(undefined);
   protected readonly sending = signal(false);
-
-  constructor() {
-    this.#posts.comments.pipe(takeUntilDestroyed()).subscribe((comment) => {
-      if (!this.#isAwaited(comment)) return;
-      // What has been typed or attached since is the next comment.
-      if (this.commentText.value.trim() === this.#awaited?.message) this.commentText.reset();
-      if (this.attachment() === this.#awaited?.file) this.attachment.set(undefined);
-      this.#awaited = undefined;
-      this.sending.set(false);
-      this.sent.emit();
-    });
-  }
 
   protected choose(chooser: HTMLInputElement): void {
     this.attachment.set(takeFile(chooser) ?? this.attachment());
@@ -118,32 +103,33 @@ export class PostItemCommentFormComponent {
   protected send(): void {
     const [message, file] = [this.commentText.value.trim(), this.attachment()];
     if (this.sending() || (!message && !file)) return;
-    this.#awaited = { message, file };
     this.sending.set(true);
-    const comment = { postItemId: this.postId(), message, parentCommunicationId: this.parentCommentId() };
+    const comment = {
+      communicationId: this.#communicationId,
+      postItemId: this.postId(),
+      message,
+      parentCommunicationId: this.parentCommentId(),
+    };
     const uploading: Observable<UploadReply | undefined> = file ? this.#upload.uploadImage(file, true) : of(undefined);
     uploading
       .pipe(
         switchMap((stored) => {
           const attached = stored && { attachment: stored.fileName, attachmentType: isPicture(file!) ? 'image' : null };
-          return this.#feed
-            .sendComment({ ...comment, ...attached })
-            .pipe(timeout({ first: 15_000, with: () => this.#unanswered() }));
+          return this.#feed.sendComment({ ...comment, ...attached });
         }),
         finalize(() => this.sending.set(false)),
       )
-      .subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });
-  }
-
-  #unanswered(): never[] {
-    if (this.#awaited !== undefined) void this.#notices.show("Your comment hasn't reached the server yet");
-    return [];
-  }
-
-  #isAwaited({ postItemId, parentCommunicationId, userId, guestMasterId, message }: PostComment): boolean {
-    const isOwn = Number(userId) === this.#login.user.userId && !guestMasterId;
-    const isHere =
-      Number(postItemId) === this.postId() && (parentCommunicationId || undefined) === this.parentCommentId();
-    return isOwn && isHere && (message ?? '') === this.#awaited?.message;
+      .subscribe({
+        next: () => {
+          // What has been typed or attached since is the next comment.
+          if (this.commentText.value.trim() === message) this.commentText.reset();
+          if (this.attachment() === file) this.attachment.set(undefined);
+          this.#communicationId = newId();
+          this.sent.emit();
+        },
+        error: (failure: unknown) => this.#notices.failed(failure),
+      });
   }
 }
+
+const newId = () => Math.floor(Math.random() * 99_999);

@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } 
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
+import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { TranslationService } from '../../core/translation.service';
 import { listParts } from '../../shared/lists/list-parts';
@@ -43,6 +44,9 @@ export class PostPageComponent {
       untracked(() => this.loaded.clear());
       this.loaded.load(id);
     });
+    inject(AppServerService)
+      .listening.pipe(takeUntilDestroyed())
+      .subscribe(() => this.loaded.retry());
     const { comments, commentRead } = inject(PostsService);
     comments
       .pipe(takeUntilDestroyed())

@@ -1,10 +1,8 @@
 import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
 import { Validators } from '@angular/forms';
-import { firstValueFrom, fromEvent } from 'rxjs';
+import type { Observable } from 'rxjs';
 
-import { AppServerService } from '../../core/app-server.service';
 import { ConfigService } from '../../core/config.service';
-import { EventSocket } from '../../core/event-socket';
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
@@ -30,16 +28,21 @@ import { LinkStayComponent } from './link-stay.component';
   templateUrl: './guest-new.page.html',
 })
 export class GuestNewComponent {
-  readonly #appServer = inject(AppServerService);
   readonly #config = inject(ConfigService);
   readonly #guests = inject(GuestsService);
   readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomsService);
-  readonly #socket = inject(EventSocket);
   readonly #translate = inject(TranslationService);
 
   readonly form = recordForm();
-  readonly editor = new Editor({ form: this.form, save: (values) => this.submitGuest(values) });
+  readonly editor = new Editor({
+    form: this.form,
+    save: (values): Observable<unknown> => this.submitGuest(values),
+    saved: () => {
+      const { firstName, lastName } = this.form.getRawValue();
+      void this.#notices.show(`${firstName} ${lastName} has been added`);
+    },
+  });
   readonly labels = injectRecordLabels();
   readonly heading = computed(() => `New ${this.#translate.guestWord}`);
   readonly roomLabel = computed(() => this.#translate.items['roomAlt'] || 'Room #');
@@ -99,31 +102,24 @@ export class GuestNewComponent {
     else roomType.disable();
   }
 
-  async submitGuest({
+  submitGuest({
     SessionStartDate,
     SessionEndDate,
     dateOfBirth,
     confirmationNumber,
     ...others
-  }: RecordValues): Promise<void> {
+  }: RecordValues): Observable<unknown> {
     const [arrival, departure] = [SessionStartDate!, SessionEndDate!];
-    this.#guests.addGuest(
-      {
-        ...filledIn({
-          ...others,
-          confirmationNum: confirmationNumber,
-          dateOfBirth: dateOfBirth && utcNoon(dateOfBirth),
-        }),
-        SessionStartDate: dayText(arrival),
-        SessionEndDate: dayText(departure),
-        arrivalDate: utcNoon(arrival),
-        departureDate: utcNoon(departure),
-      },
-      () => void this.#notices.show(`${others.firstName} ${others.lastName} has been added`),
-    );
-    if (this.#appServer.handshake) return;
-    // The guest waits to be sent. Whoever pressed the button again would add a second one.
-    void this.#notices.show(`${others.firstName} ${others.lastName} will be added once the server can be reached`);
-    await firstValueFrom(fromEvent(this.#socket, 'handshake_success'));
+    return this.#guests.addGuest({
+      ...filledIn({
+        ...others,
+        confirmationNum: confirmationNumber,
+        dateOfBirth: dateOfBirth && utcNoon(dateOfBirth),
+      }),
+      SessionStartDate: dayText(arrival),
+      SessionEndDate: dayText(departure),
+      arrivalDate: utcNoon(arrival),
+      departureDate: utcNoon(departure),
+    });
   }
 }

@@ -1,14 +1,16 @@
-import { DestroyRef, effect, inject, Injectable, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { effect, inject, Injectable, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map, tap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
+import { LoadedList } from '../../core/loaded-list';
 import { LabelDraft } from '../../labels/label-draft';
 import type { LabelValue } from '../../labels/label.model';
 import { viewStatuses } from '../../record-views/record-view.model';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RoomsService } from '../../rooms/rooms.service';
 import { pickedDay, today } from '../../shared/dates/days';
-import type { RecordData } from '../open-record.model';
+import type { RecordData, RecordDetails } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { formValues, recordForm } from '../record-form/record-form';
 import { countsDays } from '../record-form/record-labels';
@@ -17,6 +19,8 @@ import { StayStatus } from '../stay-status.model';
 import type { NewRecordDialogData } from './new-record.model';
 import { newRecord } from './new-record-request';
 
+type StayCopy = NonNullable<RecordDetails['generalinfotab']>;
+
 /** What a copy doesn't take over. */
 const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberOfDays'];
 
@@ -24,13 +28,20 @@ const ofEachStay = ['statusflag', 'SessionStartDate', 'SessionEndDate', 'numberO
 @Injectable()
 export class NewRecordDraft {
   readonly #config = inject(ConfigService);
-  readonly #destroyed = inject(DestroyRef);
   readonly #openRecord = inject(OpenRecordService);
   readonly #records = inject(RecordsService);
   readonly #views = inject(RecordViewService);
   readonly #activeRooms = toSignal(inject(RoomsService).activeRooms, { requireSync: true });
 
   readonly form = recordForm();
+  /** Its one row is the stay to copy. Without it there is no form: what is entered there would make a second contact. */
+  readonly source = new LoadedList((stayId: number) =>
+    this.#openRecord.getCopy(stayId).pipe(
+      map((copy) => [copy]),
+      tap(([copy]) => this.#takeOver(copy!)),
+    ),
+  );
+  readonly copies = signal(false);
   /** The stay that this one is a copy of, once it has arrived. */
   readonly copied = signal<RecordData | undefined>(undefined);
   readonly labels = new LabelDraft((values: LabelValue[]) => values);
@@ -68,19 +79,19 @@ export class NewRecordDraft {
 
   /** Takes over the fields and label values of another stay, for a period of its own. */
   copy(stayId: number): void {
-    this.#openRecord
-      .getCopy(stayId)
-      .pipe(takeUntilDestroyed(this.#destroyed))
-      .subscribe(({ guestdata, addfields }) => {
-        const values = { ...formValues(guestdata), confirmationNumber: '' };
-        const untouched = Object.entries(values).filter(
-          ([name]) => !ofEachStay.includes(name) && this.form.get(name)!.pristine,
-        );
-        this.form.patchValue(Object.fromEntries(untouched));
-        this.copied.set(guestdata);
-        this.labels.open(addfields);
-        this.#takeDefaultRoom();
-      });
+    this.copies.set(true);
+    this.source.load(stayId);
+  }
+
+  #takeOver({ guestdata, addfields }: StayCopy): void {
+    const values = { ...formValues(guestdata), confirmationNumber: '' };
+    const untouched = Object.entries(values).filter(
+      ([name]) => !ofEachStay.includes(name) && this.form.get(name)!.pristine,
+    );
+    this.form.patchValue(Object.fromEntries(untouched));
+    this.copied.set(guestdata);
+    this.labels.open(addfields);
+    this.#takeDefaultRoom();
   }
 
   request(): Record<string, unknown> {

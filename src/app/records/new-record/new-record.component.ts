@@ -25,6 +25,7 @@ import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
+import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import { GuestStatusService } from '../guest-status.service';
 import type { AvailabilityRequest, NewRecordReply } from '../open-record.model';
@@ -58,6 +59,7 @@ const rules: RecordRules = {
     AdditionalFieldsComponent,
     DialogComponent,
     formParts,
+    ListStateComponent,
     LinkStayComponent,
     NgTemplateOutlet,
     PageComponent,

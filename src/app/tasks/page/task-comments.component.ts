@@ -40,8 +40,6 @@ export class TaskCommentsComponent implements OnInit {
   protected readonly sending = signal(false);
   protected readonly failure = signal('');
   protected readonly isEmpty = computed(() => !this.comment().trim() && !this.attachment());
-  /** A second try doesn't upload the file again. */
-  #uploaded: Attached | undefined;
 
   constructor() {
     keepUnsaved(() => Boolean(this.attachment()));
@@ -58,7 +56,6 @@ export class TaskCommentsComponent implements OnInit {
 
   protected choose(chooser?: HTMLInputElement): void {
     const file = chooser && takeFile(chooser);
-    this.#uploaded = undefined;
     this.attachment.set(file);
   }
 
@@ -69,8 +66,8 @@ export class TaskCommentsComponent implements OnInit {
     this.sending.set(true);
     this.failure.set('');
     try {
-      if (file) this.#uploaded ??= attached(file, await firstValueFrom(this.#upload.uploadFile(file)));
-      const request = { taskId: maintenanceId, maintenanceId, comment, ...userIdsOf(task), ...this.#uploaded };
+      const stored = file && attached(file, await firstValueFrom(this.#upload.uploadFile(file)));
+      const request = { taskId: maintenanceId, maintenanceId, comment, ...userIdsOf(task), ...stored };
       await firstValueFrom(this.open.addComment(request));
       this.write('');
       this.choose();

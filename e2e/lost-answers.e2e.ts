@@ -1,0 +1,172 @@
+import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
+import type { Page } from '@playwright/test';
+
+import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
+import { invoiceItems, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
+import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
+import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { expect, LocalServer, test as base } from './console.ts';
+import { button, choose } from './controls.ts';
+
+/** A line between console and server on which requests always arrive, and answers may not. */
+class Line {
+  readonly #ends = new Set<Socket>();
+  readonly #gate: Server;
+  /** 'silent': answers are held back, and nobody notices. 'cut': the connection ends in the middle of the answer. */
+  #state: 'open' | 'silent' | 'cut' = 'open';
+
+  constructor(port: number) {
+    this.#gate = createServer((near) => {
+      const far = connect(port, '127.0.0.1');
+      for (const [end, other] of [
+        [near, far],
+        [far, near],
+      ] as const) {
+        this.#ends.add(end);
+        end.on('error', () => undefined).on('close', () => (this.#ends.delete(end), other.destroy()));
+      }
+      near.on('data', (request) => far.write(request));
+      far.on('data', (answer) => {
+        if (this.#state === 'open') near.write(answer);
+        // Where not even its head has come, the browser itself asks once more.
+        else if (this.#state === 'cut') near.end(answer.subarray(0, -2));
+      });
+    });
+  }
+
+  get address(): string {
+    return `http://127.0.0.1:${(this.#gate.address() as AddressInfo).port}`;
+  }
+
+  open = () => new Promise<void>((done) => this.#gate.listen(0, '127.0.0.1', done));
+
+  become(state: 'open' | 'silent' | 'cut'): void {
+    this.#state = state;
+    // What was held back is gone: the connections that waited for it are of no more use.
+    if (state === 'open') for (const end of this.#ends) end.destroy();
+  }
+
+  close(): void {
+    this.#gate.close();
+    for (const end of this.#ends) end.destroy();
+  }
+}
+
+class DistantServer extends LocalServer {
+  line: Line | undefined;
+
+  override get address(): string {
+    return this.line?.address ?? super.address;
+  }
+}
+
+const test = base.extend<{ server: DistantServer }>({
+  server: async ({}, use, info) => {
+    const server = new DistantServer(info.outputPath('data'));
+    await server.start();
+    server.line = new Line(Number(new URL(server.address).port));
+    await server.line.open();
+    await use(server);
+    server.line.close();
+    await server.stop();
+  },
+});
+
+const doubt = "The server didn't answer. Please check whether it worked before you try again.";
+const lookFirst = async (page: Page) => {
+  const [tab] = await Promise.all([page.waitForEvent('popup'), button(page, 'Look first').click()]);
+  return tab;
+};
+
+test('a message, a guest and a task that got no answer are there once, and their input is kept', async ({
+  page,
+  context,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const stay = stays(store).find(({ statusFlag }) => statusFlag === 2)!;
+  guestWrites(server.local, stay, 'Where is my taxi?');
+  await signedInAs('manager@demo.test', { at: `/main/records/guest/${stay.id}` });
+  await button(page.getByRole('article', { name: 'Chat' }), 'Reply').click();
+  const [guest, task] = [await context.newPage(), await context.newPage()];
+  await guest.goto('/main/guest-manager/new');
+  await guest.getByLabel('First Name').fill('Greta');
+  await guest.getByLabel('Last Name').fill('Lost');
+  await task.goto('/main/task');
+  await task
+    .getByRole('link', { name: /New task/i })
+    .first()
+    .click();
+  await choose(task, 'Template', 'Room inspection');
+  await button(task, 'Fill Task').click();
+  await task.getByRole('combobox', { name: 'Room' }).fill('L102');
+  await task.getByRole('option', { name: /L102/ }).click();
+  await task.getByLabel('Issue').fill('Lamp is out');
+  const box = page.getByPlaceholder('Enter Chat');
+  await box.fill('Your taxi waits');
+
+  server.line!.become('silent');
+  await page.keyboard.press('Enter');
+  await button(guest, 'Submit').click();
+  await button(task, 'Add Task').click();
+  await expect(box).toBeEmpty();
+  await expect(page.getByText("hasn't reached the server")).toBeVisible({ timeout: 20_000 });
+  await expect(box).toHaveValue('Your taxi waits');
+  for (const form of [guest, task]) await expect(form.getByText(doubt)).toBeVisible({ timeout: 20_000 });
+
+  server.line!.become('open');
+  await expect(box).toBeEmpty();
+  await expect(page.getByRole('article', { name: 'Chat' })).toContainText('Your taxi waits');
+  await button(guest, 'Submit').click();
+  await lookFirst(guest);
+  await expect(guest.getByLabel('Last Name')).toHaveValue('Lost');
+  await button(task, 'Add Task').click();
+  const board = await lookFirst(task);
+  await expect(board.getByRole('article').filter({ hasText: 'Lamp is out' })).toBeVisible();
+
+  expect(guestMessages(store).by('text', 'Your taxi waits')).toHaveLength(1);
+  expect(contacts(store).by('lastName', 'Lost')).toHaveLength(1);
+  expect(tasks(store).by('issueDesc', 'Lamp is out')).toHaveLength(1);
+});
+
+test('an invoice item, a payment and a file whose answers are lost are stored once', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = invoices(store).find(({ paid, total }) => !paid && total > 50)!;
+  const cut = async (act: () => Promise<void>) => {
+    server.line!.become('cut');
+    await act();
+    await expect(page.getByText(doubt).first()).toBeVisible();
+    server.line!.become('open');
+  };
+  await signedInAs('manager@demo.test', { at: `/main/invoices/${id}` });
+  const form = page.getByRole('form', { name: 'Payment', exact: true });
+  await choose(page, 'Payment Method', 'Cash');
+  await form.getByLabel('Amount').fill('5');
+  await cut(() => button(page, 'Pay Invoice').click());
+  await button(page, 'Pay Invoice').click();
+  const invoice = await lookFirst(page);
+  await expect(invoice.locator('app-past-payments')).toContainText('$5.00');
+  expect(payments(store).by('invoiceId', id)).toHaveLength(1);
+
+  await page.goto('/main/invoices/items');
+  await button(page, 'New Item').click();
+  const dialog = page.getByRole('dialog');
+  const stay = stays(store).find((one) => one.statusFlag === 2 && Boolean(contactOf(store, one).email))!;
+  await dialog.getByLabel('Assigned Record').fill(stay.confirmationNumber);
+  await page.getByRole('option', { name: stay.arrival.slice(0, 4) }).click();
+  await dialog.getByLabel('From Template').click();
+  await page.getByRole('option', { name: 'Nightly Room Charge' }).click();
+  await button(page, 'Apply').click();
+  await expect(dialog.getByRole('textbox', { name: 'Price', exact: true })).toHaveValue('149.00');
+  await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText(/Tax Total\s*\$[1-9]/);
+  const before = invoiceItems(store).size;
+  await cut(() => button(page, 'Save').click());
+  await button(page, 'Save').click();
+  await lookFirst(page);
+  expect(invoiceItems(store).size).toBe(before + 1);
+});

@@ -1,0 +1,98 @@
+import { TestBed } from '@angular/core/testing';
+import { Subject } from 'rxjs';
+
+import { AppServerService } from './app-server.service';
+import { type Answer, injectAsk } from './ask';
+import { EventSocket } from './event-socket';
+import { LoginService } from './login.service';
+import { notReached, unanswered, unreachable } from './notices/failure-text';
+import { Unanswered } from './unanswered';
+
+function setUp(handshake = true) {
+  vi.useFakeTimers();
+  const listeners = new Map<string, Set<(payload?: unknown) => void>>();
+  const heard = (event: string) => listeners.set(event, listeners.get(event) ?? new Set()).get(event)!;
+  const appServer = { handshake, emitSocket: vi.fn(), attemptConnection: vi.fn() };
+  TestBed.configureTestingModule({
+    providers: [
+      {
+        provide: EventSocket,
+        useValue: {
+          on: (event: string, listen: () => void) => heard(event).add(listen),
+          off: (event: string, listen: () => void) => heard(event).delete(listen),
+        },
+      },
+      { provide: AppServerService, useValue: appServer },
+      { provide: LoginService, useValue: { sessionEnded: new Subject<void>() } },
+    ],
+  });
+  const ask = TestBed.runInInjectionContext(injectAsk);
+  const [got, failed] = [vi.fn(), vi.fn()];
+  return {
+    ...{ appServer, got, failed },
+    send: (answer?: Answer<unknown>) => ask('add', { text: 'Fan' }, answer).subscribe({ next: got, error: failed }),
+    says: (event: string, payload?: unknown) => heard(event).forEach((listen) => listen(payload)),
+    acknowledge: (answer: unknown) => appServer.emitSocket.mock.lastCall![2](answer),
+  };
+}
+
+afterEach(() => vi.useRealTimers());
+
+test('an event is there once the server acknowledges it, or answers one that was sent after it', () => {
+  const { appServer, got, send, says, acknowledge } = setUp();
+  send();
+  acknowledge({});
+  expect(got).toHaveBeenCalledTimes(1);
+  send();
+  says('handshake_success');
+  expect(got).toHaveBeenCalledTimes(1);
+  vi.advanceTimersByTime(3000);
+  expect(appServer.attemptConnection).toHaveBeenCalledOnce();
+  says('handshake_success');
+  expect(got).toHaveBeenCalledTimes(2);
+});
+
+test('what never left is no doubt, and isn’t sent later by itself', () => {
+  const { appServer, failed, send, says } = setUp(false);
+  send();
+  vi.advanceTimersByTime(6000);
+  expect(failed).toHaveBeenCalledWith(unreachable);
+  says('handshake_success');
+  expect(appServer.emitSocket).not.toHaveBeenCalled();
+});
+
+test.each(['silence', 'disconnect'])(
+  'what left and got no answer (%s) is looked for before it is sent again',
+  (how) => {
+    const { appServer, got, failed, send, says } = setUp();
+    const found = new Subject<string | undefined>();
+    const look = vi.fn(() => found);
+    const lose = () => (how === 'silence' ? vi.advanceTimersByTime(15_000) : says('disconnect'));
+    send({ look });
+    lose();
+    expect(failed).toHaveBeenCalledWith(notReached);
+    send({ look });
+    found.next(undefined);
+    expect(appServer.emitSocket).toHaveBeenCalledTimes(2);
+    lose();
+    send({ look });
+    found.next('there');
+    expect(got).toHaveBeenCalledWith('there');
+    expect(appServer.emitSocket).toHaveBeenCalledTimes(2);
+  },
+);
+
+test('where nothing can look, the user is asked; a refusal is no doubt', async () => {
+  const { appServer, failed, send, says, acknowledge } = setUp();
+  const askUser = vi.fn().mockResolvedValue(false);
+  TestBed.inject(Unanswered).askUser = askUser;
+  send();
+  acknowledge({ error: 'Too long' });
+  send();
+  says('disconnect');
+  expect(failed.mock.calls).toEqual([['Too long'], [unanswered]]);
+  send();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(failed).toHaveBeenLastCalledWith('Not sent again');
+  expect(appServer.emitSocket).toHaveBeenCalledTimes(2);
+});

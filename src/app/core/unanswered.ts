@@ -1,0 +1,69 @@
+import { inject, Injectable } from '@angular/core';
+import { catchError, defer, from, mergeMap, type Observable, of } from 'rxjs';
+
+import { LoginService } from './login.service';
+import { isWithoutAnswer, notReached, unanswered } from './notices/failure-text';
+
+/** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
+export type Look<T> = () => Observable<T | undefined>;
+
+/** By the names that the server gives to its operations: what only reads, and what can be done twice without harm. */
+const reads = /(^|\/)(get|check|preview|search|test)/i;
+const repeats = /(^|\/)(update|delete|remove|upload|messageAttachment)/i;
+
+/** What was sent may have been corrected since: its ids tell what it is about. */
+const onlyIds = (name: string, value: unknown) => (typeof value === 'object' || /id$/i.test(name) ? value : undefined);
+
+/**
+ * What has left and got no answer: nobody knows whether the server has done it. Before it is sent again, `look` finds out;
+ * where nothing can, the user is asked.
+ */
+@Injectable({ providedIn: 'root' })
+export class Unanswered {
+  readonly #known = new Set<unknown>();
+  #asked: Promise<boolean | undefined> | undefined;
+
+  /** Whether to send it again; nothing when the question was dismissed. The frame gives it: dialogs build on this. */
+  askUser = (): Promise<boolean | undefined> => Promise.resolve(true);
+
+  constructor() {
+    inject(LoginService).sessionEnded.subscribe(() => this.#known.clear());
+  }
+
+  /** The request, kept from being carried out twice. Without an answer it fails with a sentence that says what to do. */
+  guard<T>(name: string, sent: object, request: Observable<T>, look?: Look<T>): Observable<T> {
+    if (reads.test(name)) return request;
+    const key = () => look ?? name + JSON.stringify(sent, onlyIds);
+    const attempt = defer(() => {
+      const hasLeft = navigator.onLine;
+      return request.pipe(
+        catchError((failure: unknown) => {
+          if (!hasLeft || !isWithoutAnswer(failure)) throw failure;
+          if (!repeats.test(name)) this.#known.add(key());
+          throw look ? notReached : unanswered;
+        }),
+      );
+    });
+    return defer(() => (this.#known.size && this.#known.has(key()) ? this.#again(key(), attempt, look) : attempt));
+  }
+
+  #again<T>(key: unknown, attempt: Observable<T>, look?: Look<T>): Observable<T> {
+    if (look) {
+      return look().pipe(
+        mergeMap((found) => {
+          this.#known.delete(key);
+          return found === undefined ? attempt : of(found);
+        }),
+      );
+    }
+    // One answer holds for all that are sent together.
+    this.#asked ??= this.askUser().finally(() => (this.#asked = undefined));
+    return from(this.#asked).pipe(
+      mergeMap((answer) => {
+        if (answer !== undefined) this.#known.delete(key);
+        if (!answer) throw 'Not sent again';
+        return attempt;
+      }),
+    );
+  }
+}
