@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test';
 
+import { fieldRules } from '../server/areas/labels/visibility.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -38,6 +40,31 @@ test('what staff fill in is stored as they meant it, and its history tells who d
   await expect(page.getByLabel('Number of Adults')).toHaveValue('0');
   await expect(page.getByLabel('Allergies')).toHaveValue('<img src=x onerror=alert(1)> & nuts');
   await expect(page.getByRole('combobox', { name: 'Account Manager' })).toHaveText('manager@demo.test');
+});
+
+test('a date that can’t be read stays in sight of every search, and holds the save', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  // A sample rule shows the date on leases only.
+  const { store } = server.local;
+  const [rule] = fieldRules(store).filter(({ instancetypeId }) => instancetypeId.length > 0);
+  stays(store).update(42, { instanceTypeId: rule!.instancetypeId[0]! });
+  await signedInAs('admin@demo.test');
+  await openDetails(page);
+  const search = page.getByLabel('Search', { exact: true });
+  await search.fill('Deposit');
+  const date = page.getByLabel('Deposit Due');
+  await date.fill('soon');
+  await search.fill('Adults');
+  await page.getByLabel('Number of Adults').fill('3');
+  await expect(date).toHaveValue('soon');
+  await search.fill('');
+  await page.getByRole('button', { name: 'Save', exact: true }).click({ force: true });
+  await expect(date).toBeInViewport();
+  await expect(date).toHaveValue('soon');
+  await expect(page.getByText('Guest details saved')).toBeHidden();
 });
 
 test('a picked day is that day on both sides of the world', async ({ elsewhereAs }) => {

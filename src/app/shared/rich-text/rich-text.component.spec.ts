@@ -26,6 +26,9 @@ test('a form writes the text, hears of changes and can lock it', async () => {
   expect(editor.getContent()).toBe('<p>Dear <strong>guest</strong></p>');
   editor.undoManager.transact(() => editor.setContent('<p>Dear guests</p>'));
   expect(reported).toEqual(['<p>Dear guests</p>']);
+  const mail = '<style>p { color: red; }</style>\n<p>Dear guests</p>';
+  editor.undoManager.transact(() => editor.setContent(mail));
+  expect(reported.at(-1)).toBe(mail);
   field.setDisabledState(true);
   expect(editor.mode.isReadOnly()).toBe(true);
   fixture.destroy();
