@@ -1,6 +1,7 @@
 import type { CustomerMessage } from '../guest-messages/stored-message.model';
 import { messageForm } from './form/message-controls';
 import { failedCheck, formValues, saveForm } from './form/message-shapes';
+import { scheduleWords } from './form/schedule-words';
 import { filterRecipients, offeredChannels } from './message-choices';
 
 const settings = (config: Record<string, unknown> = {}) => ({
@@ -106,4 +107,40 @@ describe('the form of a stored message', () => {
     [{ conciergeText: '[MANUAL]' }, /^$/],
     [{ tagFilterLines: { labels: [{ numberOpenBrackets: 2, numberCloseBrackets: 1 }] } }, /brackets/],
   ])('checks %j', (message, objection) => expect(failedCheck(opened(message).getRawValue())).toMatch(objection));
+
+  const arrival = { messageRecipients: ['c0'], isAutomaticMessage: 1, refIntervalId: 1, refScheduledDayId: 1 };
+  const event = { ...arrival, refScheduledDayId: null, eventTime: '2100-03-05' };
+  const twoBefore = { startDateOffset: -2, startDateOffsetTypeId: 1 };
+  const oneWeekAfter = { startDateOffset: 1, startDateOffsetTypeId: 2 };
+  const untilDeparture = { refIntervalId: 2, fixedEndDate: 1, refScheduledDayIdEnd: 2 };
+  it.each([
+    [arrival, 'Goes out once on Arrival.'],
+    [{ ...arrival, ...twoBefore, messageTimeStart: '09:00 AM' }, 'Goes out once 2 days before Arrival after 09:00 AM.'],
+    [{ ...event, ...oneWeekAfter }, 'Goes out once 1 week after 03/05/2100.'],
+    [{ ...arrival, ...untilDeparture }, 'Goes out daily from Arrival until Departure.'],
+    [{ ...arrival, timeframeEndDate: '2100-01-01' }, 'Goes out once on Arrival. Active until 01/01/2100.'],
+    [{ ...arrival, timeframeEndDate: '2020-01-01' }, 'It never goes out: it was active until 01/01/2020.'],
+    [{ ...event, timeframeEndDate: '2100-03-04' }, "It never goes out: it isn't active on 03/05/2100."],
+    [{ ...event, eventTime: '2020-01-01' }, 'It never goes out: 01/01/2020 is over.'],
+    [
+      { ...arrival, ...oneWeekAfter, ...untilDeparture, refScheduledDayIdEnd: 1 },
+      'It never goes out: it ends before it starts.',
+    ],
+    [{ ...arrival, refScheduledDayId: null }, /^It has no day/],
+    [{ ...arrival, messageRecipients: [] }, /to nobody/],
+    [{ ...arrival, messageStatus: 0 }, /"Disabled"/],
+  ])('says of %j when it goes out', (message: Partial<CustomerMessage>, words) => {
+    const values = opened(message).getRawValue();
+    const names = new Map([
+      ['s1', 'Arrival'],
+      ['s2', 'Departure'],
+    ]);
+    const { sentence, never } = scheduleWords(values, {
+      startDay: names.get(values.startAnchor),
+      endDay: names.get(values.endAnchor),
+      interval: ['Once', 'Daily'][values.refIntervalId! - 1],
+    });
+    expect(sentence).toMatch(words);
+    expect(never).toBe(!sentence.startsWith('Goes out'));
+  });
 });

@@ -132,7 +132,7 @@ export class MessageFormComponent {
     this.#service.getRateCodeList();
     this.#service.getMessageInterval();
     this.#taskTemplates.get();
-    this.form.patchValue({ timeframeStartDate: today(), timeframeEndDate: today() });
+    this.form.patchValue({ timeframeStartDate: today() });
   }
 
   templateOptionBlockUpdation({ blockUpdationData: block, placeholderFinal }: OptionBlockUpdate): void {

@@ -10,6 +10,7 @@ import { CompanyRowsComponent } from '../../companies/company-rows.component';
 import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import type { MessageForm } from './message-controls';
 import { anchorKey } from './message-shapes';
+import { scheduleWords } from './schedule-words';
 
 /** When an automatic message goes out, and to which stays. */
 @Component({
@@ -18,6 +19,9 @@ import { anchorKey } from './message-shapes';
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './message-schedule.component.html',
   styles: `
+    .sentence {
+      margin-top: 0.875rem;
+    }
     h3 {
       margin: 1.25rem 0 0.875rem;
       color: var(--mat-sys-on-surface-variant);
@@ -43,6 +47,18 @@ export class MessageScheduleComponent {
       .meta()
       .scheduledDayList.map(({ id, title, isTag }) => ({ value: anchorKey(id, isTag), text: title })),
   ]);
+
+  protected readonly summary = computed(() => {
+    const values = this.values();
+    const dayNamed = (key: string) =>
+      key === '-' ? undefined : (this.anchors().find(({ value }) => value === key)?.text ?? '…');
+    return scheduleWords(values, {
+      startDay: dayNamed(values.startAnchor),
+      endDay: dayNamed(values.endAnchor),
+      interval: this.service.messageInterval.rows().find((one) => one.refIntervalId === values.refIntervalId)
+        ?.Description,
+    });
+  });
 
   protected readonly once = once;
   protected readonly between = ValueOperator.between;
