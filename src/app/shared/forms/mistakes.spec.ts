@@ -33,3 +33,16 @@ it('a form is changed by text in an embedded field that is no value yet', () => 
   control.setErrors({ unpicked: true });
   expect([form.invalid, form.dirty]).toEqual([true, true]);
 });
+
+it('a saved form stays unchanged when an embedded field is emptied with it', () => {
+  const fixture = TestBed.createComponent(AroundComponent);
+  fixture.detectChanges();
+  const { form, embedded } = fixture.componentInstance;
+  const { control } = embedded();
+  control.markAsDirty();
+  control.setValue('typed');
+  expect(form.dirty).toBe(true);
+  form.markAsPristine();
+  control.setValue('');
+  expect(form.dirty).toBe(false);
+});

@@ -1,6 +1,13 @@
 import { afterNextRender, DestroyRef, inject, type Injector } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { type AbstractControl, FormGroupDirective, type ValidatorFn, ValueChangeEvent } from '@angular/forms';
+import {
+  type AbstractControl,
+  FormGroupDirective,
+  PristineChangeEvent,
+  type ValidatorFn,
+  ValueChangeEvent,
+} from '@angular/forms';
+import { filter } from 'rxjs';
 
 /** The invalid fields of a form in the order of the screen, whichever component draws them. */
 export const mistakesIn = (form: Element | null): HTMLElement[] => [
@@ -30,6 +37,7 @@ export function leadTo(field: HTMLElement | undefined, injector: Injector): void
 export function holdForm(control: AbstractControl): void {
   const around = inject(FormGroupDirective, { optional: true });
   if (!around) return;
+  const destroyed = inject(DestroyRef);
   const hold: ValidatorFn = () => ({ embedded: true });
   const follow = (holds: boolean) => {
     const { form } = around;
@@ -43,8 +51,13 @@ export function holdForm(control: AbstractControl): void {
     if (control.dirty && (event instanceof ValueChangeEvent || control.invalid)) around.form.markAsDirty();
     follow(control.invalid);
   });
+  // Once the form is saved or starts over, what was entered here is no change either.
+  afterNextRender(() => {
+    const settled = around.form.events.pipe(filter((event) => event instanceof PristineChangeEvent && event.pristine));
+    settled.pipe(takeUntilDestroyed(destroyed)).subscribe(() => control.markAsPristine());
+  });
   // A field goes while the page is being drawn, which is no time to change its form.
-  inject(DestroyRef).onDestroy(() => queueMicrotask(() => follow(false)));
+  destroyed.onDestroy(() => queueMicrotask(() => follow(false)));
 }
 
 /** Tells the form without announcing a new value. */
