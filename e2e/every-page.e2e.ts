@@ -69,6 +69,7 @@ function visitor(page: Page): (address: string) => Promise<string[]> {
 
   return async (address) => {
     try {
+      await page.evaluate(watchMoves);
       await (isLost ? page.goto(address) : follow(page, address));
       isLost = false;
       await page.waitForURL(({ pathname }) => pathname.startsWith(address), { timeout: 30_000 });
@@ -95,6 +96,33 @@ const follow = (page: Page, address: string) =>
     .first()
     .dispatchEvent('click', undefined, { timeout: 30_000 });
 
+declare global {
+  interface Window {
+    /** What has moved by itself on the page, each as "A.active: 120 → 500". */
+    moves?: string[];
+  }
+}
+
+/** Runs in the browser. What moves while a page loads takes the click that was meant for something else. */
+function watchMoves(): void {
+  if (window.moves) return void (window.moves = []);
+  window.moves = [];
+  const place = (node: Node | null | undefined) =>
+    node instanceof Element ? [node.localName, ...node.classList].slice(0, 2).join('.') : (node?.nodeName ?? '?');
+  new PerformanceObserver((list) => {
+    for (const { value, sources } of list.getEntries() as unknown as LayoutShift[]) {
+      if (value < 0.05) continue;
+      const { node, previousRect, currentRect } = sources[0]!;
+      window.moves!.push(`${place(node)} moves from ${previousRect.y} to ${currentRect.y} (${value.toFixed(2)})`);
+    }
+  }).observe({ type: 'layout-shift' });
+}
+
+interface LayoutShift {
+  value: number;
+  sources: { node?: Node | null; previousRect: DOMRectReadOnly; currentRect: DOMRectReadOnly }[];
+}
+
 /** Runs in the browser. */
 function frameFaults(): string[] {
   const content = document.querySelector('main')!.parentElement!;
@@ -106,6 +134,7 @@ function frameFaults(): string[] {
     .filter((button) => getComputedStyle(button).fontSize === '0px')
     .map((button) => button.textContent.trim());
   return [
+    ...(window.moves ?? []),
     ...wordless.map((words) => !/^(Add|Create|New|Delete|Filter$)/.test(words) && `"${words}" is only an icon`),
     !!title && !!actions && actions.top >= title.bottom && 'the actions stand below the title',
     beyond > 1 && `${beyond} px wider than the window`,

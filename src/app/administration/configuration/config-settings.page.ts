@@ -44,26 +44,28 @@ import { ConfigNewsComponent } from './news.component';
           }
         </app-scroll-nav-section>
       }
-      <app-scroll-nav-section title="Concierge Nav Order">
-        @if (whole()) {
-          <app-config-nav-menu />
-        }
-      </app-scroll-nav-section>
-      <app-scroll-nav-section title="Concierge Style">
-        @if (whole()) {
-          <app-config-concierge-style />
-        }
-      </app-scroll-nav-section>
-      <app-scroll-nav-section title="News Config">
-        @if (whole()) {
-          <app-config-news />
-        }
-      </app-scroll-nav-section>
-      <app-scroll-nav-section title="Anonymous App Code">
-        @if (whole()) {
-          <app-customer-info />
-        }
-      </app-scroll-nav-section>
+      @if (!allConfig.loading() || allConfig.rows().length) {
+        <app-scroll-nav-section title="Concierge Nav Order">
+          @if (whole()) {
+            <app-config-nav-menu />
+          }
+        </app-scroll-nav-section>
+        <app-scroll-nav-section title="Concierge Style">
+          @if (whole()) {
+            <app-config-concierge-style />
+          }
+        </app-scroll-nav-section>
+        <app-scroll-nav-section title="News Config">
+          @if (whole()) {
+            <app-config-news />
+          }
+        </app-scroll-nav-section>
+        <app-scroll-nav-section title="Anonymous App Code">
+          @if (whole()) {
+            <app-customer-info />
+          }
+        </app-scroll-nav-section>
+      }
     </app-scroll-nav-container>
   `,
   styles: `

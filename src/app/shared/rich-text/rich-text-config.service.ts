@@ -22,6 +22,8 @@ export class RichTextConfigService {
     statusbar: false,
     menubar: false,
     browser_spellcheck: true,
+    // Its height from the start: until the text is measured, the editor would be as high as it likes.
+    height: 240,
     min_height: 240,
     max_height: 700,
     mobile: { toolbar_mode: 'scrolling' },

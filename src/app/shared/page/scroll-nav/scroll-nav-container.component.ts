@@ -71,7 +71,11 @@ export class ScrollNavContainerComponent {
   );
 
   constructor() {
-    afterRenderEffect(() => this.leadTo(this.#named()));
+    afterRenderEffect((onCleanup) => {
+      const section = this.#named();
+      this.leadTo(section);
+      if (section) onCleanup(keepInPlace(section.element));
+    });
   }
 
   protected commit(): void {
@@ -82,4 +86,18 @@ export class ScrollNavContainerComponent {
     section?.element.scrollIntoView();
     section?.element.focus({ preventScroll: true });
   }
+}
+
+/** What stands above may still grow, until the user does something: then the page is theirs. */
+function keepInPlace(element: HTMLElement): () => void {
+  const growth = new ResizeObserver(() => element.scrollIntoView());
+  growth.observe(element.parentElement!);
+  const used = new AbortController();
+  const stop = () => {
+    growth.disconnect();
+    used.abort();
+  };
+  for (const act of ['wheel', 'pointerdown', 'keydown'])
+    addEventListener(act, stop, { capture: true, passive: true, signal: used.signal });
+  return stop;
 }
