@@ -85,7 +85,7 @@ export class Server {
       bodyLimit: longestBody.open,
       forceCloseConnections: true,
     });
-    await http.register(multipart, { limits: { fileSize: 100_000_000, files: 1 } });
+    await http.register(multipart, { limits: { fileSize: 100 * 1024 * 1024, files: 1 } });
     http.addContentTypeParser('application/x-www-form-urlencoded', { parseAs: 'string' }, (_request, body, done) =>
       done(null, Object.fromEntries(new URLSearchParams(String(body)))),
     );

@@ -10,14 +10,14 @@ import type mailReader from './read-mail.ts';
 
 const readMail = confined<typeof mailReader>(import.meta.dirname, 'read-mail.ts', {
   seconds: 15,
-  megabytes: 500,
+  megabytes: 1200,
   refusal: 'This file holds no e-mail',
 });
 
 /** Adds a mail, as the file that a mail program saves, to the journey of a stay, a contact or a room. */
 export async function importEmail(server: Server, call: RequestCall) {
   const { http, customer, user } = call;
-  const { fields: body, file } = await readForm(http, (part) => part.toBuffer(), { fileSize: 20 * 1024 ** 2 });
+  const { fields: body, file } = await readForm(http, (part) => part.toBuffer(), { fileSize: 100 * 1024 ** 2 });
   // Before the slow part, and again after it: the stay may have been merged meanwhile.
   readSubject(call, body);
   const mail = await readMail(userOf(call), file, body['type'] === 'outlook');

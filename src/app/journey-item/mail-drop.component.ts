@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, output, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { FileDropComponent } from '../shared/files/file-drop.component';
@@ -9,7 +9,7 @@ import { FileDropComponent } from '../shared/files/file-drop.component';
   imports: [FileDropComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-file-drop label="Drop email here" (added)="take($event)" />
+    <app-file-drop label="Drop email here" [megabytes]="megabytes()" (added)="take($event)" />
     <button matButton="tonal" type="button" [disabled]="!file()" (click)="dropped.emit(file()!)">Add Email</button>
   `,
   styles: `
@@ -23,6 +23,7 @@ import { FileDropComponent } from '../shared/files/file-drop.component';
   `,
 })
 export class MailDropComponent {
+  readonly megabytes = input(20);
   readonly dropped = output<File>();
 
   protected readonly file = signal<File | undefined>(undefined);

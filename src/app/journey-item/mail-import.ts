@@ -12,7 +12,7 @@ type Import = Omit<EmailImport, 'customerId' | 'userId' | 'moduleId'>;
 export function injectMailImport(): (file: File, description: Import, done: () => void) => void {
   const [login, notices, operations] = [inject(LoginService), inject(NoticeService), inject(RecordOperationsService)];
   return (file, { type, ...about }, done) => {
-    const refusal = sizeRefusal(file);
+    const refusal = sizeRefusal(file, about.customerTabletId ? 100 : 20);
     if (refusal) return void notices.show(refusal);
     const { customerId, userId } = login.user;
     operations.convertEmltoJSON(file, { type, customerId, userId, moduleId: 1, ...about }).subscribe({

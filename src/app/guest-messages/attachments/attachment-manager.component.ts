@@ -21,7 +21,7 @@ import { DocumentsService } from '../../documents/documents.service';
 import { LabelValueType } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
-import { FileDropComponent, tooLarge } from '../../shared/files/file-drop.component';
+import { FileDropComponent, isTooLarge } from '../../shared/files/file-drop.component';
 import { optional } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
@@ -109,7 +109,7 @@ export class AttachmentManagerComponent {
   /** Each file goes its own way. */
   async pondHandleAddFile(file: File): Promise<void> {
     if (!file.type || !file.size) return void this.#notices.show('This file is not attachable');
-    if (file.size >= tooLarge) return this.#show({ file, failure: 'File is too large: the limit is 20MB' });
+    if (isTooLarge(file)) return this.#show({ file, failure: 'File is too large: the limit is 20MB' });
     this.#show({ file });
     try {
       const request = { fileData: await base64Of(file), fileName: file.name, fileType: file.type };

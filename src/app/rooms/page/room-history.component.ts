@@ -68,13 +68,18 @@ import { RoomTypesService } from '../room-types.service';
     @defer (when newNoteOpen()) {
       <section aria-label="New Note" [hidden]="!newNoteOpen()">
         <h3>New Note</h3>
-        <app-new-note [roomId]="roomId()" [open]="newNoteOpen()" (added)="newNoteOpen.set(false); reload()" />
+        <app-new-note
+          [roomId]="roomId()"
+          [open]="newNoteOpen()"
+          [megabytes]="100"
+          (added)="newNoteOpen.set(false); reload()"
+        />
       </section>
     }
     @if (dragEmail()) {
       <section>
         <h3>Drag Outlook Email Here</h3>
-        <app-mail-drop (dropped)="uploadFile($event, 'outlook')" />
+        <app-mail-drop [megabytes]="100" (dropped)="uploadFile($event, 'outlook')" />
       </section>
     }
     <app-list-state what="events" icon="timeline" emptyHeading="No notes or messages yet" [list]="roomHistory">

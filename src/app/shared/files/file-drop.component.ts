@@ -1,11 +1,11 @@
 import { booleanAttribute, ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-/** What rounds to 20 MB is too much. */
-export const tooLarge = 19.5 * 1024 * 1024;
+/** What rounds to the limit is too much. */
+export const isTooLarge = (file: File, megabytes = 20): boolean => file.size >= (megabytes - 0.5) * 1024 * 1024;
 
-export const sizeRefusal = ({ name, size }: File): string =>
-  size < tooLarge ? '' : `${name} is too large. A file must be under 20MB.`;
+export const sizeRefusal = (file: File, megabytes = 20): string =>
+  isTooLarge(file, megabytes) ? `${file.name} is too large. A file must be under ${megabytes}MB.` : '';
 
 /** A box that one file is dropped on, or chosen from. A file that is too large is refused there. */
 @Component({
@@ -67,10 +67,11 @@ export class FileDropComponent {
   readonly label = input('Drop files here');
   /** The endings that the chooser offers; a dropped file may have any. */
   readonly accept = input('');
-  /** Takes several and hands over each, whatever its size: the host lists them, and refuses what is `tooLarge`. */
+  /** Takes several and hands over each, whatever its size: the host lists them, and refuses what `isTooLarge`. */
   readonly multiple = input(false, { transform: booleanAttribute });
   /** With this text it refuses several files that are dropped at once; without one it takes the first. */
   readonly ifSeveral = input('');
+  readonly megabytes = input(20);
   readonly added = output<File>();
 
   protected readonly isOver = signal(false);
@@ -82,7 +83,7 @@ export class FileDropComponent {
     const file = files?.[0];
     if (!file) return;
     if (files.length > 1 && this.ifSeveral()) return this.refused.set(this.ifSeveral());
-    this.refused.set(sizeRefusal(file));
+    this.refused.set(sizeRefusal(file, this.megabytes()));
     if (!this.refused()) this.added.emit(file);
   }
 }

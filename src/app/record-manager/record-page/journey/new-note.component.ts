@@ -39,7 +39,7 @@ import { formParts } from '../../../shared/forms/form-parts';
           </button>
         </p>
       } @else {
-        <app-file-drop (added)="upload($event)" />
+        <app-file-drop [megabytes]="megabytes()" (added)="upload($event)" />
       }
       <app-save-bar label="Add Note" [editor]="editor" />
     </form>
@@ -66,6 +66,8 @@ export class NewNoteComponent {
 
   readonly roomId = input<number>();
   readonly open = input(true);
+  /** The largest file that it takes. */
+  readonly megabytes = input(20);
   readonly added = output();
 
   readonly fileName = signal('');
