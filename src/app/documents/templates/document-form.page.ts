@@ -81,11 +81,15 @@ export class DocumentFormComponent {
     counterSignaturePrint: optional(),
     encryptDocument: optional<boolean>(),
     includeUnencrypted: optional<boolean>(),
-    active: optional<boolean>(),
+    active: preset(true),
   });
   readonly editor = new Editor({
     form: this.form,
-    values: (template: CustomerDocument) => ({ ...template, requireSignature: Boolean(template.requireSignature) }),
+    values: (template: CustomerDocument) => ({
+      ...template,
+      requireSignature: Boolean(template.requireSignature),
+      active: Boolean(template.active),
+    }),
     load: () => (this.documentId() ? this.#documents.activeDocument(this.documentId()) : undefined),
     save: (values, stored) => this.saveDoc({ ...stored, ...changes(values, stored ?? {}) }),
     saved: () => {

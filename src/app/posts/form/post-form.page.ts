@@ -78,18 +78,33 @@ export class PostFormPage {
     equal: (one, other) => `${one}` === `${other}`,
   });
   readonly #departments = computed(() => this.#values().departments);
+  /** Whom the post was written for, and who isn't offered any more. */
+  readonly #formerUsers = computed(() => {
+    const customers = [...this.#otherCustomers(), this.choices.customerId];
+    const offered = new Set(this.choices.userList.rows().map(({ userId }) => userId));
+    const chosen = this.editor.stored()?.userIds ?? [];
+    return chosen
+      .filter(({ userId, customerId }) => !offered.has(userId) && customers.includes(customerId))
+      .map((user) => ({ ...user, customerName: '', text: 'Former user' }));
+  });
   protected readonly userLists = withRows(
     this.choices.userList,
-    computed(() =>
-      inDepartments(this.choices.userList.rows(), this.#departments()).map((user) => ({
+    computed(() => [
+      ...inDepartments(this.choices.userList.rows(), this.#departments()).map((user) => ({
         ...user,
         text: `${user.firstName ? `${user.firstName} ${user.lastName ?? ''}` : user.userName} - ${user.customerName}`,
       })),
-    ),
+      ...this.#formerUsers(),
+    ]),
   );
   protected readonly audience = computed(() =>
     audienceOf([...this.#otherCustomers(), this.choices.customerId], this.#values().chosenUsers, this.userLists.rows()),
   );
+
+  protected readonly reach = computed(() => {
+    const former = this.#formerUsers().map(({ userId }) => userId);
+    return this.audience().customerwithuser.filter(({ userId }) => !former.includes(userId)).length;
+  });
 
   protected readonly showPreview = signal(false);
   protected readonly types = postTypes;

@@ -68,12 +68,28 @@ export class RecordDocumentFormDialog {
 
   protected readonly isEditable =
     (this.dialog.data.documentInstanceStatusId ?? DocumentInstanceStatus.saved) === DocumentInstanceStatus.saved;
-  protected readonly templates = this.#documents.templates;
+  /** What was chosen before it was switched off stays with the document. */
+  protected readonly templates = withRows(
+    this.#documents.templates,
+    computed(() =>
+      this.#documents.templates
+        .rows()
+        .filter((one) => one.active || one.customerDocumentId === this.dialog.data.customerDocumentId),
+    ),
+  );
   readonly docMessages = withRows(
     this.#messages.list,
-    computed(() =>
-      this.#messages.list.rows().filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.document),
-    ),
+    computed(() => {
+      const { customermessageId, viewerCustomerMessageId } = this.dialog.data;
+      return this.#messages.list
+        .rows()
+        .filter((one) => one.refCustomerMessageTypeId === CustomerMessageType.document)
+        .filter(
+          (one) =>
+            Number(one.messageStatus) === 1 ||
+            [customermessageId, viewerCustomerMessageId].includes(one.CustomerMessageId),
+        );
+    }),
   );
   /** What the form started from: the instance, or the template that was chosen since. */
   readonly documentInstance = signal<Partial<DocumentInstance>>(this.dialog.data);
