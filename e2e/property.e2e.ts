@@ -1,8 +1,10 @@
 import { widgetSettings } from '../server/areas/booking-widget/widget.service.ts';
 import { labels } from '../server/areas/labels/labels.service.ts';
+import { stays } from '../server/areas/records/records.service.ts';
 import { rooms, roomTypes } from '../server/areas/rooms/rooms.service.ts';
+import { customers, users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
+import { button, choose } from './controls.ts';
 
 test('a room is copied, labelled and worked on, and its source stays as it was', async ({
   page,
@@ -144,4 +146,52 @@ test("a room type's picture is saved and taken away again, also while the list d
     roomTypeImage: null,
     roomTypeOrder: 3,
   });
+});
+
+test('the first user of a new house is led from the empty page to a stay in a room of a building', async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id: _id, ...other } = customers(store).by('name', 'Alpine Student Living')[0]!;
+  const customerId = customers(store).insert({ ...other, name: 'Quay House', logo: '', config: {}, words: {} }).id;
+  const { id: _userId, ...admin } = users(store).by('username', 'admin@other.test')[0]!;
+  users(store).insert({ ...admin, customerId, username: 'first@quay.test', departmentIds: [] });
+
+  await signedInAs('first@quay.test');
+  await expect(page.locator('header').getByText('Quay House')).toBeVisible();
+  await page.getByRole('link', { name: 'Configuration' }).last().click();
+  await page.getByRole('switch', { name: 'Room Number' }).click();
+  await expect(page.getByText('Config Option Saved')).toBeVisible();
+
+  await page.goto('/main');
+  await page.getByRole('link', { name: 'Buildings' }).click();
+  await page.getByRole('link', { name: 'Make that label' }).click();
+  await button(page, 'Save Label').click();
+  await page.getByRole('link', { name: 'Add New Building' }).click();
+  await expect(page).toHaveURL(/buildings\/new$/);
+  await page.getByLabel('Building Name').fill('Quay One');
+  await button(page, 'Save').click();
+  await expect(page.getByText('Value Saved')).toBeVisible();
+
+  await page.goto('/main');
+  await page.getByRole('link', { name: 'Rooms' }).last().click();
+  await button(page, 'Add the first room').click();
+  await page.getByLabel('Room Number').fill('101');
+  await choose(page, 'Building', 'Quay One');
+  await page.getByRole('checkbox', { name: 'Active' }).check();
+  await button(page, 'Save').click();
+  await expect(page.getByText('Room added')).toBeVisible();
+
+  await page.goto('/main');
+  await page.getByRole('link', { name: 'New Guest' }).first().click();
+  await page.getByLabel('First Name').fill('Ole');
+  await page.getByLabel('Last Name').fill('Berg');
+  await choose(page, 'Choose Guest Status', 'Reserved');
+  await choose(page, 'Room', '101');
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await expect.poll(() => stays(store).by('customerId', customerId)).toHaveLength(1);
+  const [stay] = stays(store).by('customerId', customerId);
+  expect(rooms(store).get(stay!.roomId!)).toMatchObject({ LocationNumber: '101', customerId });
 });

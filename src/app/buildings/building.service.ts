@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, map, type Observable, tap, throwError } from 'rxjs';
 
@@ -29,6 +29,11 @@ export class BuildingService {
         map((label) => [label]),
       ),
   );
+  /** Without it there can be no buildings. */
+  readonly lacksLabel = computed(() => {
+    const { loading, failure } = this.labelRequest;
+    return !loading() && !failure() && !this.#label().tagId;
+  });
   /** They come with `refreshBuildingInfo`. */
   readonly countries = withRows(this.#labelAdmin.metaList, () => this.#labelAdmin.meta.countries ?? []);
   /** What the last search has found. */

@@ -133,10 +133,14 @@ export const configGroups = {
     SETTINGS_HIDENAV_RATEGRID: toggle('Hide Rate Grid', 'The navigation has no entry for it.'),
     SETTINGS_HIDENAV_DISCOUNTTEMPLATES: toggle('Hide Discount Templates', 'The navigation has no entry for them.'),
     UI_SIDEBAR_FINANCIALLISTS: toggle('Financial Lists', "The navigation leads to the accounting system's lists."),
-    PAYMENT_GATEWAY: select('Payment Gateway', 'Who charges and refunds cards.', [
-      [1, 'Stripe'],
-      [2, 'WorldNet'],
-    ]),
+    PAYMENT_GATEWAY: select(
+      'Payment Gateway',
+      'Who charges and refunds cards. Until it is set, no payment can be entered, not even in cash.',
+      [
+        [1, 'Stripe'],
+        [2, 'WorldNet'],
+      ],
+    ),
     STRIPE_ENABLED: toggle('Stripe', 'Invoices are kept in step with Stripe.'),
     QB_ACCESS: kind('qbbutton')('Connect QuickBooks', 'Opens a window in which you allow access to your books.'),
   },

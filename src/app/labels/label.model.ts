@@ -66,6 +66,10 @@ export const ModuleId = {
 export const isList = (valueType: number | null | undefined): boolean =>
   valueType === LabelValueType.list || valueType === LabelValueType.buildingList;
 
+/** Whether the label's values can be the buildings, in which rooms stand. */
+export const canHoldBuildings = (label: { tagValueTypeId?: number | null; moduleId?: number[] | null }): boolean =>
+  isList(label.tagValueTypeId) && Boolean(label.moduleId?.includes(ModuleId.room));
+
 export const fitsModules = (valueType: number, modules: readonly number[]): boolean =>
   !modules.includes(ModuleId.post) || valueType === LabelValueType.yesNo || valueType === LabelValueType.list;
 

@@ -76,7 +76,8 @@ export class MainLayoutComponent {
   /** Docked and open on wide screens, closed over the content on narrow ones. */
   readonly drawerOpen = linkedSignal(() => !this.narrow());
   readonly covered = computed(() => this.narrow() && this.drawerOpen());
-  readonly logoArrived = signal(false);
+  /** A customer without a picture is named in words. */
+  readonly logoState = signal<'shown' | 'none' | undefined>(this.login.user.logoURL ? undefined : 'none');
   readonly logo = environment.fileStorageUrl + this.login.user.logoURL;
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');

@@ -1,4 +1,10 @@
-import { fitsModules, isList, keepsValues, ModuleId } from '../../../../src/app/labels/label.model.ts';
+import {
+  canHoldBuildings,
+  fitsModules,
+  isList,
+  keepsValues,
+  ModuleId,
+} from '../../../../src/app/labels/label.model.ts';
 import { checkAddress, isReserved, labelRefusals, lockedFields } from '../../../../src/app/labels/label-rules.model.ts';
 import { releaseDependents } from '../../../platform/dependents.ts';
 import { field, isOn } from '../../../platform/fields.ts';
@@ -120,6 +126,7 @@ function demandUnlocked({ user }: Asker, { systemTag, tagName }: StoredLabel): v
 
 /** A customer has one building structure. */
 function makeStructure(asker: Asker, structure: StoredLabel): void {
+  if (!canHoldBuildings(structure)) throw new Refusal(400, labelRefusals.structure);
   for (const other of ownLabels.list(asker)) {
     if (!other.buildingstructure || other.id === structure.id) continue;
     demandUnlocked(asker, other);

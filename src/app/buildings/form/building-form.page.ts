@@ -83,6 +83,7 @@ export class BuildingFormComponent {
     derived: ['zip'],
     values: ({ address, active, ...building }: Building) => ({ ...address, ...building, active: Number(active) }),
     load: () => this.#load(),
+    problem: () => (this.service.lacksLabel() ? 'Building Label Not Defined: the page "Buildings" leads to it' : ''),
     save: (values, stored = newBuilding) => {
       const { own, address } = splitAddress({ ...values, zip: values.postal }, stored.address);
       const additionalInfo = this.details.allValues();

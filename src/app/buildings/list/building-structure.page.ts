@@ -19,21 +19,22 @@ import { buildingFilterKey, emptyBuildingFilter } from './building-filter';
 })
 export class BuildingStructureComponent {
   readonly #dialogs = injectDialogs();
-  readonly #service = inject(BuildingService);
+  protected readonly service = inject(BuildingService);
   readonly #states = inject(RoomsService).getActiveFilterOptions();
   readonly #names = computed(
-    () => new Map(this.#service.buildingLabel.values?.map(({ tagvalueId, valuename }) => [tagvalueId, valuename])),
+    () => new Map(this.service.buildingLabel.values?.map(({ tagvalueId, valuename }) => [tagvalueId, valuename])),
   );
 
   protected readonly statuses = this.#states.map(({ value, label }) => [value, label]);
   protected readonly filter = signal({ ...emptyBuildingFilter(), onlyShowBuildings: true });
-  protected readonly list = new ListView(this.#service.found, {
+  protected readonly list = new ListView(this.service.found, {
     sortValues: {
       parent: (building) => this.parentOf(building),
       street: ({ address }) => address?.streetAddress1,
       city: ({ address }) => address?.city,
     },
   });
+  protected readonly hasNone = computed(() => !this.service.buildingLabel.values?.length);
   protected readonly filteredBy = computed(() => {
     const { onlyShowBuildings, buildings, labels, address } = this.filter();
     return [
@@ -47,14 +48,14 @@ export class BuildingStructureComponent {
   });
 
   constructor() {
-    this.#service.getBuildingLabel();
+    this.service.getBuildingLabel();
     void readStored<BuildingSearchFilter>(buildingFilterKey).then((stored = {}) => this.apply(stored));
   }
 
   protected apply(change: BuildingSearchFilter): void {
     this.filter.update((filter) => ({ ...filter, ...change }));
     void store(buildingFilterKey, this.filter());
-    this.#service.searchBuildings(this.filter());
+    this.service.searchBuildings(this.filter());
   }
 
   protected async openFilter(): Promise<void> {

@@ -18,8 +18,9 @@ import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LabelAdminService } from '../../labels/label-admin.service';
-import { checkAddress, lockedFields } from '../../labels/label-rules.model';
+import { checkAddress, labelRefusals, lockedFields } from '../../labels/label-rules.model';
 import {
+  canHoldBuildings,
   fitsModules,
   isList,
   isSet,
@@ -42,7 +43,7 @@ import { BuildingStructureComponent } from './building-structure.component';
 import { FinancialSettingsComponent } from './financial-settings.component';
 import { GroupTogglesComponent } from './group-toggles.component';
 import { InfoFieldsComponent } from './info-fields.component';
-import { formValues, labelForm, type LabelFormValues, sentDefinition } from './label-form';
+import { buildingLabel, formValues, labelForm, type LabelFormValues, sentDefinition } from './label-form';
 
 const labelsPath = '/main/administration/labels';
 
@@ -80,6 +81,8 @@ export class CustomLabelEditorComponent {
 
   protected readonly valuesEditor = viewChild(LabelValuesComponent);
   readonly tagId = input.required<string>();
+  /** "buildings" starts the one label that they need. */
+  readonly startsFor = input<string>();
   /** Null for a new label, and after a deletion. */
   readonly #id = linkedSignal(() => (this.tagId() === 'new' ? null : Number(this.tagId())));
   /** As it is stored, with what the parts that save by themselves have added. */
@@ -94,10 +97,15 @@ export class CustomLabelEditorComponent {
     values: formValues,
     captions: () => ({ color: 'Color', tagGroupId: 'Label Group', companyId: 'Company' }),
     load: () => this.#load(),
+    problem: () => {
+      const values = this.form.getRawValue();
+      return values.buildingstructure && !canHoldBuildings(values) ? labelRefusals.structure : '';
+    },
     save: (values, stored) => this.onSubmit(values, stored),
     saved: (label: Partial<Label>) => this.#goOn(label),
   });
   readonly values = computed(() => (this.editor.events(), this.form.getRawValue()));
+  readonly canHoldBuildings = computed(() => canHoldBuildings(this.values()));
   readonly modules = computed(() => this.values().moduleId ?? []);
   readonly isForGuests = computed(() => this.modules().includes(ModuleId.stay));
   readonly valueTypeList = computed(() =>
@@ -114,6 +122,9 @@ export class CustomLabelEditorComponent {
     this.service.getLabelViews();
     this.systemFields.load();
     effect(() => this.#id() === null && this.service.getCustomLabels());
+    effect(() => {
+      if (this.#id() === null && this.startsFor() === 'buildings') untracked(() => this.form.patchValue(buildingLabel));
+    });
     effect(() => {
       const change = this.systemBlocked() ? 'disable' : 'enable';
       untracked(() => lockedFields.forEach((name) => this.form.controls[name][change]()));

@@ -17,6 +17,7 @@ import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { PageComponent } from '../../shared/page/page.component';
 import type { BulkActionType } from '../bulk/bulk-action.model';
 import { ActiveFilterComponent } from './active-filter.component';
+import { FirstStepsComponent } from './first-steps.component';
 import { RecordDisplay } from './record-display.service';
 import { RecordListComponent } from './record-list.component';
 import { RecordSearchBarComponent } from './record-search-bar.component';
@@ -27,6 +28,7 @@ import { RecordSearchBarComponent } from './record-search-bar.component';
   imports: [
     ActiveFilterComponent,
     FilterBarComponent,
+    FirstStepsComponent,
     ListStateComponent,
     MatAnchor,
     MatButton,
@@ -82,8 +84,20 @@ export class RecordsComponent {
     heading: 'Nobody found',
     text: 'Nobody in this list fits its filter.',
   };
+  readonly isNewHouse = computed(
+    () =>
+      !this.records.contacts &&
+      this.#views.answered() &&
+      !this.#views.failure() &&
+      !this.#views.recordViews.length &&
+      this.#views.seesWholeHouse &&
+      this.login.may('admin'),
+  );
   readonly noneYet = computed(() => {
     const view = this.view();
+    if (this.isNewHouse()) {
+      return { icon: 'home_work', heading: 'Welcome', text: 'Nothing is entered yet. This order works best:' };
+    }
     const noStay = view ? `No stay has a status that "${view.recordViewName}" lists.` : 'There is no stay yet.';
     const text = this.records.contacts ? 'There is no active contact yet.' : noStay;
     return { icon: 'inbox', heading: 'Nobody here at the moment', text };

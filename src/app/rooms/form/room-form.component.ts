@@ -116,12 +116,17 @@ export class RoomFormComponent {
     const synced = this.sync.entries().find(({ destinationtagId }) => destinationtagId === label?.tagId);
     return label && { ...label, syncstatus: this.roomId() ? synced?.syncstatus : undefined };
   });
+  protected readonly lacksBuildings = computed(() => {
+    const { loading, failure } = this.lists.labelsForCustomer;
+    return !loading() && !failure() && !this.buildingLabel();
+  });
   protected readonly assignable = computed(() =>
     this.lists.labelsForCustomer
       .rows()
       .filter((label) => placeOf(label) === 'assigned' && isSet(label.active) && !isSet(label.readonly)),
   );
-  protected readonly assigned = computed(() => (this.editor.events(), this.form.controls.assigned.value));
+  protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  protected readonly assigned = computed(() => this.entered().assigned);
   protected readonly isSharing = computed(() => Boolean(this.roomId()) && this.#config.isOn('ROOM_SHARING'));
 
   constructor() {

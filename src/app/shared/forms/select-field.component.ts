@@ -49,6 +49,8 @@ import { Field } from './field';
       </span>
       @if (source()?.failure()) {
         <mat-hint class="list-failed">The list couldn't be loaded</mat-hint>
+      } @else if (isEmpty()) {
+        <mat-hint>Nothing to choose yet{{ madeIn() && ': ' + madeIn() }}</mat-hint>
       } @else if (hint()) {
         <mat-hint>{{ hint() }}</mat-hint>
       }
@@ -64,6 +66,8 @@ export class SelectFieldComponent<T> extends Field {
   readonly available = input<(option: NoInfer<T>) => boolean>(() => true);
   /** The text of a first entry that stands for no value. */
   readonly none = input('');
+  /** Where entries come from, for when there are none: "make one under Manage, Documents". */
+  readonly madeIn = input('');
   readonly multiple = input(false, { transform: booleanAttribute });
 
   /** The user has chosen; the control holds what. */
@@ -72,6 +76,11 @@ export class SelectFieldComponent<T> extends Field {
   protected readonly source = computed(() => {
     const options = this.options();
     return options && 'rows' in options ? options : undefined;
+  });
+  /** The kit opens no empty list. */
+  protected readonly isEmpty = computed(() => {
+    const source = this.source();
+    return !!source && !this.none() && !source.loading() && !source.failure() && !source.rows().length;
   });
   protected readonly entries = computed(() => this.source()?.rows() ?? (this.options() as readonly T[] | undefined));
 
