@@ -18,8 +18,8 @@ import { administeredEmployees, blankUser, ownDepartments } from './staff.servic
 
 /** A role is a name; what a user may do stands in the rights alone. */
 export const roles: UserRole[] = [
-  { roleId: 1, roleName: 'Manager' },
-  { roleId: 2, roleName: 'Staff' },
+  { roleId: 1, roleName: 'Staff' },
+  { roleId: 2, roleName: 'Manager' },
 ];
 
 const username = field

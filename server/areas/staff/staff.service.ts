@@ -24,7 +24,7 @@ export const blankUser: Omit<User, 'id' | 'customerId' | 'username'> = {
   firstName: '',
   lastName: '',
   mobile: '',
-  roleId: 2,
+  roleId: 1,
   departmentIds: [],
   companyId: null,
   security: {},

@@ -19,6 +19,7 @@ export const sampleUsers = [
   { username: 'travel@northwind.test', note: "one company's stays only" },
   { username: 'new@demo.test', note: 'two-factor sign-in not set up yet' },
   { username: 'admin@other.test', note: 'another customer' },
+  { username: 'admin@suites.test', note: 'the sister company, which gets posts and shares rooms' },
 ];
 
 export function addSampleCustomers(server: Server, { password }: SampleStart): void {
@@ -123,7 +124,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   const record = ['updateRecord', 'recordJourney', 'recordLabels', 'recordTasks', 'recordDeals', 'recordChat'];
 
   add('admin@demo.test', 'Ada Lindqvist', {
-    roleId: 1,
+    roleId: 2,
     security: allBut(),
     superAdmin: true,
     departmentIds: [management!],
@@ -145,7 +146,7 @@ export function addSampleCustomers(server: Server, { password }: SampleStart): v
   });
   add('admin@other.test', 'Otto Berchtold', {
     customerId: alpine.id,
-    roleId: 1,
+    roleId: 2,
     security: allBut(),
     departmentIds: [office],
   });

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, untracked } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { from, type Observable, of, switchMap } from 'rxjs';
@@ -6,6 +6,7 @@ import { from, type Observable, of, switchMap } from 'rxjs';
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { startPage } from '../../core/routing/start-page';
 import { TranslationService } from '../../core/translation.service';
 import { UserSecurityService } from '../../core/user-security.service';
 import { RecordViewService } from '../../record-views/record-view.service';
@@ -36,6 +37,7 @@ import { type newUser, userForm, userRequest, userValues } from './user-form';
 
       span {
         color: var(--mat-sys-on-surface-variant);
+        font: var(--mat-sys-body-small);
       }
     }
     .all {
@@ -74,6 +76,7 @@ export class UserFormComponent {
   readonly rights = new ListView(this.user ? () => this.user!.security : this.#security.userSecurityList);
   readonly allowed = toSignal(this.form.controls.security.valueChanges, { initialValue: [] as string[] });
   readonly allAllowed = computed(() => this.allowed().length === this.rights.rows().length);
+  readonly opensAnything = computed(() => startPage(Object.fromEntries(this.allowed().map((name) => [name, 1]))));
   readonly channels = withRows(this.employees.notificationTypes, () => [
     none,
     ...this.employees.notificationTypes.rows(),
@@ -98,6 +101,13 @@ export class UserFormComponent {
     this.locations.getLocations();
     this.views.loadOnce();
     this.translate.availabilityGroups.loadOnce();
+    // Nobody could be added to a house that has none.
+    effect(() => {
+      const { rows, loading, failure } = this.employees.departments;
+      if (loading() || failure() || rows().length) return;
+      this.form.controls.departmentIds.clearValidators();
+      this.form.controls.departmentIds.updateValueAndValidity();
+    });
     if (!this.user) this.#security.getUserSecurity();
   }
 

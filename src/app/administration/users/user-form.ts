@@ -8,8 +8,8 @@ import { dayText } from '../../shared/dates/days';
 import { optional, preset, required } from '../../shared/forms/controls';
 import type { EmployeeRecord } from './employee-record';
 
-export const userForm = () =>
-  new FormGroup({
+export function userForm() {
+  const form = new FormGroup({
     userName: required(),
     firstName: optional(),
     lastName: optional(),
@@ -29,9 +29,19 @@ export const userForm = () =>
     expiration: optional<DateTime>(),
     /** The names of the rights that are given, sorted. */
     security: preset<string[]>([]),
-    lnkcustomerrecordviewId: preset<number[]>([], Validators.required),
-    lnkdefaultcustomerrecordviewId: required<number>(),
+    lnkcustomerrecordviewId: preset<number[]>([]),
+    lnkdefaultcustomerrecordviewId: optional<number>(),
   });
+  // Who sees no stays needs no list of them.
+  const { security, lnkcustomerrecordviewId: views, lnkdefaultcustomerrecordviewId: byDefault } = form.controls;
+  security.valueChanges.subscribe((rights) => {
+    for (const control of [views, byDefault]) {
+      control.setValidators(rights.includes('recordManager') ? Validators.required : null);
+      control.updateValueAndValidity();
+    }
+  });
+  return form;
+}
 
 type UserValues = ReturnType<ReturnType<typeof userForm>['getRawValue']>;
 
@@ -58,10 +68,11 @@ export type EmployeeRequest = Awaited<ReturnType<typeof userRequest>>;
 export async function userRequest(values: UserValues, rights: readonly SecurityOption[], stored?: EmployeeRecord) {
   const rest: Partial<EmployeeRecord> & Record<string, unknown> = stored
     ? { ...stored }
-    : { isNew: true, contactPage: false, systemaccess: true, departmentId: 1 };
+    : { isNew: true, systemaccess: true, departmentId: 1 };
   return {
     ...rest,
     ...values,
+    contactPage: false,
     userName: values.userName!.trim(),
     activeFlag: values.activeFlag!,
     roleId: values.roleId!,
