@@ -5,12 +5,14 @@ import { GuestTabRedirectGuard } from '../core/routing/access-guards';
 import { formProviders } from '../shared/forms/form-providers';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { guarded } from './guarded';
+import { SetUpGuard } from './set-up.guard';
 
 /** The areas of the console; each is loaded on first use. */
 export const mainRoutes: Routes = [
   {
     path: '',
     providers: formProviders,
+    canActivateChild: [SetUpGuard],
     children: [
       {
         path: 'guest-manager/new',

@@ -59,15 +59,17 @@ function opens(security: UserSecurityFlags, path: string): boolean {
   return may({ security }, flag);
 }
 
-/** The addresses of the house's set-up, where a user who is limited to a company can change nothing. */
-const setUp = /admin|automation|alexa|manage\/(?!company$)|template|schedule|tax-rates|financial/;
+const setUp = /admin|automation|alexa|manage\/(?!company(\/update\/\d+)?$)|template|schedule|tax-rates|financial/;
+
+/** Whether an address belongs to the house's set-up, where a user who is limited to a company can change nothing. */
+export const isSetUp = (url: string): boolean => setUp.test(url.split(/[?#;]/)[0]!);
 
 const add = (label: string, path: string): NavigationAction => ({ icon: 'add_box', label, path });
 
 /** The drawer's entries, in their order, for one user. */
 export function navigation(context: NavigationContext): NavigationSection[] {
   const isOffered = ({ path }: { path: string }) =>
-    opens(context.security, path) && (context.seesWholeHouse || !setUp.test(path));
+    opens(context.security, path) && (context.seesWholeHouse || !isSetUp(path));
   const sections: NavigationSection[] = [
     { name: 'Record views', entries: may(context, 'recordManager') ? viewEntries(context.recordViews) : [] },
     { name: 'Areas', entries: areaEntries(context) },
@@ -260,6 +262,6 @@ const administrationEntries = ({ words }: NavigationContext): NavigationEntry[] 
   return pages.map(([label, page]) => ({
     label,
     path: `/main/administration/${page}`,
-    ...(page === 'info' && { actions: [add('New info item', '/main/administration/info/create')] }),
+    ...(page === 'info' && { actions: [add('New info item', '/main/administration/info/view/new')] }),
   }));
 };

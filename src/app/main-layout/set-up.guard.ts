@@ -1,0 +1,24 @@
+import { inject } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { type CanActivateChildFn, Router } from '@angular/router';
+import { filter, firstValueFrom } from 'rxjs';
+
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { startPage } from '../core/routing/start-page';
+import { RecordViewService } from '../record-views/record-view.service';
+import { isSetUp } from './navigation/navigation';
+
+/** Keeps users who are limited to a company from forms whose every save the server would refuse. */
+export const SetUpGuard: CanActivateChildFn = async (_route, { url }) => {
+  const { companyId, security } = inject(LoginService).user;
+  if (!companyId || !isSetUp(url)) return true;
+  const notices = inject(NoticeService);
+  const router = inject(Router);
+  const views = inject(RecordViewService);
+  await firstValueFrom(toObservable(views.answered).pipe(filter(Boolean)));
+  const elsewhere = startPage(security);
+  if (views.seesWholeHouse || !elsewhere || isSetUp(elsewhere)) return true;
+  void notices.show('This page is for users who see the whole house');
+  return router.parseUrl(elsewhere);
+};
