@@ -8,6 +8,7 @@ import { optionalFile } from '../files/uploads.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
 import { listedRoomTypes, sentRoomType } from './lists.ts';
 import { ownRooms, ownRoomTypes, roomTypes, standardRoomTypes } from './rooms.service.ts';
+import { changeRoom } from './saving.service.ts';
 
 export const roomCodes = (store: Store) =>
   store.collection<OwnedRecord & Omit<RoomTypeCode, 'roomTypeCodeId'>>('roomTypeCodes');
@@ -33,8 +34,20 @@ export function addRoomTypes(server: Server): void {
   server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', listedRoomTypes);
   server.get('/roomType/getStandardRoomTypes', 'everyone', () => standardRoomTypes);
 
-  house.post('/roomType/newRoomType', 'admin', typeForm, (call) => {
-    return [sentRoomType(roomTypes(store).insert({ ...call.sent, customerId: call.customer.id }))];
+  const added = {
+    ...typeForm,
+    base: field
+      .record(ownRooms)
+      .must('a room without a type', ({ roomTypeId }) => !roomTypeId)
+      .optional()
+      .like(null)
+      .sentAs('roomTypeBaseId'),
+  };
+  house.post('/roomType/newRoomType', 'admin', added, (call) => {
+    const { base, ...form } = call.sent;
+    const type = roomTypes(store).insert({ ...form, roomTypeBaseId: base?.id, customerId: call.customer.id });
+    if (base) changeRoom(call, base, { roomTypeId: type.id });
+    return [sentRoomType(type)];
   });
 
   const edited = {

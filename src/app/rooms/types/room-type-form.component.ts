@@ -100,8 +100,9 @@ export class RoomTypeFormComponent {
     },
   });
   protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
+  /** A new type takes one that has none yet. */
   protected readonly rooms = computed(() =>
-    this.lists.allRooms.rows().filter(({ roomTypeId }) => roomTypeId && roomTypeId === this.room()?.roomTypeId),
+    this.lists.allRooms.rows().filter(({ roomTypeId }) => (roomTypeId || undefined) === this.room()?.roomTypeId),
   );
 
   /** The service holds the upgrades and the codes of one type: another type's panel closes this one's. */
@@ -116,6 +117,7 @@ export class RoomTypeFormComponent {
 
   #send(values: ReturnType<typeof this.form.getRawValue> & { roomTypeImage: string | null }) {
     const sent = {
+      roomTypeBaseId: values.roomTypeBaseId,
       name: values.roomTypeName,
       desc: values.roomTypeDescription,
       standardRoomTypeId: values.standardRoomTypeId,
@@ -127,7 +129,7 @@ export class RoomTypeFormComponent {
     };
     const roomTypeId = this.room()?.roomTypeId;
     return roomTypeId
-      ? this.service.editRoomType({ ...sent, roomTypeId, roomTypeBaseId: values.roomTypeBaseId })
+      ? this.service.editRoomType({ ...sent, roomTypeId })
       : this.service.addRoomType({ ...filledIn(sent), roomTypeImage: values.roomTypeImage });
   }
 }
