@@ -12,7 +12,7 @@ import { CustomPageService } from './custom-page.service';
       heading="Custom Pages"
       what="custom pages"
       icon="article"
-      emptyText="Pages of your own for guests, like house rules or directions."
+      emptyText="Pages of your own in the guest app, like house rules or directions."
       [list]="service.customPages"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Custom Page</a>

@@ -20,7 +20,7 @@ import { ServicesService } from './services.service';
       listHeading="Categories"
       what="categories"
       icon="category"
-      emptyText="Guests find the services under these headings."
+      emptyText="The headings under which the guest app lists the services."
       [list]="categories"
     >
       <app-edit-panel aboveList heading="Add New Category"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -10,7 +10,6 @@ import { runsOf } from '../shared/lists/runs';
 import { MoneyPipe } from '../shared/money/money.pipe';
 import { ScrollNavContainerComponent } from '../shared/page/scroll-nav/scroll-nav-container.component';
 import { ScrollNavSectionComponent } from '../shared/page/scroll-nav/scroll-nav-section.component';
-import type { ServiceItemFormModel } from './item/service-item-form';
 import type { ServiceItem } from './service.model';
 import { ServicesService } from './services.service';
 
@@ -41,7 +40,6 @@ export class ViewServicesComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
-  readonly #draft = signal<ServiceItemFormModel | undefined>(undefined);
 
   protected readonly items = new Ordering<ServiceItem>(this.#service.items, (all, moved) =>
     this.#service.updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) }).pipe(
@@ -63,7 +61,7 @@ export class ViewServicesComponent {
   }
 
   protected async openDialog(item?: ServiceItem): Promise<void> {
-    await this.#dialogs.open(import('./item/service-item.dialog'), { item, draft: this.#draft });
+    await this.#dialogs.open(import('./item/service-item.dialog'), item);
     this.#service.serviceItemsByProvider();
   }
 }

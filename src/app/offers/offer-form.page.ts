@@ -100,7 +100,7 @@ export class OfferFormComponent {
   protected readonly loyalties = withRows(
     this.#loyalties,
     computed(() => [
-      { gueststatusid: 0, description: 'All Guest' },
+      { gueststatusid: 0, description: `All ${this.words.guestWord}` },
       ...this.#loyalties
         .rows()
         .filter((one) => one.active || one.gueststatusid === this.editor.stored()?.loyaltyStatusId),

@@ -7,6 +7,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
 import { isSet, type LabelValue } from '../../labels/label.model';
+import { injectRoomWord } from '../../rooms/room-word';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { RowList } from '../../shared/forms/row-list';
@@ -48,10 +49,11 @@ type Row = ReturnType<ReturnType<typeof labelRowForm>['getRawValue']>;
             <mat-tab label="Building Labels"
               ><app-extension-labels [list]="form.controls.building" [selectors]="selectors()"
             /></mat-tab>
-            <mat-tab label="Room Labels"
+            <mat-tab [label]="word() + ' Labels'"
               ><app-extension-labels [list]="form.controls.room" [selectors]="selectors()"
             /></mat-tab>
             <mat-tab label="TBD Unit Defaults">
+              <p>What a unit has until its own values are known.</p>
               <div class="defaults"><app-additional-fields type="room" [skipBuilding]="true" [draft]="defaults" /></div>
             </mat-tab>
           </mat-tab-group>
@@ -77,6 +79,7 @@ type Row = ReturnType<ReturnType<typeof labelRowForm>['getRawValue']>;
 export class ExtensionConfigComponent {
   readonly #service = inject(ExtensionConfigService);
   readonly #notices = inject(NoticeService);
+  protected readonly word = injectRoomWord();
 
   readonly form = new FormGroup({ building: new RowList(labelRowForm), room: new RowList(labelRowForm) });
   readonly defaults = new LabelDraft((loaded: Loaded) => loaded.defaults.room);

@@ -28,6 +28,7 @@ import type { ExtensionSelectorOption } from './extension-config.model';
           <mat-option [value]="option.selector">{{ option.selectorName }}</mat-option>
         }
       </mat-select>
+      <mat-hint>Where on the page the value stands</mat-hint>
     </mat-form-field>
   `,
   styles: `

@@ -1,6 +1,7 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
+import { TranslationService } from '../../core/translation.service';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { PageComponent } from '../../shared/page/page.component';
@@ -34,7 +35,7 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
                 <tr>
                   <th>Login</th>
                   <th>Started</th>
-                  <th class="figure">Guests Received</th>
+                  <th class="figure">{{ words.guestWord }}s Received</th>
                   <th class="figure">Inserts</th>
                   <th class="figure">Cancellations</th>
                 </tr>
@@ -64,6 +65,7 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
 })
 export class GuestImportComponent {
   readonly #service = inject(GuestImportService);
+  protected readonly words = inject(TranslationService);
 
   readonly log = new LoadedList(() => this.#service.getImportLog());
 

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -61,6 +61,9 @@ export class InfoViewComponent {
   readonly #administration = inject(AdministrationService);
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
+  /** The address leads to the form for a new item. */
+  readonly adds = input(false);
+
   protected readonly unnamed = unnamed;
 
   protected readonly subCategories = new LoadedList(() => this.#administration.getInfoTitles());

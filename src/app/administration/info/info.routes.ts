@@ -19,6 +19,7 @@ export const infoRoutes: Routes = [
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'view' },
       { path: 'view', component: InfoViewComponent, canDeactivate },
+      { path: 'view/new', component: InfoViewComponent, canDeactivate, data: { adds: true } },
       { path: 'create', component: InfoCreateComponent, canDeactivate },
       {
         path: 'update/:infoId',

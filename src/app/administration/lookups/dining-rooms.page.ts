@@ -15,7 +15,7 @@ import { DiningRoomsService } from './dining-rooms.service';
       listHeading="Edit Dining Rooms"
       what="dining rooms"
       icon="restaurant"
-      emptyText="Your restaurants and bars, as guests see them."
+      emptyText="Your restaurants and bars, as the guest app shows them."
       [list]="service.rooms"
     >
       <app-edit-panel aboveList heading="Add New Dining Room"

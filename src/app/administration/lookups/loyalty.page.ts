@@ -16,7 +16,7 @@ import { LoyaltyService } from './loyalty.service';
       listHeading="Edit {{ word }} Status"
       what="statuses"
       icon="loyalty"
-      emptyText="A status gives regular guests their own offers and upgrade prices."
+      emptyText="A status gives regulars their own offers and upgrade prices."
       [heading]="word"
       [list]="service.loyalty"
     >

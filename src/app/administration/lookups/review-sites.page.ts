@@ -15,7 +15,7 @@ import { ReviewSitesService } from './review-sites.service';
       listHeading="Edit Review Sites"
       what="review sites"
       icon="reviews"
-      emptyText="The places where guests are asked to leave a review."
+      emptyText="The places that ask for a review after a stay."
       [list]="service.sites"
     >
       <app-edit-panel aboveList heading="Add New Review Site"

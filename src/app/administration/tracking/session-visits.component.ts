@@ -53,6 +53,9 @@ export class SessionVisitsComponent {
   readonly list = new ListView(
     // Whatever address was reported, its link stays inside the console.
     computed(() => this.visits().map((visit) => ({ ...visit, link: this.#router.parseUrl(visit.url) }))),
-    { sortValues: { submodule: orGreatest('submodule'), action: orGreatest('action'), id: orGreatest('id') } },
+    {
+      staysSorted: true,
+      sortValues: { submodule: orGreatest('submodule'), action: orGreatest('action'), id: orGreatest('id') },
+    },
   );
 }

@@ -16,7 +16,7 @@ import { ExpenseService } from '../expense.service';
       heading="Expense Templates"
       what="expense templates"
       icon="receipt_long"
-      emptyText="A template holds an expense that comes again and again, to be scheduled on a stay, a room or a building."
+      emptyText="A template holds an expense that comes again and again, to be scheduled on a stay, a unit or a building."
       [list]="list"
     >
       <a pageActions matButton="filled" routerLink="new"><mat-icon svgIcon="add" />New Template</a>

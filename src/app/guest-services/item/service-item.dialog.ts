@@ -1,13 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  viewChild,
-  type WritableSignal,
-} from '@angular/core';
+import { afterRenderEffect, ChangeDetectionStrategy, Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { forkJoin, map, tap } from 'rxjs';
@@ -44,14 +35,7 @@ import {
 import { ServiceOptionsComponent } from './service-options.component';
 import { ServicePicturesComponent } from './service-pictures.component';
 
-interface Opening {
-  /** Nothing for a new one. */
-  item?: ServiceItem;
-  /** What has been entered for a new item stays here until that is created. */
-  draft: WritableSignal<ServiceItemFormModel | undefined>;
-}
-
-/** Creates or changes one service. What every service needs comes first; the rest waits in groups. */
+/** Creates a service, or changes the one that it is opened with. What every service needs comes first; the rest waits in groups. */
 @Component({
   selector: 'app-service-item-dialog',
   imports: [
@@ -74,8 +58,8 @@ export class ServiceItemDialogComponent {
   readonly #notices = inject(NoticeService);
   protected readonly labels = inject(LabelsService);
   protected readonly service = inject(ServicesService);
-  readonly dialog = injectDialog<Opening>();
-  protected readonly item = this.dialog.data.item;
+  readonly dialog = injectDialog<ServiceItem | undefined>();
+  protected readonly item = this.dialog.data;
   protected readonly choices = fixedChoices;
 
   readonly #messages = new LoadedList(() => this.service.getMessagesByCustomer());
@@ -108,7 +92,6 @@ export class ServiceItemDialogComponent {
     },
     saved: (message) => {
       void this.#notices.show(message, 'Ok');
-      if (!this.item) this.form.reset();
       this.dialog.close();
     },
   });
@@ -127,7 +110,7 @@ export class ServiceItemDialogComponent {
     const days = fixedChoices.availableDaysOptions.filter(({ value }) => daysAvailable?.includes(value));
     return {
       hours: [hours, ...days.map(({ text }) => text.slice(0, 3))].join(', '),
-      audience: gueststatusId?.length || tagFilterLines.length ? 'Some guests' : 'All guests',
+      audience: gueststatusId?.length || tagFilterLines.length ? 'Some' : 'Everybody',
       message: this.messageChoices.rows().find(({ value }) => value && value === customerMessageId)?.title ?? '',
     };
   });
@@ -142,10 +125,6 @@ export class ServiceItemDialogComponent {
     afterRenderEffect(() => {
       if (this.editor.ready()) document.getElementById(this.editor.id)?.querySelector('input')?.focus();
     });
-    if (this.item) return;
-    const { draft } = this.dialog.data;
-    this.form.reset(draft());
-    inject(DestroyRef).onDestroy(() => draft.set(this.form.getRawValue()));
   }
 
   protected namesOf<T>(rows: readonly T[], name: keyof T): string {

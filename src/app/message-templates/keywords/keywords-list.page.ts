@@ -15,7 +15,7 @@ import { KeywordService } from './keyword.service';
       heading="Keyword Responses"
       what="keywords"
       icon="vpn_key"
-      emptyText="A guest who sends a keyword is answered with a stored message."
+      emptyText="Whoever sends a keyword is answered with a stored message."
       [list]="list"
     >
       <app-search-field pageSearch name="Search Keywords" [(text)]="list.filter.search" />

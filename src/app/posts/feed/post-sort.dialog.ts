@@ -16,6 +16,7 @@ import { ordinaryPost } from '../post.model';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Sort Posts">
+      <p>This is your own order: everybody else keeps theirs.</p>
       @for (group of groups; track group.name) {
         <h3>{{ group.name }}</h3>
         <ol [appOrderable]="group.posts()" (moved)="group.posts.set($event.shown)">
@@ -32,6 +33,10 @@ import { ordinaryPost } from '../post.model';
     </app-dialog>
   `,
   styles: `
+    p {
+      margin: 0 0 1rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
     h3 {
       margin: 0 0 0.25rem;
       font: var(--mat-sys-title-small);

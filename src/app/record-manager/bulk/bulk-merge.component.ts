@@ -18,7 +18,7 @@ import { injectBulk } from './bulk-form';
     <app-dialog size="large" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">
         <app-select-field
-          hint="It keeps its own room and dates, and takes over chat, journey, files, tasks, checks and charges. The others are removed for good."
+          hint="It keeps its own dates and unit, and takes over chat, journey, files, tasks, checks and charges. The others are removed for good."
           [label]="'Merge other ' + bulk.word + 's into'"
           [control]="form.controls.masterGuest"
           [options]="targets"

@@ -22,6 +22,7 @@ export interface TourStep {
   anchor: string;
   title: string;
   content: string;
+  hint?: string;
 }
 
 type Styles = Record<string, string>;

@@ -89,7 +89,12 @@ export class RecordComponent {
   /** While it isn't true, the block that the tour explains is there. */
   readonly viewedTour = signal(true);
   readonly tourSteps: TourStep[] = [
-    { anchor: 'block', title: 'Content Blocks', content: 'These are content blocks' },
+    {
+      anchor: 'block',
+      title: 'Content Blocks',
+      content: 'These are content blocks',
+      hint: 'Each shows one side of the stay, like its tasks or its chat.',
+    },
     { anchor: 'toggle-visible', title: 'Visibility', content: 'Content blocks can be expanded or minimized' },
     { anchor: 'move-up', title: 'Move Up', content: 'You can move them up the list' },
     { anchor: 'move-down', title: 'Move Down', content: 'Or down the list' },

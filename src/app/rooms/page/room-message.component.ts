@@ -37,7 +37,7 @@ import { MarkComponent } from '../../shared/page/mark.component';
           }
         </mat-select>
         @if (!messages().length && !list.loading() && !list.failure()) {
-          <mat-hint>No message about rooms is switched on</mat-hint>
+          <mat-hint>No message of this kind is switched on</mat-hint>
         }
       </mat-form-field>
       <button

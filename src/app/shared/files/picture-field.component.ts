@@ -42,6 +42,14 @@ import { PictureBoxComponent } from './picture-box.component';
       gap: 0.5rem;
       overflow-wrap: anywhere;
     }
+    details {
+      margin-top: 0.5rem;
+      color: var(--mat-sys-on-surface-variant);
+    }
+    summary {
+      width: fit-content;
+      cursor: pointer;
+    }
     p {
       margin: 0.5rem 0 0;
       color: var(--mat-sys-on-surface-variant);

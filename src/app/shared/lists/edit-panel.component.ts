@@ -6,7 +6,6 @@ import {
   input,
   linkedSignal,
   output,
-  signal,
   TemplateRef,
 } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -62,7 +61,9 @@ export class EditPanelComponent {
   readonly detail = input<string>();
   readonly opened = output();
 
-  readonly expanded = signal(false);
+  readonly open = input(false);
+
+  readonly expanded = linkedSignal(() => this.open());
   /** The heading follows the name while that is typed. */
   readonly typed = linkedSignal(() => this.heading());
   protected readonly content = contentChild.required(TemplateRef);

@@ -11,10 +11,14 @@ export interface ListRules<T, Filter> {
   fits?(row: T, filter: Filter): boolean;
   /** The key under which this device keeps the filter. */
   storedAs?: string;
+  /** Whether a filter is worth keeping; any is when this is left out. */
+  keeps?(filter: Filter): boolean;
   /** What a column is sorted by, where that isn't the row's field of the column's name. */
   sortValues?: Record<string, (row: T) => unknown>;
   /** The column by which it starts sorted; such a list never goes back to the order in which the rows came. */
   alwaysSorted?: string;
+  /** Once the sorting is cleared, the rows stay as they were sorted last. */
+  staysSorted?: boolean;
   /** How many rows are drawn in one go, where they are more than a line each. */
   atOnce?: number;
 }
@@ -52,6 +56,10 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
     () => Object.fromEntries(this.#controls().map(([name, held]) => [name, held()])) as Filter,
   );
   readonly order = this.#order.asReadonly();
+  readonly #lastOrder = linkedSignal<ColumnOrder | undefined, ColumnOrder | undefined>({
+    source: this.#order,
+    computation: (order, before) => order ?? (this.#rules.staysSorted ? before?.value : undefined),
+  });
 
   /** All that fit the filter, in their order. */
   readonly rows = computed(() => {
@@ -137,13 +145,13 @@ export class ListView<T, Filter extends object = object> implements ListSource<T
       isRead.set(true);
     });
     effect(() => {
-      if (isRead()) void store(key, this.#chosen());
+      if (isRead() && (this.#rules.keeps?.(this.#chosen()) ?? true)) void store(key, this.#chosen());
     });
   }
 
   /** Empty cells come last, either way. */
   #sorted(rows: T[]): T[] {
-    const order = this.#order();
+    const order = this.#lastOrder();
     if (!order) return rows;
     const valueOf = this.#rules.sortValues?.[order.column] ?? ((row: T) => row[order.column as keyof T]);
     const turn = order.direction === 'ascending' ? 1 : -1;

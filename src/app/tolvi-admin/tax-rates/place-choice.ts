@@ -15,7 +15,7 @@ export class PlaceChoice {
   readonly levels = ['State', 'County', 'City', 'Zip Code'].map((label) => ({
     label,
     control: optional(),
-    names: new LoadedList((above: PlacePath) => this.#namesIn(above)),
+    names: new LoadedList((above: readonly (string | null)[]) => this.#namesIn(above)),
   }));
 
   constructor() {
@@ -29,6 +29,7 @@ export class PlaceChoice {
   /** The operator has chosen at this level: what was chosen below it is void. */
   chosenAt(level: number): void {
     this.#show(this.levels.slice(0, level + 1).flatMap(({ control }) => control.value ?? []));
+    if (!this.path.length) this.levels[1]!.names.load([null]);
   }
 
   /** False when there is no further place; then nothing is chosen. */
@@ -46,7 +47,7 @@ export class PlaceChoice {
     }
   }
 
-  #namesIn(above: PlacePath): Observable<string[]> {
+  #namesIn(above: readonly (string | null)[]): Observable<string[]> {
     const key = JSON.stringify(above);
     const known = this.#known.get(key);
     if (known) return of(known);

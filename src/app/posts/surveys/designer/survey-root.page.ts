@@ -20,6 +20,8 @@ export class SurveyRootComponent {
 
   protected readonly list = new ListView(this.#surveys.surveyList, {
     storedAs: 'surveyFilterOptions',
+    keeps: ({ searchSurvey }) =>
+      this.#surveys.surveyList.rows().some(({ surveyName }) => contains(searchSurvey, surveyName)),
     filter: { filterVal: active, searchSurvey: '' },
     all: { filterVal: all },
     fits: (survey, { filterVal, searchSurvey }) =>

@@ -26,7 +26,7 @@ import { OptionCardComponent } from './option-card.component';
     <app-list-state
       what="options"
       icon="sell"
-      emptyText="An option holds a room while a lease is negotiated."
+      emptyText="An option holds a unit while a lease is negotiated."
       [list]="deals.list"
     >
       @for (deal of deals.list.rows(); track deal.dealId) {
