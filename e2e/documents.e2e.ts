@@ -39,7 +39,7 @@ test('a template is written with a counter-signature, and opens again as it was 
   await page.getByRole('dialog').getByRole('button', { name: 'Yes' }).click();
   await page.waitForURL('**/manage/documents');
   expect(documents(server.local.store).by('documentName', 'Pet Agreement')).toMatchObject([
-    { requireSignature: 0, counterSign: 1, active: 0, counterSignatureData: expect.stringContaining('points') },
+    { requireSignature: 0, counterSign: 1, active: 1, counterSignatureData: expect.stringContaining('points') },
   ]);
 });
 
