@@ -8,6 +8,7 @@ import type {
 } from '../../../src/app/dashboard/dashboard.model.ts';
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
+import { todayOf } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { contacts, stays, type Stay } from '../records/records.service.ts';
@@ -75,6 +76,15 @@ test('a bar has no time zone, and the filter comes back as the last one', async 
   for (const periodLength of [0, -1, 1.5, 367]) expect((await call('getDashboard', { periodLength })).status).toBe(400);
 });
 
+test('who left the dashboard at today finds the present day next time', async () => {
+  const today = todayOf(running.server.store, 1);
+  const keptStart = async (startDate: string) => {
+    await call('getDashboard', { ...week, startDate });
+    return (await call<{ startDate?: string }>('getLastDashboardFilter')).data.startDate;
+  };
+  expect([await keptStart(today), await keptStart('2040-03-05')]).toEqual([undefined, '2040-03-05']);
+});
+
 test('an address puts the nearest units first', async () => {
   const locationFilter = { locationProvided: true, data: { lat: 40.7034, long: -74.0098 } };
   const rows = await rowsOf({}, { locationFilter });
@@ -121,6 +131,40 @@ test("the configuration is the user's own, and shapes the rows", async () => {
   expect(rows[0]).toMatchObject({ bgColor: '#112233', roomLabels: [{ name: 'Floor', value: '1' }] });
   expect(rows[0]!.items[0]!.blockedFrom).toBe('2040-03-09');
   expect(rows[2]!.bgColor).toBeUndefined();
+});
+
+test.each<[string, { marked: boolean; freeFrom: boolean; freeUntil: boolean }]>([
+  ['2039-12-31', { marked: false, freeFrom: true, freeUntil: false }],
+  ['2040-03-04', { marked: false, freeFrom: true, freeUntil: false }],
+  ['2040-03-05', { marked: true, freeFrom: true, freeUntil: false }],
+  ['2040-03-11', { marked: true, freeFrom: false, freeUntil: false }],
+  ['2040-03-12', { marked: false, freeFrom: false, freeUntil: true }],
+  ['2041-01-01', { marked: false, freeFrom: false, freeUntil: true }],
+])('the dates of %s are compared as days with the week', async (valuedate, expected) => {
+  const { store } = running.server;
+  const as = 'manager@demo.test';
+  const [onStay, onRoom] = [label('Deposit Due'), label('Contract Until')];
+  stays(store).update(made['L103']!.id, { labels: [{ tagId: onStay, valuedate }] });
+  rooms(store).update(room('L101').id, { labels: [{ tagId: onRoom, valuedate }] });
+  const choose = (propertyName: string, listValue?: number) => ({
+    propertyName,
+    options: listValue ? [{ listValue }] : [],
+  });
+  const configure = (...configuration: object[]) => call('saveDashboardConfiguration', { configuration }, as);
+  const isVacant = async () => (await rowsOf({ showRooms: 'vacant' })).some((row) => row.label === 'L101');
+
+  await configure(choose('guestEvents', onStay), choose('roomEvents', onRoom), choose('availabilityStart', onRoom));
+  const rows = await rowsOf();
+  const events = rows.flatMap(({ items }) => items).flatMap((item) => item.guestEvents ?? item.roomEvents ?? []);
+  const names = expected.marked ? ['Contract Until', 'Deposit Due'] : [];
+  expect(events).toEqual(names.map((name) => ({ name, value: `${valuedate}T12:00:00` })));
+  expect(rows.find((row) => row.label === 'L101')!.availabilityStart).toEqual([
+    { name: 'Contract Until', value: valuedate },
+  ]);
+  expect(await isVacant()).toBe(expected.freeFrom);
+  await configure(choose('availabilityStart'), choose('availabilityEnd', onRoom));
+  expect(await isVacant()).toBe(expected.freeUntil);
+  await configure(...['guestEvents', 'roomEvents', 'availabilityEnd'].map((name) => choose(name)));
 });
 
 test('the whole house lists a view; only its owner changes it', async () => {

@@ -23,7 +23,7 @@ export const dashboardArea: Area = {
   name: 'dashboard',
   setUp(server) {
     server.post('/dashboard/getDashboard', 'dashboard', roomRequest, (call) => {
-      rememberFilter(call, call.sent.asSent);
+      rememberFilter(call, call.sent);
       return roomRows(call, call.sent);
     });
     server.post('/dashboard/getDashboardGuests', 'dashboard', guestRequest, guestRows);

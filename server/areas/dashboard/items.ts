@@ -14,7 +14,7 @@ import type { Option } from '../options/options.service.ts';
 import { contactOf, personName, type Stay } from '../records/records.service.ts';
 import type { StoredTask } from '../tasks/tasks.service.ts';
 import type { Choices } from './configuration.ts';
-import { colorRule, filledValues } from './labelled.ts';
+import { colorRule, namedDays, namedValues } from './labelled.ts';
 import { type Period, periodOf } from './requests.ts';
 
 export const statusColors: Record<number, string> = {
@@ -130,9 +130,10 @@ export function itemMaker(asker: Asker, choices: Choices, period: Period) {
       nochildren: valueOf(stay, children)?.valueint ?? undefined,
     };
     if (hasSections) Object.assign(bar, sectionDays(stay));
-    if (showsLabels && choices.guestLabels.length) bar.guestLabels = filledValues(store, choices.guestLabels, values);
+    if (showsLabels && choices.guestLabels.length)
+      bar.guestLabels = namedValues(store, choices.guestLabels, values).filter(({ value }) => value);
     if (showsLabels && choices.guestEvents.length)
-      bar.guestEvents = eventsIn(period, filledValues(store, choices.guestEvents, values));
+      bar.guestEvents = eventsIn(period, namedDays(store, choices.guestEvents, values));
     if (tasks.length) bar.tasksItem = tasks.map(taskEntry);
     if (showsMessages) bar.messagesItem = messagesOf(stay);
     if (invoice) {

@@ -1,17 +1,21 @@
 import type { DashboardRoomFilter } from '../../../src/app/dashboard/dashboard.model.ts';
 import type { LabelFilterRow } from '../../../src/app/label-filter/label-filter.model.ts';
+import { todayOf } from '../../platform/days.ts';
 import type { Asker, OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { systemLabels } from '../labels/system-labels.service.ts';
 import { withoutLabel } from '../labels/value-holders.service.ts';
+import type { RoomFilter } from './requests.ts';
 
 export type KeptFilter = Partial<DashboardRoomFilter>;
 
 const lastFilters = (store: Store) =>
   store.collection<OwnedRecord & { userId: number; filter: KeptFilter }>('lastDashboardFilters');
 
-export function rememberFilter({ store, user }: Asker, filter: KeptFilter): void {
+/** Who left it at today finds the present day next time; any other day stays that day. */
+export function rememberFilter({ store, user }: Asker, { startDate, asSent }: RoomFilter): void {
+  const filter = startDate === todayOf(store, user.customerId) ? { ...asSent, startDate: undefined } : asSent;
   const [last] = lastFilters(store).by('userId', user.id);
   if (!last) lastFilters(store).insert({ customerId: user.customerId, userId: user.id, filter });
   else if (JSON.stringify(last.filter) !== JSON.stringify(filter)) lastFilters(store).update(last.id, { filter });

@@ -15,8 +15,12 @@ export const namedValues = (store: Store, chosen: OptionValue[], values: LabelVa
     return { name: label.tagName, value: shownValue(store, held, label.tagValueTypeId) ?? '' };
   });
 
-export const filledValues = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
-  namedValues(store, chosen, values).filter(({ value }) => value);
+/** The days of the chosen labels as they are stored: they are compared, and worded where they are shown. */
+export const namedDays = (store: Store, chosen: OptionValue[], values: LabelValue[]): NamedValue[] =>
+  chosen.flatMap(({ listValue }) => {
+    const day = values.find(({ tagId }) => tagId === listValue)?.valuedate?.slice(0, 10);
+    return day ? { name: labels(store).get(listValue!)!.tagName, value: day } : [];
+  });
 
 /** The colour of the first option whose filter holds. One without rows colours nothing. */
 export function colorRule(options: OptionValue[]): (values: LabelValue[]) => string | undefined {

@@ -58,13 +58,13 @@ const roomFilter = {
   locationFilter: field.group({ locationProvided: field.flag(), data: field.group(place).optional() }).optional(),
 };
 
-export type RoomFilter = Sent<typeof roomFilter>;
-
 /** The room view's filter, read, and as it came. */
 export const roomRequest = field
   .keptAsSent()
   .map((sent, asker) => ({ ...read(asker, roomFilter, sent), asSent: sent as KeptFilter }))
   .like({ startDate: '2030-01-15', periodLength: 7, filter: { sort: 1, buildingStatus: [1] }, labels: [] });
+
+export type RoomFilter = Sent<typeof roomRequest>;
 
 /** An event names its stay by the id, or several as `{ guestId }`. The contacts that it lists beside them name none. */
 const namedStay = field

@@ -7,11 +7,11 @@ import { labelTest } from '../labels/label-filter.service.ts';
 import { options } from '../options/options.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, stays, type Stay } from '../records/records.service.ts';
-import { noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
+import { isActiveRoom, noRoom, ownRooms, roomTypes } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask, tasks } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
 import { eventsIn, itemMaker, takenItem, taskEntry } from './items.ts';
-import { colorRule, filledValues, namedValues } from './labelled.ts';
+import { colorRule, namedDays, namedValues } from './labelled.ts';
 import { type Period, periodOf, type RoomFilter } from './requests.ts';
 import { findUnits, narrowsUnits, type Unit } from './units.ts';
 
@@ -93,9 +93,9 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
 
   function unitRow({ room, distance }: Unit): DashboardRow | [] {
     const drawn = stays(store).by('roomId', room.id).filter(isDrawn);
-    const availabilityStart = filledValues(store, choices.availabilityStart, room.labels);
-    const availabilityEnd = room.TabletStatus
-      ? filledValues(store, choices.availabilityEnd, room.labels)
+    const availabilityStart = namedDays(store, choices.availabilityStart, room.labels);
+    const availabilityEnd = isActiveRoom(room)
+      ? namedDays(store, choices.availabilityEnd, room.labels)
       : [{ name: 'Inactive', value: period.start }];
     const isOpen =
       availabilityStart.every(({ value }) => value <= period.start) &&
@@ -104,7 +104,7 @@ export function roomRows(asker: Asker, request: RoomFilter): DashboardRow[] {
     if (!fits(drawn, { isOpen, hasTasks: ownDue.length > 0 })) return [];
 
     const marks = {
-      roomEvents: eventsIn(period, filledValues(store, choices.roomEvents, room.labels)),
+      roomEvents: eventsIn(period, namedDays(store, choices.roomEvents, room.labels)),
       tasksItem: ownDue.map(taskEntry),
       oldTasksItem: (previousByRoom.get(room.id) ?? []).slice(-mostPreviousTasks).map(taskEntry),
     };

@@ -9,6 +9,7 @@ import { forget, readStored, store } from '../core/preferences';
 import type { GuestFilterMeta } from '../records/filters/filter-meta.model';
 import { GuestStatusService } from '../records/guest-status.service';
 import type { JourneyEntry } from '../records/open-record.model';
+import { Clock } from '../shared/dates/clock';
 import { Ticks } from '../shared/lists/ticks';
 import { lookupOf, normalised } from './configuration/options';
 import type {
@@ -22,7 +23,7 @@ import type {
 } from './dashboard.model';
 import { withDefaults } from './filter/room-filter';
 import { type Period, periodMembers, periodOf } from './period';
-import { nowMinute } from './timeline/geometry';
+import { minuteAt } from './timeline/geometry';
 
 const filterKey = 'dashboardRoomFilter3';
 const condensedKey = 'condensedDashboard';
@@ -38,6 +39,7 @@ const asBefore = { equal: (one: unknown, other: unknown) => JSON.stringify(one) 
 @Injectable({ providedIn: 'root' })
 export class DashboardService {
   readonly #appServer = inject(AppServerService);
+  readonly #clock = inject(Clock);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   #restored: Promise<string | undefined> | undefined;
@@ -49,15 +51,12 @@ export class DashboardService {
   readonly roomViewFilter = signal(withDefaults({}));
   readonly period = signal<Period>(periodOf({}, {}), asBefore);
   /** The present moment, as the timeline counts minutes. */
-  readonly now = signal(nowMinute());
+  readonly now = computed(() => minuteAt(this.#clock.now()));
 
   readonly rooms = new LoadedList((body: Request) =>
     this.#list<DashboardRow>('getDashboard', body).pipe(
       tap({
-        next: () => {
-          this.ticks.clear();
-          this.calculateNowX();
-        },
+        next: () => this.ticks.clear(),
         // A filter that the server refuses would be refused at every start.
         error: () => {
           this.rooms.set([]);
@@ -124,10 +123,6 @@ export class DashboardService {
 
   addressChanged(data: Partial<Location>, locationProvided: boolean): void {
     this.reload({ locationFilter: { locationProvided, data } });
-  }
-
-  calculateNowX(): void {
-    this.now.set(nowMinute());
   }
 
   /** In the order of the rows, also those that the quick search hides. */

@@ -1,4 +1,5 @@
 import type { Deal } from '../../records/open-record.model';
+import { momentInDays } from '../../shared/dates/days';
 import type { DashboardRow } from '../dashboard.model';
 
 export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, expirationDate?: string): Deal => ({
@@ -14,7 +15,7 @@ export const newOption = (stayId: number, row: DashboardRow, dealIndex: number, 
   reasonRenegotiated: null,
   closedDate: null,
   notes: null,
-  openedDate: new Date().toISOString(),
+  openedDate: momentInDays(0),
   expirationDate,
   dealIndex,
   label: row.label,

@@ -3,7 +3,6 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { ActivatedRoute, Router } from '@angular/router';
-import { interval } from 'rxjs';
 
 import { TranslationService } from '../../core/translation.service';
 import { dayText, localMidnight, today } from '../../shared/dates/days';
@@ -94,9 +93,6 @@ export class RoomDashboardPage {
       if (named !== this.#loaded)
         void this.#router.navigate(addressOf('rooms', start), { replaceUrl: !startDay(named) });
     });
-    interval(60_000)
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.dashboard.calculateNowX());
     void this.dashboard.initialize().then((lastStart) => this.#followAddress(lastStart));
   }
 

@@ -1,8 +1,11 @@
+import { DateTime } from 'luxon';
+
+import { propertyZone } from '../../core/property-zone';
 import type { ConfigurationLookup } from '../configuration/options';
 import type { DashboardItem } from '../dashboard.model';
 import type { Period } from '../period';
 
-// Time is counted in minutes on the wall clock: every day is as wide as the next, also one on which the clocks change.
+// Time is counted in minutes on the property's wall clock: every day is as wide as the next, also one on which the clocks change.
 
 export const dayMinutes = 1440;
 
@@ -17,15 +20,14 @@ export const axisOf = ({ start, periodLength }: Pick<Period, 'start' | 'periodLe
   minutes: periodLength * dayMinutes,
 });
 
-const onWall = (moment: Date): number => Math.floor(moment.getTime() / 60_000) - moment.getTimezoneOffset();
+export const minuteAt = (moment: number): number =>
+  Math.floor(moment / 60_000) + DateTime.fromMillis(moment, { zone: propertyZone() ?? 'local' }).offset;
 
-export const nowMinute = (): number => onWall(new Date());
-
-/** A date with a zone is shown on the user's own clock; one without is taken as it is written. NaN for none. */
+/** A date without a zone is taken as it is written. NaN for none. */
 export function minuteOf(date: string | undefined): number {
   if (!date) return NaN;
   if (date.length <= 10) return Date.parse(date) / 60_000;
-  return /(Z|[+-]\d\d:?\d\d)$/.test(date) ? onWall(new Date(date)) : Math.floor(Date.parse(`${date}Z`) / 60_000);
+  return /(Z|[+-]\d\d:?\d\d)$/.test(date) ? minuteAt(Date.parse(date)) : Math.floor(Date.parse(`${date}Z`) / 60_000);
 }
 
 /** 00:00 of the day that is written there. */
