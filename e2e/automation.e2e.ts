@@ -72,6 +72,7 @@ test('a mistyped date holds the save only while its field is shown', async ({ pa
   const row = page.getByRole('region', { name: 'Condition 2' });
   await choose(row, 'Field', 'Arrival');
   await row.getByRole('textbox', { name: 'New Value' }).fill('soon');
+  await page.keyboard.press('Tab');
   await expect(row).toContainText('New Value (date)');
   await choose(row, 'New Operator', 'Empty');
   await save(page);

@@ -3,6 +3,9 @@ import {
   actionNeeds,
   conditionListErrors,
   conditionNeeds,
+  moduleOfObject,
+  modulesAround,
+  setsAround,
   showConditionsTab,
   writtenTo,
 } from '../../../src/app/workflowengine/rule-needs.model.ts';
@@ -22,7 +25,7 @@ import { ownRooms } from '../rooms/rooms.service.ts';
 import { ownServiceItems } from '../services/services.service.ts';
 import { ownQuestions } from '../surveys/surveys.service.ts';
 import { ownTasks } from '../tasks/tasks.service.ts';
-import { metadata, valueTypeOf } from './metadata.ts';
+import { findField, metadata, valueTypeOf } from './metadata.ts';
 import { listText } from './sent-rule.ts';
 import {
   fixedModule,
@@ -66,7 +69,7 @@ export function checkRule(asker: Asker, rule: RuleForm): void {
 
   if (rule.workflowtriggertypeId === WorkflowTriggerType.time) {
     refuseIf(!rule.timeTriggers.length, 'A time rule needs a schedule');
-    rule.timeTriggers.forEach(checkTimeTrigger);
+    for (const trigger of rule.timeTriggers) checkTimeTrigger(asker, rule, trigger);
   }
 
   if (showConditionsTab(rule.timeTriggers, rule.workflowtriggertypeId)) {
@@ -80,8 +83,25 @@ export function checkRule(asker: Asker, rule: RuleForm): void {
   for (const action of rule.actions) checkAction(asker, action);
 }
 
-function checkTimeTrigger(trigger: StoredTimeTrigger): void {
+/** What the records of a rule don't have never changes there. */
+function checkSubject(
+  asker: Asker,
+  rule: RuleForm,
+  [fieldId, labelId]: [fieldId: number | null, labelId: number | null],
+  part: string,
+): void {
+  const [field, label] = [findField(fieldId), ownLabels.find(asker, labelId)];
+  const modules = modulesAround(moduleOfObject[rule.workflowengineobjectId]);
+  const isForeign =
+    (field && !setsAround(rule.workflowenginerecordId).includes(field.workflowenginerecordId)) ||
+    (label && !label.ownerTagId && !label.moduleId.some((module) => modules.includes(module)));
+  refuseIf(isForeign, `${part} names something that the records of this rule do not have`);
+}
+
+function checkTimeTrigger(asker: Asker, rule: RuleForm, trigger: StoredTimeTrigger): void {
   const { startdatestatic: start, enddatestatic: end } = trigger;
+  checkSubject(asker, rule, [trigger.startdatefieldId, trigger.startdatelabelId], 'The schedule');
+  checkSubject(asker, rule, [trigger.enddatefieldId, trigger.enddatelabelId], 'The schedule');
   if (trigger.intervaldays.length) return;
   refuseIf(!trigger.intervaltime || !trigger.intervaltimetypeId, 'The schedule needs an interval, or days');
   refuseIf(!(start && end) && !trigger.startdatefieldId && !trigger.startdatelabelId, 'The schedule needs its dates');
@@ -90,6 +110,7 @@ function checkTimeTrigger(trigger: StoredTimeTrigger): void {
 function checkCondition(asker: Asker, rule: RuleForm, row: StoredCondition, line: number): void {
   const { changedfieldId: fieldId, changedlabelId: labelId } = row;
   refuseIf([fieldId, labelId, row.valuesql].filter(Boolean).length !== 1, `Condition ${line} must watch one thing`);
+  checkSubject(asker, rule, [fieldId, labelId], `Condition ${line}`);
   const needs = conditionNeeds(row, valueTypeOf(asker, fieldId, labelId), rule.workflowtriggertypeId);
   refuseIf(
     [...needs].some((name) => row[name] === null),

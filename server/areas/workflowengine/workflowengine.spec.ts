@@ -88,6 +88,10 @@ describe('saving', () => {
       'names a record',
       { actions: [sets('Accessible', { targetrecordtypeId: 4, moduleId: 3, staticrecordId: foreignRoom })] },
     ],
+    ['is not complete', { actions: [sets('Accessible', { targetrecordtypeId: 4 })] }],
+    ['is not complete', { actions: [sets('Accessible', { targetrecordtypeId: 3 })] }],
+    ['is not complete', { actions: [sets('Accessible', { datatypeId: 2 })] }],
+    ['Condition 1 names something', { workflowengineobjectId: 2, workflowenginerecordId: 3 }],
     ['do not belong', { workflowenginerecordId: 3 }],
     ['needs a schedule', { workflowtriggertypeId: 2 }],
   ])('refused: %s', async (sentence, parts) => {
@@ -154,7 +158,8 @@ test('the hour that a change of the clocks repeats stays the stored one', () => 
 });
 
 test('loops are worked out from the stored rules, and only a super-administrator saves one', async () => {
-  const first = await add(simple({ valueTriggers: [watches('Urgent')], actions: [sets('Needs Parts')] }));
+  const ofTasks = { workflowengineobjectId: 2, workflowenginerecordId: 3 };
+  const first = await add(simple({ ...ofTasks, valueTriggers: [watches('Urgent')], actions: [sets('Needs Parts')] }));
   const names = async (check: string, part: object) =>
     (await post<LoopRisk[]>(check, part)).data.map((one) => one.transactionworkflowId);
   expect(await names('checkValueTrigger', watches('Needs Parts'))).toEqual([first]);
@@ -163,7 +168,7 @@ test('loops are worked out from the stored rules, and only a super-administrator
   const { workflowactionId } = (await open(first)).actions[0]!;
   expect(await names('checkAction', sets('Urgent', { workflowactionId }))).toEqual([]);
 
-  const back = simple({ active: 0, valueTriggers: [watches('Needs Parts')], actions: [sets('Urgent')] });
+  const back = simple({ ...ofTasks, active: 0, valueTriggers: [watches('Needs Parts')], actions: [sets('Urgent')] });
   expect((await save(back, plainAdmin)).error).toContain('never ending loop');
   expect((await save(back)).status).toBe(200);
 

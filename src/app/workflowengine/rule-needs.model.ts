@@ -1,10 +1,12 @@
 // What the parts of a rule need to be complete. The editor asks for it, and the server checks it.
-import { isSet, LabelValueType } from '../labels/label.model.ts';
+import { isSet, LabelValueType, ModuleId } from '../labels/label.model.ts';
 import { ConditionOperator } from '../posts/surveys/survey.model.ts';
 import {
   ActionType,
   DataType,
+  RecordSet,
   type Side,
+  TargetRecordType,
   type WorkflowAction,
   type WorkflowTimeTrigger,
   WorkflowTriggerType,
@@ -79,6 +81,30 @@ export const showConditionsTab = (
   triggerType: number | null,
 ): boolean => triggerType !== WorkflowTriggerType.time || !first || !(isSet(first.norecordIds) || first.triggersql);
 
+/** The module whose labels and records a rule about this object works with. */
+export const moduleOfObject: Record<number, number | undefined> = {
+  1: ModuleId.stay,
+  2: ModuleId.task,
+  4: ModuleId.room,
+  5: ModuleId.invoice,
+  6: ModuleId.building,
+  7: ModuleId.company,
+  8: ModuleId.option,
+};
+
+const around: Record<number, number[] | undefined> = {
+  [ModuleId.stay]: [ModuleId.room, ModuleId.label, ModuleId.building],
+  [ModuleId.room]: [ModuleId.label, ModuleId.building],
+};
+
+/** A module, and those of what its records lie in. */
+export const modulesAround = (module: number | null | undefined): number[] =>
+  module ? [module, ...(around[module] ?? [])] : [];
+
+/** The record sets whose standard fields the records of this one have. */
+export const setsAround = (recordSet: number | null): (number | null)[] =>
+  recordSet === RecordSet.stay ? [RecordSet.contact, RecordSet.stay] : [recordSet];
+
 const targets = {
   tagId: [ActionType.label],
   tasktemplateId: [ActionType.task],
@@ -100,20 +126,29 @@ export function writtenMember(valueType: number | null) {
   return kind && kind !== 'userId' ? (`targetvalue${kind}` as const) : undefined;
 }
 
-type Acting = Pick<WorkflowAction, 'workflowactiontypeId' | 'datatypeId' | 'tagId' | 'addTag' | 'targetfieldId'>;
+type Acting = Pick<
+  WorkflowAction,
+  'targetrecordtypeId' | 'workflowactiontypeId' | 'datatypeId' | 'tagId' | 'addTag' | 'targetfieldId'
+>;
 
 /** The field or label whose type the value of an action has. */
-export const writtenTo = ({ workflowactiontypeId: type, tagId, targetfieldId }: Acting) =>
+export const writtenTo = ({
+  workflowactiontypeId: type,
+  tagId,
+  targetfieldId,
+}: Pick<Acting, 'workflowactiontypeId' | 'tagId' | 'targetfieldId'>) =>
   type === ActionType.field || (type !== ActionType.label && !tagId)
     ? { fieldId: targetfieldId, labelId: null }
     : { fieldId: null, labelId: tagId };
 
 export function actionNeeds(action: Acting, valueType: number | null) {
   const type = action.workflowactiontypeId;
-  const isEntered = action.datatypeId !== DataType.query;
+  const isEntered = action.datatypeId !== DataType.query || type === ActionType.withoutData;
   const writes = isEntered && action.addTag === 1 && (type === ActionType.label || type === ActionType.field);
   return [
-    isEntered ? targetOf(type) : undefined,
+    action.targetrecordtypeId === TargetRecordType.fixed ? ('staticrecordId' as const) : undefined,
+    action.targetrecordtypeId === TargetRecordType.query ? ('recordsql' as const) : undefined,
+    isEntered ? targetOf(type) : ('datasql' as const),
     action.tagId ? ('addTag' as const) : undefined,
     writes ? writtenMember(valueType) : undefined,
   ].filter((name) => name !== undefined);

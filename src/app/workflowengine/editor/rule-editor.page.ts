@@ -89,7 +89,7 @@ export class WorkflowRuleEditor {
   });
 
   protected readonly step = signal(0);
-  /** The steps that the user has tried to leave by a button while they were incomplete. */
+  /** The steps that the user has tried to leave forwards while they were incomplete. */
   readonly #refused = signal<string[]>([]);
   protected readonly steps = computed(() => {
     const { rule } = this;
@@ -117,10 +117,10 @@ export class WorkflowRuleEditor {
     effect(() => (this.weId(), this.templateId(), this.step.set(0)));
   }
 
-  /** While the step is incomplete, its buttons lead to what is missing. */
-  protected go(by: number): void {
+  /** While the step is incomplete, the button leads to what is missing. */
+  protected next(): void {
     const { name, control } = this.steps()[this.step()]!;
-    if (!control.invalid) return this.step.update((step) => step + by);
+    if (!control.invalid) return this.step.update((step) => step + 1);
     this.#refused.update((names) => [...names, name]);
     control.markAllAsDirty();
     control.markAllAsTouched();

@@ -65,6 +65,8 @@ export const actionNameMap: FieldNames = {
   workflowactionname: 'Action Name',
   targetrecordtypeId: 'Target Record',
   staticrecordId: 'Record Number',
+  recordsql: 'Record SQL',
+  datasql: 'Data SQL',
   workflowactiontypeId: 'Action Type',
   datatypeId: 'Data Type',
   addTag: 'Add or Remove',

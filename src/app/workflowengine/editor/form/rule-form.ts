@@ -1,7 +1,14 @@
 import { computed, effect, inject, Injectable, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { type AbstractControl, FormArray, FormGroup, FormRecord, Validators } from '@angular/forms';
-import { map } from 'rxjs';
+import {
+  type AbstractControl,
+  FormArray,
+  FormGroup,
+  FormRecord,
+  type ValidationErrors,
+  Validators,
+} from '@angular/forms';
+import { map, merge, Subject } from 'rxjs';
 
 import { LoginService } from '../../../core/login.service';
 import { isSet } from '../../../labels/label.model';
@@ -61,8 +68,10 @@ export class RuleForm {
   /** Holds the steps that are shown: a hidden one keeps its entries, and doesn't hold the save. */
   readonly form = new FormRecord<AbstractControl>({ rule: this.ruleForm, actions: this.actions });
 
+  /** A form tells only of the first field that is left. */
+  readonly fieldLeft = new Subject<Event>();
   /** Read it in whatever has to follow the form. */
-  readonly changes = toSignal(this.form.events);
+  readonly changes = toSignal(merge(this.form.events, this.fieldLeft));
   readonly rule = computed(() => (this.changes(), this.ruleForm.getRawValue()));
   readonly isTimeRule = computed(() => this.rule().workflowtriggertypeId === WorkflowTriggerType.time);
   readonly hasConditions = computed(() => (this.changes(), this.#hasConditions()));
@@ -158,14 +167,22 @@ export class RuleForm {
   /** A schedule has no field for its name: one that was made before the rule had a name takes it now. */
   nameEntered(): void {
     const { transactionworkflowname: name, description } = this.ruleForm.getRawValue();
-    for (const trigger of this.timeTriggers.controls) {
-      if (trigger.value.workflowtimetriggername?.trim()) continue;
-      trigger.patchValue({ workflowtimetriggername: name, workflowtimetriggerdescription: description });
+    for (const { controls } of this.timeTriggers.controls) {
+      const { workflowtimetriggername: ownName, workflowtimetriggerdescription: ownDescription } = controls;
+      if (!ownName.value?.trim()) ownName.setValue(name);
+      if (!ownDescription.value?.trim()) ownDescription.setValue(description);
     }
   }
 
   recordSetChosen(): void {
     for (const row of this.valueTriggers.controls) row.controls.groupId.reset();
+    for (const { controls } of this.timeTriggers.controls) {
+      for (const edge of ['start', 'end'] as const) {
+        const [field, label] = [controls[`${edge}datefieldId`], controls[`${edge}datelabelId`]];
+        if (this.lookups.isForeign({ fieldId: field.value, labelId: label.value }))
+          for (const one of [field, label]) one.reset();
+      }
+    }
     for (const action of this.actions.controls) action.controls.guestinstance.setValue(this.#isAboutStays());
   }
 
@@ -270,11 +287,15 @@ export class RuleForm {
     return showConditionsTab(this.timeTriggers.getRawValue(), this.ruleForm.controls.workflowtriggertypeId.value);
   }
 
-  #conditionListErrors() {
+  #conditionListErrors(): ValidationErrors | null {
     const { workflowtriggertypeId, goalaactionId } = this.ruleForm.getRawValue();
     // It is first asked while its list is still being made.
-    const errors = conditionListErrors(this.valueTriggers?.getRawValue() ?? [], workflowtriggertypeId, goalaactionId);
-    return errors.bracketCountMismatch || errors.missingChangedOperator ? errors : null;
+    const rows = this.valueTriggers?.getRawValue() ?? [];
+    const errors = {
+      ...conditionListErrors(rows, workflowtriggertypeId, goalaactionId),
+      foreign: rows.flatMap((row, index) => (this.lookups.isForeign(watchedBy(row)) ? index + 1 : [])).join(', '),
+    };
+    return Object.values(errors).some(Boolean) ? errors : null;
   }
 
   #settle(): void {

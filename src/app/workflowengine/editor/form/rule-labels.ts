@@ -1,4 +1,5 @@
 import { isSet, type Label, ModuleId } from '../../../labels/label.model';
+import { modulesAround } from '../../rule-needs.model';
 
 const byModuleAndName = (one: Label, other: Label) =>
   (one.moduleId[0] ?? 0) - (other.moduleId[0] ?? 0) || (one.tagName ?? '').localeCompare(other.tagName ?? '');
@@ -30,11 +31,6 @@ export function sqlLabels(labels: readonly Label[], words: Record<string, string
   ].sort(byModuleAndName);
 }
 
-const around: Record<number, number[] | undefined> = {
-  [ModuleId.stay]: [ModuleId.room, ModuleId.label, ModuleId.building],
-  [ModuleId.room]: [ModuleId.label, ModuleId.building],
-};
-
 /** The labels of a module, and of what its records lie in. A label of several of these stands where it comes first. */
 export function filterLabels(
   all: readonly Label[],
@@ -45,24 +41,13 @@ export function filterLabels(
   return distinct(
     all.filter((label) => {
       const [own = 0] = label.moduleId;
-      return own === module ? !isStayOnly(label) : around[module ?? 0]?.includes(own);
+      return own === module ? !isStayOnly(label) : modulesAround(module).includes(own);
     }),
   );
 }
 
 export const distinct = (labels: readonly Label[]): Label[] =>
   [...Map.groupBy(labels, ({ tagId }) => tagId).values()].map(([first]) => first!);
-
-/** The module whose labels and records a rule about this object works with. */
-export const moduleOfObject: Record<number, number | undefined> = {
-  1: ModuleId.stay,
-  2: ModuleId.task,
-  4: ModuleId.room,
-  5: ModuleId.invoice,
-  6: ModuleId.building,
-  7: ModuleId.company,
-  8: ModuleId.option,
-};
 
 /** The object whose standard fields an action on this module can set; null for the fields that have none. */
 export const objectOfModule: Record<number, number | null | undefined> = {

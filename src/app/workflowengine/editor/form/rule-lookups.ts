@@ -4,9 +4,10 @@ import { type ListSource, LoadedList, withRows } from '../../../core/loaded-list
 import { TranslationService } from '../../../core/translation.service';
 import { isList, LabelValueType } from '../../../labels/label.model';
 import { LabelsService } from '../../../labels/labels.service';
+import { moduleOfObject, setsAround } from '../../rule-needs.model';
 import { WorkflowEngineService } from '../../workflow-engine.service';
 import { type ListOption, RecordSet } from '../../workflow-rule.model';
-import { filterLabels, moduleOfObject, objectOfModule, sqlLabels } from './rule-labels';
+import { filterLabels, objectOfModule, sqlLabels } from './rule-labels';
 
 /** The standard field or the label that a part of a rule names. */
 export interface Subject {
@@ -33,7 +34,7 @@ export class RuleLookups {
   readonly pickedNames = signal<Record<string, string | undefined>>({});
 
   readonly workflowengineFieldList = computed(() => {
-    const sets = this.#recordSet() === RecordSet.stay ? [RecordSet.contact, RecordSet.stay] : [this.#recordSet()];
+    const sets = setsAround(this.#recordSet());
     return this.meta().workflowenginefield.filter(({ workflowenginerecordId }) =>
       sets.includes(workflowenginerecordId),
     );
@@ -68,6 +69,13 @@ export class RuleLookups {
 
   label(id: number | null) {
     return this.sqlLabels().find(({ tagId }) => tagId === id);
+  }
+
+  /** Whether the rule's records don't have this field or label: it belongs to another object, chosen before. */
+  isForeign({ fieldId, labelId }: Subject): boolean {
+    const [field, label] = [this.field(fieldId), this.label(labelId)];
+    if (field) return !this.workflowengineFieldList().includes(field);
+    return Boolean(label) && !this.labelList().some(({ tagId }) => tagId === labelId);
   }
 
   valueType({ fieldId, labelId }: Subject): number | null {

@@ -6,7 +6,7 @@ import type { LoopRisk } from '../../workflow-rule.model';
 import type { FieldNames } from '../form/field-names';
 import { RuleForm } from '../form/rule-form';
 
-/** Below a schedule, a condition or an action: the other rules that it has to do with, and the fields that it lacks. */
+/** Below a schedule, a condition or an action: the other rules that it has to do with, and the fields that were left without what they need. */
 @Component({
   selector: 'app-part-notes',
   imports: [MatIcon],
@@ -53,7 +53,7 @@ export class PartNotesComponent {
   protected readonly invalid = computed(() => {
     this.#form.changes();
     const { controls } = this.part();
-    const wrong = Object.keys(controls).filter((name) => controls[name]!.invalid);
+    const wrong = Object.keys(controls).filter((name) => controls[name]!.invalid && controls[name]!.touched);
     return wrong.sort().map((name) => this.names()[name] ?? name);
   });
 }

@@ -1,14 +1,14 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
+import { LoginService } from '../../../core/login.service';
 import { ModuleId } from '../../../labels/label.model';
 import { formParts } from '../../../shared/forms/form-parts';
-import { targetOf, writtenMember, writtenTo } from '../../rule-needs.model';
+import { moduleOfObject, targetOf, writtenMember, writtenTo } from '../../rule-needs.model';
 import { ActionType, DataType, TargetRecordType } from '../../workflow-rule.model';
 import type { ActionGroup } from '../form/action-form';
 import { actionNameMap } from '../form/field-names';
 import { RuleForm } from '../form/rule-form';
-import { moduleOfObject } from '../form/rule-labels';
 import { withChosen } from '../form/rule-lookups';
 import { ConfigurationsComponent } from '../parts/configurations.component';
 import { PartNotesComponent } from '../parts/part-notes.component';
@@ -36,6 +36,7 @@ const addOrRemove = (add: string) => [
   styleUrl: './action-card.component.scss',
 })
 export class ActionCardComponent {
+  readonly #mayWriteQueries = inject(LoginService).may('superAdmin');
   protected readonly form = inject(RuleForm);
   protected readonly names = actionNameMap;
   protected readonly ActionType = ActionType;
@@ -60,14 +61,23 @@ export class ActionCardComponent {
   });
   protected readonly choices = computed(() => {
     const { lookups } = this.form;
-    const { moduleId, tagId, targetfieldId, workflowactiontypeId } = this.action();
-    const { targetrecordtype, workflowactiontype } = lookups.meta();
+    const { datatypeId, moduleId, tagId, targetfieldId, targetrecordtypeId, workflowactiontypeId } = this.action();
+    const { refdatatype, targetrecordtype, workflowactiontype } = lookups.meta();
+    const offersQuery = (query: number, chosen: number | null) => (one: number) =>
+      one !== query || one === chosen || this.#mayWriteQueries;
+    const [target, dataType] = [
+      offersQuery(TargetRecordType.query, targetrecordtypeId),
+      offersQuery(DataType.query, datatypeId),
+    ];
     const type = workflowactiontype.find((one) => one.workflowactiontypeId === workflowactiontypeId);
     return {
-      targets: targetrecordtype.map((one) => ({
-        value: one.targetrecordtypeId,
-        text: `${one.targetrecordtypename} (${one.targetrecordtypedescription})`,
-      })),
+      targets: targetrecordtype
+        .filter((one) => target(one.targetrecordtypeId))
+        .map((one) => ({
+          value: one.targetrecordtypeId,
+          text: `${one.targetrecordtypename} (${one.targetrecordtypedescription})`,
+        })),
+      dataTypes: refdatatype.filter((one) => dataType(one.datatypeId)),
       types: withChosen(this.form.availableActionTypes(this.group()), type, 'workflowactiontypeId'),
       labelOptions: withChosen(lookups.filterLabels(moduleId), lookups.label(tagId), 'tagId'),
       fieldOptions: withChosen(lookups.filterFields(moduleId), lookups.field(targetfieldId), 'workflowenginefieldId'),

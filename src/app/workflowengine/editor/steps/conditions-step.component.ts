@@ -34,11 +34,16 @@ import { bracketsAround, conditionWords } from './condition-words';
 
     <button matButton="outlined" type="button" (click)="form.addValueTrigger()"><mat-icon svgIcon="add" />Add</button>
 
-    @if (isInvalid()) {
+    @if (hasMistakes()) {
       <div class="note" role="group" tabindex="-1" aria-label="Conditions" [class.ng-invalid]="errors()">
         <mat-icon svgIcon="error" aria-hidden="true" />
         <div>
           <b>Invalid Trigger</b>
+          @if (errors()?.['foreign']; as lines) {
+            <div>
+              The records of this rule don't have what condition {{ lines }} watches: choose another field or label
+            </div>
+          }
           @if (errors()?.['bracketCountMismatch']) {
             <div>As many brackets must close as open</div>
           }
@@ -57,7 +62,11 @@ export class ConditionsStepComponent {
   protected readonly form = inject(RuleForm);
 
   protected readonly errors = computed(() => (this.form.changes(), this.form.valueTriggers.errors));
-  protected readonly isInvalid = computed(() => (this.form.changes(), this.form.valueTriggers.invalid));
+  /** They show once a field was left or the step was to be. */
+  protected readonly hasMistakes = computed(() => {
+    this.form.changes();
+    return this.form.valueTriggers.invalid && this.form.valueTriggers.touched;
+  });
   protected readonly rows = computed(() => {
     const { lookups, valueTriggers } = this.form;
     const { workflowtriggertypeId } = this.form.rule();

@@ -13,7 +13,12 @@ import { RuleForm } from '../form/rule-form';
     @let meta = form.lookups.meta();
     @let type = form.rule().workflowtriggertypeId;
     <section>
-      <div class="field-row"><mat-slide-toggle [formControl]="c.active">Active</mat-slide-toggle></div>
+      <div class="field-row">
+        <mat-slide-toggle [formControl]="c.active">Active</mat-slide-toggle>
+        @if (!form.rule().active) {
+          <span class="word">Off: does nothing yet</span>
+        }
+      </div>
       <div class="field-row" (change)="form.nameEntered()">
         <app-text-field class="long" label="Name" [control]="c.transactionworkflowname" />
         <app-text-field class="long" label="Description" [control]="c.description" />
