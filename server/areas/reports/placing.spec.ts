@@ -3,6 +3,7 @@ import { afterAll, expect, test } from 'vitest';
 import { type InvoiceRow, InvoiceStatus } from '../../../src/app/invoices/invoice.model.ts';
 import type { ReportCatalogueEntry, UserReport } from '../../../src/app/reports/report.model.ts';
 import { minus, sum } from '../../../src/app/shared/money/money.model.ts';
+import { shownDay, todayOf } from '../../platform/days.ts';
 import { startTestServer } from '../../test-client.ts';
 import { invoices, payments, settle } from '../invoices/invoices.service.ts';
 
@@ -75,6 +76,15 @@ test('every chart has a table behind its figures, whose rows lead to their recor
     const row = Object.entries(detail.tabulardata![0]!).map(([name, value]) => ({ label: name, value }));
     expect((await click(detail.reportId, row)).redirectTo, chart.reportname).toMatch(/^\/main\/[a-z/]+\/\d+$/);
   }
+});
+
+test('the arrivals of an empty first day are those from today on, whenever the report is opened', async () => {
+  const today = shownDay(todayOf(server.store, 1));
+  const { data } = await place(1, { days: 3660 });
+  const days = data.tabulardata!.map((row) => String(row['Arrival']));
+  expect(days.length).toBeGreaterThan(0);
+  const sorted = (day: string) => day.slice(6) + day.slice(0, 5);
+  expect(days.every((day) => sorted(day) >= sorted(today))).toBe(true);
 });
 
 test('a placed report keeps its own values, and refuses those that it can not be computed with', async () => {

@@ -51,11 +51,18 @@ export const placeRequest = {
 
 /** One address changes a placed report, creates a pivot report, or places a report that exists. */
 export function saveUserReport(call: Call<typeof placeRequest>): UserReport {
-  const { placement, reportId, reportgroupId, title, grid, sharedWith } = call.sent;
+  const { placement, reportId, reportgroupId, title, grid, sharedWith, sharedusers } = call.sent;
   if (!placement && sharedWith) return createAndPlace(call);
   const id = placement?.reportId ?? reportId ?? 0;
   const computed = findReport(call, id);
-  if (!computed && !findPivot(call, id)) throw new Refusal(404, 'There is no such report');
+  const pivot = computed ? undefined : findPivot(call, id);
+  if (!computed && !pivot) throw new Refusal(404, 'There is no such report');
+  // "Share as report" sends the chosen entry itself: what the user shares is a report of their own, made from it.
+  if (!placement && pivot && sharedusers?.length)
+    return createAndPlace(
+      { ...call, sent: { ...call.sent, reportJSON: pivot.definition, sharedWith: sharedusers } },
+      id,
+    );
   const chosen = Object.fromEntries(
     computed?.parameters.map(({ placeholder }) => [placeholder, call.sent.chosen[placeholder]]) ?? [],
   );

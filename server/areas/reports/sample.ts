@@ -2,7 +2,6 @@ import { newDefinition, type Slice } from '../../../src/app/reports/pivot/pivot.
 import { addOptions, ReportShareStatus } from '../../../src/app/reports/report.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { pivotDataPath } from '../../platform/credentials.ts';
-import { calendarOf } from '../../platform/days.ts';
 import type { Server } from '../../platform/server.ts';
 import { arrivals } from './catalogue/arrivals.ts';
 import { occupancy, outlook } from './catalogue/occupancy.ts';
@@ -74,7 +73,7 @@ export function addSampleReports({ store }: Server): void {
     const general = tab();
     general(outlook, { days: 60 });
     general(occupancy);
-    general(arrivals, { start: calendarOf(asker)(), days: 14 });
+    general(arrivals, { days: 14 });
     if (user === frontDesk) continue;
     general({ reportId: nights!.id }, {}, nights!.reportname);
 

@@ -17,7 +17,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { hasValue, ParameterType, type ReportParameter } from '../reports/report.model';
 import { ReportsService } from '../reports/reports.service';
 import { pickedDay } from '../shared/dates/days';
-import { preset, required } from '../shared/forms/controls';
+import { optional, preset, required } from '../shared/forms/controls';
 import { asText } from '../shared/forms/draft';
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
@@ -107,9 +107,11 @@ export class ReportParamsComponent implements OnChanges {
 }
 
 function fieldOf(parameter: ReportParameter): ParameterField {
-  const { selectedvalue = null, most } = parameter;
+  const { selectedvalue = null, most, mayBeEmpty } = parameter;
   const isStoredDay = parameter.parametertypeId === ParameterType.date && !DateTime.isDateTime(selectedvalue);
-  const control = required<unknown>(...(most ? [Validators.min(1), Validators.max(most), wholeNumber] : []));
+  const control = (mayBeEmpty ? optional : required)<unknown>(
+    ...(most ? [Validators.min(1), Validators.max(most), wholeNumber] : []),
+  );
   control.setValue(isStoredDay ? pickedDay(selectedvalue as string | null) : selectedvalue);
   control.valueChanges.subscribe((value) => (parameter.selectedvalue = value));
   return { parameter, control, askedWith: asText(control.value) };

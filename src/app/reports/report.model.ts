@@ -15,6 +15,8 @@ export interface ReportParameter {
   parametervalues?: ParameterChoice[];
   /** For a number that counts something: it is a whole one from 1 to this. */
   most?: number;
+  /** It has a meaning when nothing is chosen. */
+  mayBeEmpty?: boolean;
   /** A list for a multiple choice; a date as its field gives it, or as text. */
   selectedvalue?: unknown;
   /** The parameter whose choices depend on this one. It is asked for once this one has a value. */

@@ -1,5 +1,5 @@
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
-import { dayPlus } from '../../../platform/days.ts';
+import { calendarOf, dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { buildings, listValues } from '../../labels/labels.service.ts';
@@ -11,8 +11,10 @@ import { stayLink, stayRow } from './stay-rows.ts';
 const start: Parameter = {
   reportparameterId: 11,
   parametername: 'First Day',
+  parameterdescription: 'Empty: always today',
   parametertypeId: ParameterType.date,
   placeholder: 'start',
+  mayBeEmpty: true,
 };
 
 const days: Parameter = {
@@ -67,7 +69,7 @@ export const arrivals: Report = {
   parameters: [start, days, building, roomType],
   link: stayLink,
   compute(asker, chosen) {
-    const first = valueOf(asker, chosen, start, field.day());
+    const first = valueOf(asker, chosen, start, field.day().optional()) ?? calendarOf(asker)();
     const length = valueOf(asker, chosen, days, field.number(0, days.most).or(1));
     const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);

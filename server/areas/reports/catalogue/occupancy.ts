@@ -2,7 +2,7 @@ import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { calendarOf, dayPlus, shownDay } from '../../../platform/days.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { isBooked, linkableStays, stayLinkRights, type Stay } from '../../records/records.service.ts';
-import { noRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
+import { isActiveRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import type { Chosen, Report, ReportTable } from '../report.ts';
 import { span } from './calendar.ts';
 import { stayLink, stayRow } from './stay-rows.ts';
@@ -64,8 +64,7 @@ export const outlook: Report = {
   },
 };
 
-const activeRooms = (asker: Asker): Room[] =>
-  ownRooms.list(asker).filter((room) => room.TabletStatus === 1 && room.LocationNumber !== noRoom);
+const activeRooms = (asker: Asker): Room[] => ownRooms.list(asker).filter(isActiveRoom);
 
 const roomsByType = (asker: Asker) => [
   ...Map.groupBy(activeRooms(asker), ({ roomTypeId }) => ownRoomTypes.nameOf(asker.store, roomTypeId ?? 0) ?? ''),

@@ -141,3 +141,15 @@ test('a shared report is told of and placed, but changed, shared and deleted for
   await admin.call('/reports/deleteReport', { reportId });
   expect(await isOffered(frontDesk, report)).toBe(false);
 });
+
+test('"Share as report" of a template shares a report that is made from it', async () => {
+  const template = await create({ ...sharedWith(manager), sharestatusId: 1 });
+  const entry = (await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/')).data.find(
+    ({ reportId }) => reportId === template.reportId,
+  );
+  const shared = { title: 'For the desk', sharestatusId: 2, sharedusers: [frontDesk.user.id], reportgroupId: null };
+  const { data: made } = await manager.call<UserReport>('/reports/saveUserReport', { ...entry, ...shared });
+  expect(made).toMatchObject({ reportName: 'For the desk', createduserId: manager.user.id });
+  expect(await isOffered(frontDesk, made)).toBe(true);
+  expect([await isOffered(frontDesk, template), await isOffered(manager, template)]).toEqual([false, true]);
+});

@@ -5,6 +5,7 @@ import {
   ReportShareStatus,
   type UserReport,
 } from '../../../../src/app/reports/report.model.ts';
+import { ownUsers } from '../../../platform/accounts.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, read, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -44,6 +45,7 @@ export const newPivot = {
   dataobjectId3: levelName.like(''),
   reporttemplateId: field.id().optional(),
   sharedWith: sharedWithField.ifSent(),
+  sharedusers: field.list(field.idOf(ownUsers)).ifSent(),
   ...sharing,
 };
 

@@ -1,5 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { of } from 'rxjs';
@@ -58,18 +57,10 @@ export class AddReportDialog {
   protected readonly entry = signal<ReportCatalogueEntry | undefined>(undefined);
   protected reportgroupId = this.dialog.data;
   protected readonly isPivot = computed(() => this.entry()?.reportframeworkId === ReportFramework.pivot);
-  readonly #shareKind = toSignal(this.form.controls.sharing.controls.sharestatusId.valueChanges);
-  protected readonly isTemplate = computed(
-    () => this.entry()?.sharestatusId === ReportShareStatus.template && this.#shareKind() !== ReportShareStatus.report,
-  );
+  protected readonly isTemplate = computed(() => this.entry()?.sharestatusId === ReportShareStatus.template);
 
   constructor() {
     this.#service.getCustomerReports();
-    const { sharedusers } = this.form.controls.sharing.controls;
-    // "Share as report" hides the share fields, and what is hidden holds nothing up.
-    effect(() => {
-      if (!this.isTemplate()) sharedusers.disable();
-    });
   }
 
   onReportChange(): void {

@@ -15,13 +15,14 @@ import { ReportsService } from '../reports.service';
 import { ReportSharingComponent } from './report-sharing.component';
 import { sharingForm, sharingOf } from './sharing';
 
-/** All but the group is for a copy, whose layout and first two levels are those of the copied report. */
+/** All but the group is for a copy, whose layout and levels are those of the copied report. */
 export interface PivotReportStart {
   reportgroupId: number;
   copyReportId?: number;
   reportType?: string;
   dataobject?: string | null;
   subdataobject?: string | null;
+  subsubdataobject?: string | null;
   iscopy?: boolean;
 }
 
@@ -70,10 +71,11 @@ export class PivotReportDialog {
   });
 
   constructor() {
-    const { iscopy, reportType, dataobject, subdataobject } = this.dialog.data;
+    const { iscopy, reportType, dataobject, subdataobject, subsubdataobject } = this.dialog.data;
     if (iscopy) {
-      this.form.patchValue({ reportType, dataobject, subdataobject });
-      for (const name of ['reportType', 'dataobject', 'subdataobject'] as const) this.form.controls[name].disable();
+      const copied = { reportType, dataobject, subdataobject, subsubdataobject };
+      this.form.patchValue(copied);
+      for (const name of Object.keys(copied) as (keyof typeof copied)[]) this.form.controls[name].disable();
     }
     this.dataObjects.load();
   }
@@ -87,10 +89,13 @@ export class PivotReportDialog {
   }
 
   #problem(): string {
-    const { dataobject, subdataobject } = this.chosen();
+    const { dataobject, subdataobject, subsubdataobject } = this.chosen();
+    const { data } = this.dialog;
     if (this.dataObjects.loading()) return this.dialog.data.iscopy ? 'The data objects are loading' : '';
     if (!this.dataObjects.rows().length) return 'There is no data object to report on';
-    const isGone = this.dialog.data.iscopy && (!dataobject || (this.dialog.data.subdataobject && !subdataobject));
+    const isGone =
+      data.iscopy &&
+      (!dataobject || (data.subdataobject && !subdataobject) || (data.subsubdataobject && !subsubdataobject));
     return isGone ? 'The data object of the copied report is no longer offered' : '';
   }
 

@@ -1,9 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { interval } from 'rxjs';
 
+import { Clock } from '../../shared/dates/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { MarkComponent } from '../../shared/page/mark.component';
 import { ProgressComponent } from '../../shared/page/progress.component';
@@ -34,8 +33,8 @@ export class ReportFrameComponent {
   readonly retried = output();
   readonly removed = output();
 
-  readonly #tick = toSignal(interval(10_000));
+  readonly #clock = inject(Clock);
   protected readonly age = computed(
-    () => (this.#tick(), timeAgo(this.updated()).replace(/^(in )?\d+ seconds?.*/, 'a few seconds ago')),
+    () => (this.#clock.now(), timeAgo(this.updated()).replace(/^(in )?\d+ seconds?.*/, 'a few seconds ago')),
   );
 }

@@ -99,7 +99,7 @@ export class ReportItemComponent implements OnInit {
   }
 
   async removeReport(): Promise<void> {
-    if (await this.#dialogs.confirm(removalQuestion(this.title())))
+    if (await this.#dialogs.confirm(removalQuestion(this.title() || (this.report().reportname ?? ''))))
       this.#service.removeReport(this.report().lnkreportuserId);
   }
 }

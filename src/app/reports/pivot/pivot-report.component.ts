@@ -115,13 +115,14 @@ export class PivotReportComponent implements OnInit {
   }
 
   async copyReport(): Promise<void> {
-    const { reportgroupId, reportId, reportJSON, dataobjectId1, dataobjectId2 } = this.report();
+    const { reportgroupId, reportId, reportJSON, dataobjectId1, dataobjectId2, dataobjectId3 } = this.report();
     const request = await this.#dialogs.open(import('../adding/pivot-report.dialog'), {
       reportgroupId: reportgroupId ?? 0,
       copyReportId: reportId,
       reportType: parsedDefinition(reportJSON)?.options?.grid?.type || 'compact',
       dataobject: dataobjectId1,
       subdataobject: dataobjectId2,
+      subsubdataobject: dataobjectId3,
       iscopy: true,
     });
     await this.#saved;
