@@ -31,6 +31,8 @@ test('a task is planned from a template, and a colleague sees it being worked on
   await page.getByRole('tab', { name: 'Log' }).click();
 
   const hana = await elsewhereAs('hana@demo.test', { at: '/main/task', viewport: { width: 360, height: 740 } });
+  // Her own department's column comes first into sight.
+  await expect(hana.getByRole('button', { name: /^Housekeeping/ })).toHaveAttribute('aria-current', 'true');
   await hana.getByRole('button', { name: /^Management/ }).click();
   const card = hana.getByRole('article').filter({ hasText: 'Inspect for the owner' });
   await card.getByRole('button', { name: 'Start' }).click();
@@ -70,7 +72,7 @@ test('a comment and a checklist that could not be sent are still there', async (
 
   await page.getByRole('tab', { name: 'Checklist' }).click();
   await page.getByRole('button', { name: 'Submit' }).click();
-  await expect(page.getByText('Repair needed by - 02-03-2030')).toBeVisible();
+  await expect(page.getByText('Repair needed by - 03/02/2030')).toBeVisible();
   await expect(page.getByText('Not sent yet')).toBeHidden();
 });
 

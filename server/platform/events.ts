@@ -30,6 +30,7 @@ export class Events {
   readonly #sockets: SocketServer;
   readonly #store: Store;
   readonly #identities = new WeakMap<Socket, Identity>();
+  readonly #gathered = new Map<string, unknown[]>();
   readonly #presence: ((userId: number, customerId: number, online: boolean) => void)[] = [];
 
   constructor(store: Store, http: HttpServer, allowedOrigins: string[]) {
@@ -65,6 +66,20 @@ export class Events {
   /** To each of the customer's users what that one may know; nothing to those for whom it is undefined. */
   toEach(customerId: number, event: string, payloadFor: (caller: Caller) => unknown): void {
     this.#send(`customer ${customerId}`, event, payloadFor);
+  }
+
+  /** What one piece of work says again and again under a topic is told once: `tell` gets all of it. */
+  together<T>(topic: string, news: T, tell: (all: T[]) => void): void {
+    this.#store.afterwards(() => {
+      const waiting = this.#gathered.get(topic) as T[] | undefined;
+      if (waiting) return void waiting.push(news);
+      const all = [news];
+      this.#gathered.set(topic, all);
+      queueMicrotask(() => {
+        this.#gathered.delete(topic);
+        tell(all);
+      });
+    });
   }
 
   /** To one user, who hears it only while having the right: being a member or a reader of something is not enough. */

@@ -168,6 +168,24 @@ test('many stays each get their own text, and one that is over the limit holds u
   expect(journey(second)).toMatchObject([{ messageText: 'For Cy' }]);
 });
 
+test('a message to many, with a task for each, is news to a colleague once', async () => {
+  const colleague = await running.as('manager@demo.test').connect();
+  const before = tasks(running.server.store).size;
+  await desk('pushMessageToSelectedGuests', {
+    CustomerMessageId: named('Parcel at the desk').id,
+    messageText: 'Hello',
+    reminder: true,
+    setRecipients: [newStay(), newStay(), newStay()].map(({ id }) => ({ customerguestinstanceId: id })),
+  });
+  expect(tasks(running.server.store).size).toBe(before + 3);
+  // What follows comes after all that was told before.
+  await sendTo(newStay(), named('Parcel at the desk'));
+  await colleague.next('sendUpdatedGuestIds');
+  await colleague.next('sendUpdatedGuestIds');
+  const further = colleague.heard.filter(({ event }) => ['taskAdded', 'sendUpdatedGuestIds'].includes(event));
+  expect(further.map(({ event }) => event)).toEqual(['taskAdded']);
+});
+
 test('nobody writes to, or reads by a preview, a record that they may not open', async () => {
   const { store } = running.server;
   const stay = newStay();

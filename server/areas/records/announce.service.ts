@@ -38,26 +38,35 @@ export function tellResults(
   if (notifications.length) events.toUser(user.id, access, 'sendGuestDetails', { guestId, notifications });
 }
 
-/** Says that stays or contacts have changed. Everybody hears of those that they may see. */
-export function announceChange(
-  { store, events }: Server,
-  changed: (Stay | Contact)[],
-  { raisesAlert, by }: Change = {},
-): void {
+/** Says that stays or contacts have changed. Everybody hears once of those that they may see. */
+export function announceChange({ store, events }: Server, changed: (Stay | Contact)[], change: Change = {}): void {
   if (!changed[0]) return;
-  events.toEach(changed[0].customerId, 'sendUpdatedGuestIds', ({ user }): UpdatedRecord[] | undefined => {
-    const asker = { store, user };
-    const seen = changed.filter(isStay).filter(ownStays.reachedBy(asker));
-    const named = changed.filter((record) => !isStay(record) && ownContacts.find(asker, record.id));
-    // A contact's page shows what happens on all of its stays.
-    const contactIds = new Set([...named.map(({ id }) => id), ...seen.map(({ contactId }) => contactId)]);
-    const alertstatus = raisesAlert && user.id !== by?.id ? 1 : 0;
-    const records = [
-      ...seen.map(({ id }) => ({ guestId: id, alertstatus })),
-      ...[...contactIds].map((id) => ({ guestMasterId: id, alertstatus })),
-    ];
-    return records.length ? records : undefined;
-  });
+  const { customerId } = changed[0];
+  events.together(`changed records ${customerId}`, { changed, ...change }, (all) =>
+    events.toEach(customerId, 'sendUpdatedGuestIds', ({ user }): UpdatedRecord[] | undefined => {
+      const asker = { store, user };
+      const reaches = ownStays.reachedBy(asker);
+      const [stayAlerts, contactAlerts] = [new Map<number, number>(), new Map<number, number>()];
+      for (const { changed, raisesAlert, by } of all) {
+        const alert = raisesAlert && user.id !== by?.id ? 1 : 0;
+        const note = (alerts: typeof stayAlerts, id: number) => alerts.set(id, Math.max(alert, alerts.get(id) ?? 0));
+        for (const record of changed) {
+          if (!isStay(record)) {
+            if (ownContacts.find(asker, record.id)) note(contactAlerts, record.id);
+          } else if (reaches(record)) {
+            note(stayAlerts, record.id);
+            // A contact's page shows what happens on all of its stays.
+            note(contactAlerts, record.contactId);
+          }
+        }
+      }
+      const records = [
+        ...[...stayAlerts].map(([guestId, alertstatus]) => ({ guestId, alertstatus })),
+        ...[...contactAlerts].map(([guestMasterId, alertstatus]) => ({ guestMasterId, alertstatus })),
+      ];
+      return records.length ? records : undefined;
+    }),
+  );
 }
 
 /** A contact's data stands on every one of its stays. */

@@ -8,6 +8,7 @@ import { startTestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 import { questions, surveys } from '../surveys/surveys.service.ts';
 import { taskComments, tasks, workPeriods } from './tasks.service.ts';
 
@@ -59,9 +60,23 @@ describe('planning', () => {
     ]);
   });
 
+  test('a task for several rooms writes to each member once', async () => {
+    const numbers = ['L101', 'L102', 'L103'];
+    const roomIds = numbers.map((number) => rooms(store).by('LocationNumber', number)[0]!.id);
+    const before = server.outbox.newestFirst().length;
+    const members = [hana, milo].map(({ user }) => ({ id: user.id, type: 'user' }));
+    const form = { customerTabletId: roomIds, userRespIds: members, notification: true, notificationTypeId: 3 };
+    expect(await plan(form)).toHaveLength(3);
+    const letters = server.outbox.newestFirst().slice(0, -before);
+    expect(letters.map(({ to }) => to).sort()).toEqual(['hana@demo.test', 'milo@demo.test']);
+    expect(letters[0]!.text).toContain('(L101, L102, L103)');
+  });
+
   test.each([
     [{ endType: 'after', endCount: 2 }, ['08', '10']],
-    [{ endType: 'on', endDate: '2030-03-12T00:00:00+13:00' }, ['08', '10', '12']],
+    [{ endType: 'on', endDate: '2030-03-12T00:00:00-05:00' }, ['08', '10', '12']],
+    // In Auckland, 09:00 in New York is the day after.
+    [{ endType: 'on', endDate: '2030-03-12T00:00:00+13:00' }, ['08', '10']],
     [{ endType: 'departure' }, ['08', '10', '12', '14']],
   ])('a repetition ends %o', async (end, days) => {
     stays(store).update(stay!.id, { departure: '2030-03-15' });

@@ -42,17 +42,45 @@ const kept = {
 export const writeTaskHistory = (asker: Asker, before: StoredTask | undefined, after: StoredTask): void =>
   writeChanges(asker, 'task', kept, before, after);
 
+type Listener = Asker & { sessionId: number };
+
+const follows = (listener: Listener, task: StoredTask): boolean =>
+  may(listener.user, ['taskManager', 'dashboard']) && ownTasks.reachedBy(listener)(task);
+
 /** Sends an event to those who follow tasks and may see this one; nothing to those for whom there is no payload. */
 export function tellFollowers(
   { store, events }: Server,
   task: StoredTask,
   event: string,
-  payloadFor: (listener: Asker & { sessionId: number }) => unknown,
+  payloadFor: (listener: Listener) => unknown,
 ): void {
-  events.toEach(task.customerId, event, ({ user, session }) =>
-    may(user, ['taskManager', 'dashboard']) && ownTasks.reachedBy({ store, user })(task)
-      ? payloadFor({ store, user, sessionId: session.id })
-      : undefined,
+  events.toEach(task.customerId, event, ({ user, session }) => {
+    const listener = { store, user, sessionId: session.id };
+    return follows(listener, task) ? payloadFor(listener) : undefined;
+  });
+}
+
+export const addedEvent = ({ id, seriesId, stayId }: StoredTask, created: 0 | 1) => ({
+  created,
+  scheduled: seriesId ? 1 : 0,
+  maintenanceId: id,
+  customerGuestInstanceId: stayId,
+});
+
+/** However many tasks were made at once, each colleague hears of the first that they may see. */
+export function tellOfNew(
+  { store, events }: Server,
+  added: StoredTask[],
+  isMaker: (listener: Listener) => boolean,
+): void {
+  const { customerId } = added[0]!;
+  events.together(`new tasks ${customerId}`, { added, isMaker }, (all) =>
+    events.toEach(customerId, 'taskAdded', ({ user, session }) => {
+      const listener = { store, user, sessionId: session.id };
+      const news = all.flatMap((one) => (one.isMaker(listener) ? [] : one.added));
+      const first = news.find((task) => follows(listener, task));
+      return first && addedEvent(first, 0);
+    }),
   );
 }
 
@@ -75,19 +103,38 @@ export function refreshRecords(server: Server, { user, store }: Asker, changed: 
   announceChange(server, [...new Set(records)], { by: user });
 }
 
-/** Writes to the people on a task that asks for it, by its channel or by their own. */
-export function notifyMembers({ store, outbox }: Server, by: User, task: StoredTask, subject: string): void {
-  if (!task.notification) return;
-  const room = rooms(store).get(task.roomId ?? 0)?.LocationNumber;
-  const text = `${subject}${room ? ` (${room})` : ''}: ${task.issueDesc}`;
-  for (const id of new Set(task.people.map(({ userId }) => userId))) {
-    const user = users(store).get(id ?? 0);
+/** Writes to the people on tasks that ask for it, by the tasks' channel or by their own: once for all that changed together. */
+export function notifyMembers({ store, outbox }: Server, by: User, changed: StoredTask[], subject: string): void {
+  const told = changed.flatMap((task) => {
+    const userIds = task.notification ? [...new Set(task.people.map(({ userId }) => userId ?? 0))] : [];
+    return userIds.map((userId) => ({ userId, task, channel: task.notificationTypeId || userChannel(store, userId) }));
+  });
+  for (const letters of Map.groupBy(told, ({ userId, channel }) => `${userId} ${channel}`).values()) {
+    const [{ userId, channel }] = letters as [(typeof letters)[0]];
+    const user = users(store).get(userId);
     if (!user || !isAtWork(store, user) || user.id === by.id) continue;
-    const chosen = notificationChannels[(task.notificationTypeId || user.channelPref) - 1];
+    const text = textAbout(
+      store,
+      letters.map(({ task }) => task),
+      subject,
+    );
+    const chosen = notificationChannels[channel - 1];
     // Of "Text, then Email" the first gets through here.
     const [ways = 'Email'] = chosen?.refNotificationTypeDescription.split(', then') ?? [];
     if (/All|Text/.test(ways) && user.mobile) outbox.send({ channel: 'SMS', to: user.mobile, text });
     if (/All|Email|Fax/.test(ways)) outbox.send({ channel: 'E-mail', to: user.username, subject, text });
     if (/All|Push/.test(ways)) outbox.send({ channel: 'Push', to: user.username, subject, text });
   }
+}
+
+const userChannel = (store: Store, userId: number): number => users(store).get(userId)?.channelPref ?? 0;
+
+/** "New task (101, 102): Clean", a line for each description. */
+function textAbout(store: Store, changed: StoredTask[], subject: string): string {
+  return [...Map.groupBy(changed, ({ issueDesc }) => issueDesc)]
+    .map(([issueDesc, alike]) => {
+      const numbers = alike.flatMap(({ roomId }) => rooms(store).get(roomId ?? 0)?.LocationNumber ?? []);
+      return `${subject}${numbers.length ? ` (${numbers.join(', ')})` : ''}: ${issueDesc}`;
+    })
+    .join('\n');
 }

@@ -8,6 +8,7 @@ import { EventSocket } from '../core/event-socket';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
+import { ownZone } from '../shared/dates/day-texts';
 import { withChange } from './board/with-change';
 import { type Task, taskAddresses, type TaskGroup } from './task.model';
 
@@ -32,7 +33,11 @@ export class TaskService {
   readonly board = new LoadedList(() =>
     from(readStored<object>('taskFilters')).pipe(
       switchMap((filter) =>
-        this.#appServer.query<TaskGroup[]>('/tasks/get', { customerId: this.#login.user.customerId, ...filter }),
+        this.#appServer.query<TaskGroup[]>('/tasks/get', {
+          customerId: this.#login.user.customerId,
+          ...filter,
+          ...ownZone(),
+        }),
       ),
       map((groups) => groups.filter(({ tasks }) => tasks.length)),
     ),

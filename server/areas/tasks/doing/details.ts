@@ -49,7 +49,7 @@ export function addDetailEvents(server: Server): void {
     const isInCharge = task.people.some(({ userId, responsible }) => userId === call.user.id && responsible);
     tasks(store).update(task.id, { chatStatus: isInCharge ? 0 : 1 });
     tellFollowers(server, task, 'addTaskComment', () => shownComment(server, added));
-    notifyMembers(server, call.user, task, 'New comment on a task');
+    notifyMembers(server, call.user, [task], 'New comment on a task');
   });
 
   events.on('addTagToTask', 'taskManager', addedLabel, (call) => {

@@ -19,7 +19,7 @@ export function changeTask(server: Server, asker: Asker, before: StoredTask, cha
   announceTask(server, after, event ?? 'taskUpdated', event ? undefined : asker.user);
   refreshRecords(server, asker, [before, after]);
   if (after.maintenancestatusId !== before.maintenancestatusId) {
-    notifyMembers(server, asker.user, after, `Task status "${statusNames[after.maintenancestatusId]}"`);
+    notifyMembers(server, asker.user, [after], `Task status "${statusNames[after.maintenancestatusId]}"`);
   }
   return after;
 }

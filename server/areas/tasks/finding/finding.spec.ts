@@ -62,6 +62,8 @@ test.each<[object, string]>([
   [{ showArchived: true }, 'tomorrow late today whenever shelved'],
   [{ dateFilter: Dates.today }, 'today'],
   [{ dateFilter: Dates.tomorrow }, 'tomorrow'],
+  [{ dateFilter: Dates.today, timeZone: 'Pacific/Auckland' }, ''],
+  [{ dateFilter: Dates.tomorrow, timeZone: 'Pacific/Auckland' }, 'today'],
   [{ dateFilter: Dates.coming }, 'tomorrow today'],
   [{ dateFilter: Dates.past }, 'late'],
   [{ dateFilter: Dates.overdue }, 'late'],

@@ -2,7 +2,7 @@ import { DateTime } from 'luxon';
 
 import { Dates, ShowMe, Sort } from '../../../../src/app/tasks/filter/task-filter.model.ts';
 import { isClosed, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
-import { zoneOf } from '../../../platform/days.ts';
+import { withinDays, zoneOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import { compareNames } from '../../../platform/lists.ts';
 import type { Asker } from '../../../platform/owned.ts';
@@ -28,6 +28,8 @@ export const taskFilter = {
     .optional(),
   customStartDate: field.day().optional(),
   customEndDate: field.day().optional(),
+  /** That of the clock on which the rows are shown. */
+  timeZone: field.timeZone().optional(),
   taskSort: field.oneOf(Object.values(Sort)).or(Sort.dueFirst),
   confirmationNum: field.text(200).optional(),
   nameSearch: field.text(200).optional(),
@@ -91,9 +93,10 @@ function showMeTests({ user }: Asker): Record<Filter['generalFilter'][number], T
   };
 }
 
-/** The days are those of the property, both ends included. */
-function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEndDate }: Filter): Test {
-  const now = DateTime.local({ zone: zoneOf(store, user.customerId) });
+/** Today is the property's; which day a task is due on, its row says. Both ends are included. */
+function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEndDate, timeZone }: Filter): Test {
+  const zone = zoneOf(store, user.customerId);
+  const now = DateTime.local({ zone });
   if (dateFilter === Dates.none) return ({ due }) => !due;
   if (dateFilter === Dates.overdue) return (task) => !isClosed(task) && Date.parse(task.due ?? '') < now.toMillis();
   const spans: Record<string, number[]> = {
@@ -104,7 +107,8 @@ function dueTest({ store, user }: Asker, { dateFilter, customStartDate, customEn
   };
   const span = spans[dateFilter ?? '']?.map((days) => now.plus({ days }).toISODate());
   const [first, last] = span ?? [customStartDate, customEndDate];
-  return ({ due }) => due && (!first || due >= first) && (!last || due.slice(0, 10) <= last);
+  const isWithin = withinDays(timeZone ?? zone, first, last);
+  return ({ due }) => due && isWithin(due);
 }
 
 /** The words stand in the guest's name, or in the description. */

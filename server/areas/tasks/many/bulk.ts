@@ -3,7 +3,7 @@ import type { DateTime } from 'luxon';
 import { isClosed, statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
 import { ownUsers } from '../../../platform/accounts.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { Field, field } from '../../../platform/fields.ts';
+import { Field, field, readPlain, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
@@ -11,6 +11,7 @@ import { ownSurveys } from '../../surveys/surveys.service.ts';
 import { endPeriods, openPeriods } from '../doing/work.service.ts';
 import { inZone, movedWith, storedMoment } from '../planning/dates.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
+import { offsetOf } from '../planning/series.ts';
 import { withPeople } from '../planning/unstarted.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '../telling.ts';
@@ -18,6 +19,13 @@ import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '.
 const { inProgress, hold, complete, canceled } = TaskStatus;
 
 const labelEntries = field.list({ tag: field.group({ taskLabel }), value: field.unread() }, 1000).like([]);
+
+/** Midnight on the user's clock; its offset tells on which day that clock shows a task. */
+const pickedDay = field
+  .text(40)
+  .map((text) => ({ day: readPlain(field.day(), text, 'date'), offset: offsetOf(text) }))
+  .like('2030-01-15T00:00:00+01:00')
+  .optional();
 
 const bulkUpdate = {
   context: field.oneOf(['status', 'standard', 'additional', 'archive']),
@@ -34,10 +42,10 @@ const bulkUpdate = {
       tasksurveyId: field.idOf(ownSurveys).optional().titled('Checklist'),
       respMembers: field.list({ id: field.idOf(ownUsers).titled('Responsible Members') }, 500),
       sendNotificationToNewRespUsers: field.flag(),
-      dueDate: field.day().optional().titled('Due Date'),
+      dueDate: pickedDay.titled('Due Date'),
       reminder: field.flag(),
       useDue: field.flag(),
-      reminderDate: field.day().optional().titled('Reminder Date'),
+      reminderDate: pickedDay.titled('Reminder Date'),
       additionalFields: labelEntries,
     })
     .optional(),
@@ -60,10 +68,14 @@ export function addBulkUpdate(server: Server): void {
       const after = tasks(store).update(before.id, { ...changes, modified: deedOf(call) });
       writeTaskHistory(call, before, after);
       announceTask(server, after, after.archived > before.archived ? 'taskArchived' : 'taskUpdated', user);
-      notify(server, call, before, after);
-      return after;
+      return { before, after };
     });
-    refreshRecords(server, call, changed);
+    notify(server, call, changed);
+    refreshRecords(
+      server,
+      call,
+      changed.map(({ after }) => after),
+    );
     return { updated: changed.length };
   });
 }
@@ -123,7 +135,11 @@ function datesOf(
   zone: string,
 ): Changes {
   const [oldDue, oldReminder] = [task.due, task.reminder].map((moment) => (moment ? inZone(moment, zone) : null));
-  const on = (day: string, time?: DateTime | null) => inZone(`${day}T${time?.toFormat('HH:mm') ?? '12:00'}`, zone);
+  const on = ({ day, offset }: NonNullable<Sent<typeof pickedDay>>, time?: DateTime | null) => {
+    const atProperty = inZone(`${day}T${time?.toFormat('HH:mm') ?? '12:00'}`, zone);
+    const isShownThere = (moment: DateTime) => !offset || moment.setZone(`UTC${offset}`).toISODate() === day;
+    return [0, -1, 1].map((days) => atProperty.plus({ days })).find(isShownThere) ?? atProperty;
+  };
   const due = values.dueDate ? on(values.dueDate, oldDue) : oldDue;
   const reminderOf = () => {
     if (!values.reminder) return oldReminder && oldDue && due ? movedWith(oldReminder, oldDue, due) : oldReminder;
@@ -136,17 +152,18 @@ function datesOf(
 }
 
 /** The dialog's boxes decide, whatever the task itself asks for. */
-function notify(server: Server, { user, sent }: BulkCall, before: StoredTask, after: StoredTask): void {
-  const tell = (people: Person[], subject: string) =>
-    notifyMembers(server, user, { ...after, people, notification: 1 }, subject);
+function notify(server: Server, { user, sent }: BulkCall, changed: { before: StoredTask; after: StoredTask }[]): void {
+  const tell = (subject: string, peopleOf: (change: (typeof changed)[0]) => Person[]) => {
+    const told = changed.map((change) => ({ ...change.after, people: peopleOf(change), notification: 1 as const }));
+    notifyMembers(server, user, told, subject);
+  };
   if (sent.sendBulkNotifications) {
-    const status = `Task status "${statusNames[after.maintenancestatusId]}"`;
-    tell(after.people, sent.context === 'archive' ? 'Task archived' : status);
+    const status = sent.bulkStatus ? `Task status "${statusNames[sent.bulkStatus]}"` : 'Task updated';
+    tell(sent.context === 'archive' ? 'Task archived' : status, ({ after }) => after.people);
   } else if (sent.standardFieldValues?.sendNotificationToNewRespUsers) {
-    const wasInCharge = ({ userId }: Person) => before.people.some((one) => one.responsible && one.userId === userId);
-    tell(
-      after.people.filter((person) => person.responsible && !wasInCharge(person)),
-      'New task',
-    );
+    tell('New task', ({ before, after }) => {
+      const wasInCharge = ({ userId }: Person) => before.people.some((one) => one.responsible && one.userId === userId);
+      return after.people.filter((person) => person.responsible && !wasInCharge(person));
+    });
   }
 }

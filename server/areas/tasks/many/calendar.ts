@@ -67,7 +67,7 @@ export function addCalendar(server: Server): void {
     });
     // A change of status has been told already.
     if (after.maintenancestatusId === before.maintenancestatusId)
-      notifyMembers(server, call.user, after, 'Task updated');
+      notifyMembers(server, call.user, [after], 'Task updated');
     return { fulltask: taskShower(call)(after) };
   });
 }

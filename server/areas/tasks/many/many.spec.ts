@@ -116,14 +116,15 @@ describe('a bulk update', () => {
     expect(workPeriods(store).by('taskId', id)).toMatchObject([{ endTime: expect.any(String) }]);
   });
 
+  // From Auckland, the 20th is asked for: there, 21:00 in New York is a day later.
   test('each task keeps its time of day, its reminder’s distance and what was left empty', async () => {
     const id = add({ reminder: '2030-03-02T08:00:00-05:00' });
     const standardFieldValues = { dueDate: '2030-03-20T00:00:00+13:00', respMembers: [{ id: milo, type: 'user' }] };
     await update('standard', [id], { standardFieldValues });
     expect(stored(id)).toMatchObject({
       issueDesc: 'Task',
-      due: '2030-03-20T21:00:00-04:00',
-      reminder: '2030-03-18T08:00:00-04:00',
+      due: '2030-03-19T21:00:00-04:00',
+      reminder: '2030-03-17T08:00:00-04:00',
       people: [{ userId: milo, responsible: 1 }],
     });
   });

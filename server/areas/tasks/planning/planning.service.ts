@@ -6,7 +6,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
 import { stays } from '../../records/records.service.ts';
 import { deedOf, type StoredTask, type TaskLink, type TaskPlan, tasks } from '../tasks.service.ts';
-import { notifyMembers, refreshRecords, tellFollowers, writeTaskHistory } from '../telling.ts';
+import { notifyMembers, refreshRecords, tellOfNew, writeTaskHistory } from '../telling.ts';
 import { Anchor, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn } from './people.ts';
 import { startSeries } from './repeating.ts';
@@ -15,6 +15,7 @@ import { barePlan, unstarted } from './unstarted.ts';
 
 interface Making {
   schedule?: TaskSchedule | null;
+  scheduleOffset?: string;
   acknowledge?: boolean;
   /** This session is told by other means. */
   sessionId?: number;
@@ -33,26 +34,17 @@ export function addTasks(server: Server, asker: Asker, plans: TaskPlan[], making
       created,
       acknowledged,
     });
-    const task = making.schedule ? startSeries(store, single, making.schedule) : single;
+    const task = making.schedule ? startSeries(store, single, making.schedule, making.scheduleOffset) : single;
     writeTaskHistory(asker, undefined, task);
-    notifyMembers(server, user, task, 'New task');
     return task;
   });
+  notifyMembers(server, user, added, 'New task');
   refreshRecords(server, asker, added);
-  tellFollowers(server, added[0]!, 'taskAdded', ({ sessionId, user: listener }) =>
-    (making.sessionId ? sessionId === making.sessionId : listener.id === user.id)
-      ? undefined
-      : addedEvent(added[0]!, 0),
+  tellOfNew(server, added, (listener) =>
+    making.sessionId ? listener.sessionId === making.sessionId : listener.user.id === user.id,
   );
   return added;
 }
-
-export const addedEvent = ({ id, seriesId, stayId }: StoredTask, created: 0 | 1) => ({
-  created,
-  scheduled: seriesId ? 1 : 0,
-  maintenanceId: id,
-  customerGuestInstanceId: stayId,
-});
 
 interface Reminder extends Partial<TaskLink> {
   /** Left out, the customer's default template. */

@@ -15,10 +15,10 @@ import { ownRooms } from '../../rooms/rooms.service.ts';
 import { changeTask } from '../doing/work.service.ts';
 import { task } from '../doing/work.ts';
 import { deedOf, type StoredTask, type TaskLink, tasks } from '../tasks.service.ts';
-import { notifyMembers } from '../telling.ts';
+import { addedEvent, notifyMembers } from '../telling.ts';
 import { inZone, relativeMoment, storedMoment } from './dates.ts';
 import { peopleOn, valuesAround } from './people.ts';
-import { addedEvent, addTasks } from './planning.service.ts';
+import { addTasks } from './planning.service.ts';
 import { startSeries, stopSeries } from './repeating.ts';
 import { allSeries, checked } from './series.ts';
 import { taskForm, taskLabelValue } from './task-form.ts';
@@ -48,13 +48,14 @@ export function addPlanning(server: Server): void {
     const orderId = sent.linkedorders[0]?.id ?? null;
     const plans = newLinks(call).map((link) => ({ ...barePlan(''), ...planned(call, link), orderId }));
     const schedule = sent.reccurring ? checked(sent.schedule) : null;
-    const making = { schedule, acknowledge: Boolean(sent.acknowledge), sessionId: call.session.id };
+    const { scheduleOffset, acknowledge } = sent;
+    const making = { schedule, scheduleOffset, acknowledge: Boolean(acknowledge), sessionId: call.session.id };
     const [first] = addTasks(server, call, plans, making);
     store.afterwards(() => reply('taskAdded', addedEvent(first!, 1)));
   });
 
   onForm(server, 'updateTask', { task, ...taskForm }, (call) => {
-    const { task: before, acknowledge, reccurring, schedule } = call.sent;
+    const { task: before, acknowledge, reccurring, schedule, scheduleOffset } = call.sent;
     const plan = planned(call, changedLink(call, before), before);
     const changes = {
       ...plan,
@@ -63,8 +64,8 @@ export function addPlanning(server: Server): void {
       ...(acknowledge && !before.acknowledged && { acknowledged: deedOf(call) }),
       ...(plan.tasksurveyId !== before.tasksurveyId && { answered: 0 }),
     };
-    reschedule(server, tasks(store).update(before.id, changes), reccurring ? checked(schedule) : null);
-    notifyMembers(server, call.user, changeTask(server, call, before, {}, 'taskUpdated'), 'Task updated');
+    reschedule(server, tasks(store).update(before.id, changes), reccurring ? checked(schedule) : null, scheduleOffset);
+    notifyMembers(server, call.user, [changeTask(server, call, before, {}, 'taskUpdated')], 'Task updated');
   });
 
   server.post(taskAddresses.labelUsers, 'taskManager', labelQuestion, ({ sent }) =>
@@ -175,10 +176,10 @@ function labelsOf(call: FormCall, stored: readonly LabelValue[]): LabelValue[] {
 }
 
 /** Another schedule ends the repetition with this task, and starts a new one from it. */
-function reschedule({ store }: Server, task: StoredTask, schedule: TaskSchedule | null): void {
+function reschedule({ store }: Server, task: StoredTask, schedule: TaskSchedule | null, offset?: string): void {
   const series = allSeries(store).get(task.seriesId ?? 0);
   const present = series && !series.stopped ? series.schedule : null;
   if (JSON.stringify(present) === JSON.stringify(schedule)) return;
   if (present) stopSeries(store, task);
-  if (schedule) startSeries(store, task, schedule);
+  if (schedule) startSeries(store, task, schedule, offset);
 }

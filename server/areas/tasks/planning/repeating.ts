@@ -12,13 +12,14 @@ import { unstarted } from './unstarted.ts';
 const ahead = { tasks: 30, days: 30 };
 
 /** Makes the task the first of a repetition, on its first day, and adds those that follow. */
-export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule): StoredTask {
+export function startSeries(store: Store, task: StoredTask, schedule: TaskSchedule, offset?: string): StoredTask {
   const { customerId, stayId, due, reminder } = task;
   if (!due) throw new Refusal(400, 'A repeating task needs a due date');
   if (schedule.endType === 'departure' && !stayId) {
     throw new Refusal(400, 'A repetition that ends with the departure needs a stay');
   }
-  const draft = { customerId, schedule, stayId, start: due, reminder, made: 1, next: due, stopped: false };
+  const pickedOn = schedule.endType === 'on' ? { offset } : {};
+  const draft = { customerId, schedule, ...pickedOn, stayId, start: due, reminder, made: 1, next: due, stopped: false };
   const series = allSeries(store).insert({ ...draft, lastDay: lastDayOf(store, draft) });
   const dates = datesAt(store, series, 0);
   if (!isWithin(series, 0, dates.due)) throw new Refusal(400, 'The repetition ends before its first task is due');
@@ -83,8 +84,11 @@ function lastDayOf(store: Store, { schedule, stayId }: Pick<Series, 'schedule' |
   return schedule.endType === 'on' ? schedule.endDate! : null;
 }
 
-const isWithin = ({ schedule, lastDay }: Series, index: number, due: string): boolean =>
-  due !== never && (lastDay === null ? index < schedule.endCount! : due.slice(0, 10) <= lastDay);
+function isWithin({ schedule, lastDay, offset }: Series, index: number, due: string): boolean {
+  if (due === never) return false;
+  if (lastDay === null) return index < schedule.endCount!;
+  return (offset ? inZone(due, `UTC${offset}`).toISODate()! : due.slice(0, 10)) <= lastDay;
+}
 
 /** The due of a task that lies beyond all planning. */
 const never = '';

@@ -15,6 +15,8 @@ export interface Series extends OwnedRecord {
   /** How many tasks it has made, and when the next one is due. */
   made: number;
   next: string;
+  /** The clock on which its last day was picked, where that is known: there, no task is due after it. */
+  offset?: string;
   /** The last day, as it was when tasks were last made: a departure may move. */
   lastDay: string | null;
   stopped: boolean;
@@ -22,6 +24,16 @@ export interface Series extends OwnedRecord {
 
 export const allSeries = (store: Store) => store.collection<Series>('taskSeries');
 hangsOn('stay', allSeries, inField('stayId'), 'let go');
+
+/** The offset from UTC of a picked day, as it is sent with its midnight. */
+export const offsetOf = (text: string): string | undefined => /[+-]\d\d:\d\d$/.exec(text)?.[0];
+
+/** The offset of a schedule's last day. */
+export const scheduleOffset = field
+  .group({ offset: field.text(40).map(offsetOf).ifSent().sentAs('endDate') })
+  .optional()
+  .map((sent) => sent?.offset)
+  .sentAs('schedule');
 
 export const scheduleField = field
   .group({

@@ -11,7 +11,7 @@ import { ownDepartments } from '../../staff/staff.service.ts';
 import { ownSurveys } from '../../surveys/surveys.service.ts';
 import { offsetField, timeframeField } from './dates.ts';
 import { memberFields } from './people.ts';
-import { scheduleField } from './series.ts';
+import { scheduleField, scheduleOffset } from './series.ts';
 import { ownTaskTemplates } from './templates.service.ts';
 
 /** What tasks and their templates have in common. */
@@ -47,6 +47,7 @@ const anchor = field.text(30).optional().like('1');
 
 export const taskForm = {
   ...commonFields,
+  scheduleOffset,
   issueDesc: field.text(10_000).titled('Issue'),
   tasktemplateId: field.idOf(ownTaskTemplates).optional(),
   notification: field.flag(),

@@ -11,10 +11,12 @@ export class AudioService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
   #explained = false;
+  #lastPlayed = 0;
 
-  /** `address` is a sound of the console's assets. */
+  /** What comes within a second rings once. `address` is a sound of the console's assets. */
   playAudio(address: string): void {
-    if (Number(this.#login.getConfig('Notification Sound')) !== 1) return;
+    if (Number(this.#login.getConfig('Notification Sound')) !== 1 || Date.now() - this.#lastPlayed < 1000) return;
+    this.#lastPlayed = Date.now();
     new Audio(address).play().catch(() => void this.#explain());
   }
 

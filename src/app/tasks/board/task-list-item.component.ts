@@ -15,6 +15,7 @@ import { ConfigService } from '../../core/config.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectRoomAddress } from '../../rooms/room-address';
+import { Clock } from '../../shared/dates/clock';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { labelInk } from '../../shared/page/colors';
 import { MarkComponent } from '../../shared/page/mark.component';
@@ -32,6 +33,7 @@ import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.
   styleUrl: './task-list-item.component.scss',
 })
 export class TaskListItemComponent {
+  readonly #clock = inject(Clock);
   readonly #config = inject(ConfigService);
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
@@ -81,9 +83,11 @@ export class TaskListItemComponent {
       canStart: canStart(task),
       isRunning: isRunning(task),
       canUndo: isClosed(task) || Boolean(task.archived),
-      isOverdue: !isClosed(task) && Date.parse(task.duedate ?? '') < Date.now(),
     };
   });
+  protected readonly isOverdue = computed(
+    () => !isClosed(this.task()) && Date.parse(this.task().duedate ?? '') < this.#clock.now(),
+  );
 
   protected acknowledge(): void {
     this.work.acknowledgeTask(this.task()).subscribe({ error: (failure: unknown) => this.#notices.failed(failure) });

@@ -1,14 +1,17 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
 import {
-  afterNextRender,
+  afterRenderEffect,
   ChangeDetectionStrategy,
   Component,
   type ElementRef,
+  inject,
   input,
   signal,
   viewChild,
 } from '@angular/core';
 
+import { LoginService } from '../../core/login.service';
+import { listedIds } from '../../core/stored-values.model';
 import type { Task, TaskGroup } from '../task.model';
 import { DragScrollDirective } from './drag-scroll.directive';
 import { TaskListItemComponent } from './task-list-item.component';
@@ -49,6 +52,8 @@ const cardHeight = 208;
   styleUrl: './task-list.component.scss',
 })
 export class TaskListComponent {
+  readonly #login = inject(LoginService);
+
   readonly groups = input.required<readonly TaskGroup[]>();
 
   protected readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
@@ -58,7 +63,15 @@ export class TaskListComponent {
   protected readonly reached = signal(Math.floor(innerWidth / columnWidth));
 
   constructor() {
-    afterNextRender(() => this.follow());
+    const arrival = afterRenderEffect(() => {
+      if (!this.groups().length) return;
+      arrival.destroy();
+      // On a phone, one column fills the screen.
+      const own = listedIds(this.#login.user.departmentIds);
+      if (innerWidth < 1.5 * columnWidth)
+        this.show(this.groups().findIndex((group) => own.includes(group.departmentId)));
+      this.follow();
+    });
   }
 
   protected idOf(_index: number, { maintenanceId }: Task): number {

@@ -11,7 +11,8 @@ import {
   viewChild,
 } from '@angular/core';
 
-import { dayText, today } from '../../shared/dates/days';
+import { Clock } from '../../shared/dates/clock';
+import { dayText } from '../../shared/dates/days';
 import { runningEntry, type Task } from '../task.model';
 import { personName } from '../task-texts';
 import { TaskWorkService } from '../task-work.service';
@@ -42,6 +43,7 @@ const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Task
   styleUrl: './calendar-table.component.scss',
 })
 export class CalendarTableComponent {
+  readonly #clock = inject(Clock);
   readonly #work = inject(TaskWorkService);
   protected readonly calendar = inject(TaskCalendarService);
 
@@ -54,7 +56,7 @@ export class CalendarTableComponent {
       key: dayText(day),
       month: day.toFormat('MMMM', { locale: 'en' }),
       weekDayName: day.toFormat('ccc', { locale: 'en' }).slice(0, 2),
-      isToday: dayText(day) === dayText(today()),
+      isToday: dayText(day) === this.#clock.today(),
     })),
   );
   protected readonly months = computed(() => [...Map.groupBy(this.days(), ({ month }) => month)]);

@@ -2,8 +2,12 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { ungrouped } from '../../posts/surveys/survey.model';
+import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
-import type { PastEvaluation } from './checklist.model';
+import type { PastAnswer, PastEvaluation } from './checklist.model';
+
+const files = environment.fileStorageUrl;
+const isAddress = (text: string | null | undefined) => Boolean(text?.startsWith(files));
 
 /** What was answered each time that a checklist was submitted. */
 @Component({
@@ -21,14 +25,14 @@ import type { PastEvaluation } from './checklist.model';
               @if (answer.groupName && answer.groupName !== ungrouped) {
                 <span class="aside">{{ answer.groupName }}: </span>
               }
-              {{ answer.questionText }} - <b>{{ answer.responseDescription || answer.responseText }}</b>
+              {{ answer.questionText }} - <b>{{ answer.responseDescription || inWords(answer.responseText) }}</b>
             </p>
             @if (answer.additionalText) {
               <p class="aside">Additional Info: {{ answer.additionalText }}</p>
             }
-            @if (answer.responseMedia || answer.additionalFile; as file) {
-              <a target="_blank" rel="noopener" [href]="files + file"
-                ><img loading="lazy" alt="Attached file" [src]="files + file"
+            @if (fileOf(answer); as file) {
+              <a target="_blank" rel="noopener" [href]="file"
+                ><img loading="lazy" alt="Attached file" [src]="file"
               /></a>
             }
           }
@@ -78,6 +82,16 @@ import type { PastEvaluation } from './checklist.model';
 export class PastResultsComponent {
   readonly results = input.required<PastEvaluation[]>();
 
-  protected readonly files = environment.fileStorageUrl;
   protected readonly ungrouped = ungrouped;
+
+  /** A date is written "DD-MM-YYYY"; a label's picture is its address, and shown below. */
+  protected inWords(text: string | null | undefined): string {
+    if (isAddress(text)) return '';
+    return (/^\d\d-\d\d-\d{4}$/.test(text ?? '') && shownDate(text!.split('-').reverse().join('-'))) || (text ?? '');
+  }
+
+  protected fileOf({ responseMedia, additionalFile, responseText }: PastAnswer): string {
+    const name = responseMedia || additionalFile;
+    return name ? files + name : isAddress(responseText) ? responseText! : '';
+  }
 }

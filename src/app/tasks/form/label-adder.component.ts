@@ -21,6 +21,7 @@ import { optional } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { heldValue, isField, isOfTasks } from '../task-labels';
 import type { TaskLabelEntry } from '../task.model';
+import { personName } from '../task-texts';
 
 const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.document];
 
@@ -91,7 +92,7 @@ export class LabelAdderComponent {
 
   #inWords({ tagValueTypeId, values }: Label, value: unknown): string | undefined {
     if (tagValueTypeId === type.date) return shownDate(value as string);
-    if (tagValueTypeId === type.user) return this.#users.users.find(({ userId }) => userId === value)?.userName;
+    if (tagValueTypeId === type.user) return personName(this.#users.users.find(({ userId }) => userId === value) ?? {});
     if (tagValueTypeId !== type.company) return values?.find(({ tagvalueId }) => tagvalueId === value)?.valuename;
     return this.#companies.companyList.rows().find(({ companyId }) => companyId === value)?.companyname;
   }

@@ -27,6 +27,9 @@ import { TaskTemplateService } from './task-template.service';
 const unlinking =
   'Changing the Link Type from Reminder to Customer or Room will unlink this task template to any message which has been linked with it.';
 
+const withoutDefault =
+  'It is the default for reminders, and there will be none until another template is made the default.';
+
 /** One task template, or with an address without a number a new one. */
 @Component({
   selector: 'app-task-template-form',
@@ -121,7 +124,8 @@ export class TaskTemplateFormComponent {
     let wasReminder = false;
     control.valueChanges.pipe(takeUntilDestroyed()).subscribe((type) => {
       if (wasReminder && control.dirty && type !== linkType.reminder && this.templateId()) {
-        void this.#dialogs.ask({ message: unlinking, buttons: [{ label: 'Ok', value: true }] });
+        const message = this.editor.stored()?.defaultTaskTemplate ? `${unlinking} ${withoutDefault}` : unlinking;
+        void this.#dialogs.ask({ message, buttons: [{ label: 'Ok', value: true }] });
       }
       wasReminder = type === linkType.reminder;
       this.#hasBeenReminder ||= wasReminder;
