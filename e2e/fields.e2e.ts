@@ -3,7 +3,6 @@ import type { Page } from '@playwright/test';
 import { fieldRules } from '../server/areas/labels/visibility.service.ts';
 import { stays } from '../server/areas/records/records.service.ts';
 import { expect, test } from './console.ts';
-import { choose } from './controls.ts';
 
 const address = '/main/records/guest/42';
 
@@ -22,7 +21,8 @@ test('what staff fill in is stored as they meant it, and its history tells who d
   await page.mouse.wheel(0, 100);
   await page.getByLabel('Allergies').fill('<img src=x onerror=alert(1)> & nuts');
   await page.getByRole('switch', { name: 'Parking' }).click();
-  await choose(page, 'Account Manager', 'manager@demo.test');
+  await page.getByLabel('Account Manager').fill('manager@demo');
+  await page.getByRole('option', { name: 'manager@demo.test' }).click();
   await page.getByLabel('Search', { exact: true }).fill('');
   await page.getByRole('button', { name: 'Save', exact: true }).click();
 
@@ -39,7 +39,7 @@ test('what staff fill in is stored as they meant it, and its history tells who d
   await page.getByLabel('Search', { exact: true }).fill('a');
   await expect(page.getByLabel('Number of Adults')).toHaveValue('0');
   await expect(page.getByLabel('Allergies')).toHaveValue('<img src=x onerror=alert(1)> & nuts');
-  await expect(page.getByRole('combobox', { name: 'Account Manager' })).toHaveText('manager@demo.test');
+  await expect(page.getByRole('combobox', { name: 'Account Manager' })).toHaveValue(/manager@demo.test/);
 });
 
 test('a date that can’t be read stays in sight of every search, and holds the save', async ({

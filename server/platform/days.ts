@@ -38,7 +38,7 @@ export function calendarOf({ store, user }: Asker): (moment?: string) => string 
 
 /** Tests stored moments for lying on these days or between them. A day that is left out sets no limit. */
 export function withinDays(zone: string, first?: string | null, last?: string | null): (moment: string) => boolean {
-  const midnight = (day: string, days: number) => DateTime.fromISO(day, { zone }).plus({ days }).toUTC().toISO()!;
-  const [from, until] = [first && midnight(first, 0), last && last < '9999' && midnight(last, 1)];
-  return (moment) => (!from || moment >= from) && (!until || moment < until);
+  const midnight = (day: string, days: number) => DateTime.fromISO(day, { zone }).plus({ days }).toMillis();
+  const [from, until] = [first ? midnight(first, 0) : -Infinity, last ? midnight(last, 1) : Infinity];
+  return (moment) => Date.parse(moment) >= from && Date.parse(moment) < until;
 }

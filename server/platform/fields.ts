@@ -1,3 +1,5 @@
+import { IANAZone } from 'luxon';
+
 import { withoutHandlers } from './html.ts';
 import type { Asker, Owned, OwnedRecord } from './owned.ts';
 import { Refusal } from './refusal.ts';
@@ -160,6 +162,9 @@ export const field = {
       .must('a time of day', (time) => /^([01]\d|2[0-3])(:[0-5]\d){1,2}$/.test(time))
       .map((time) => time.slice(0, 5))
       .like('09:30'),
+
+  /** A named one. */
+  timeZone: () => field.text(60).must('a time zone', IANAZone.isValidZone).like('Pacific/Auckland'),
 
   /** As a style sheet writes one. */
   color: () =>

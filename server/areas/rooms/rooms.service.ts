@@ -34,6 +34,10 @@ export interface RoomType extends Stored, Omit<RoomTypeRecord, 'roomTypeId'> {
 /** The number of the one room that stands for "no room yet". */
 export const noRoom = '0';
 
+/** One that only has options is free or taken like the others. */
+export const isActiveRoom = ({ TabletStatus, LocationNumber }: Room): boolean =>
+  TabletStatus !== 0 && LocationNumber !== noRoom;
+
 export const rooms = (store: Store) => store.collection<Room>('rooms');
 export const ownRooms = new Owned('room', rooms, { name: ({ LocationNumber }) => LocationNumber });
 holdsLabelValues(rooms);

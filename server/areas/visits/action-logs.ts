@@ -9,12 +9,13 @@ export const logSearch = {
   modules: field.list(field.text()).sentAs('module'),
   userIds: field.list(field.id()),
   timeframe: field.group({ start: field.day().optional(), end: field.day().optional() }).optional(),
+  timeZone: field.timeZone().optional(),
 };
 
-/** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the customer's clock, belong to it. */
+/** What staff opened, sign-in by sign-in, the newest first. Both days of a time frame, on the clock of the rows, belong to it. */
 export function actionLogs(call: Call<typeof logSearch>) {
-  const { modules, userIds, timeframe } = call.sent;
-  const isWithin = withinDays(call.customer.timeZone, timeframe?.start, timeframe?.end);
+  const { modules, userIds, timeframe, timeZone } = call.sent;
+  const isWithin = withinDays(timeZone ?? call.customer.timeZone, timeframe?.start, timeframe?.end);
 
   const made = userIds.length
     ? [...new Set(userIds)].flatMap((id) => ownVisits.by(call, 'userId', id))

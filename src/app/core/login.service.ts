@@ -7,6 +7,7 @@ import { environment } from '../../environments/environment';
 import { CallBlockRegistry } from './call-block-registry';
 import { digest } from './digest';
 import { clearStored, readStored, store } from './preferences';
+import { readPropertyZone } from './property-zone';
 import { type Access, may } from './rights.model';
 import {
   type CodeTest,
@@ -55,6 +56,7 @@ export class LoginService {
   currentIp = '';
 
   constructor() {
+    readPropertyZone(() => this.user.timeZone);
     this.#http.get<{ ip?: string }>(environment.ipEchoURL, { params: { format: 'json' } }).subscribe({
       next: (reply) => (this.currentIp = reply?.ip ?? ''),
       error: () => undefined,

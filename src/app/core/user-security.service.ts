@@ -34,6 +34,7 @@ export interface UserActionLogFilter {
   userIds: number | null;
   /** The first and the last day, each as its 00:00 UTC. */
   timeframe: { start?: string | null; end?: string | null };
+  timeZone?: string;
 }
 
 interface LinkedRecord {

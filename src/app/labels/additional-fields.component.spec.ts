@@ -1,10 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
-import { BehaviorSubject, of, Subject } from 'rxjs';
+import { of, Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
-import { UsersService } from '../core/users.service';
 import { AdditionalFieldsComponent } from './additional-fields.component';
 import type { Label, LabelValue, ValuedLabel } from './label.model';
 
@@ -38,7 +37,6 @@ async function open(inputs: Record<string, unknown> = {}, storedView: number | n
     providers: [
       { provide: AppServerService, useValue: { getURL: answer, post: () => of(views) } },
       { provide: LoginService, useValue: login },
-      { provide: UsersService, useValue: { get: () => undefined, userList: new BehaviorSubject([]) } },
     ],
   });
   const fixture = TestBed.createComponent(AdditionalFieldsComponent);

@@ -21,7 +21,6 @@ import { MatSelectModule } from '@angular/material/select';
 import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
-import { UsersService } from '../core/users.service';
 import { FinancialLabelComponent } from './financial-label.component';
 import type { LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
@@ -66,7 +65,6 @@ export class AdditionalFieldsComponent implements OnInit {
   readonly #destroyed = inject(DestroyRef);
   readonly #labels = inject(LabelsService);
   readonly #notices = inject(NoticeService);
-  readonly #users = inject(UsersService);
   readonly #visibility = inject(FieldVisibilityService);
 
   readonly type = input.required<FieldsType>();
@@ -183,7 +181,6 @@ export class AdditionalFieldsComponent implements OnInit {
       .getFieldConditions()
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({ error: (failure: unknown) => console.error(failure) });
-    this.#users.get();
     this.custom.load();
     void readStored<number>(this.#viewKey).then((id) => this.labelViewId.set(Number(id) || null));
   }

@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ChangeDetectionStrategy, Component, computed, effect, input, output, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
 import { DateTime } from 'luxon';
 import { distinctUntilChanged, map } from 'rxjs';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
-import { UsersService } from '../core/users.service';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/dates/days';
 import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';
@@ -13,13 +12,21 @@ import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { isSet, type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
-import { choicesOf, choosableUsers } from './label-values';
+import { choicesOf } from './label-values';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
+import { UserSelectComponent } from '../shared/pickers/user-select.component';
 
 /** One label's value, edited as its type asks for. */
 @Component({
   selector: 'app-label-field',
-  imports: [CompanySelectComponent, ContactFieldComponent, FileSelectUploadComponent, formParts, SyncMarkComponent],
+  imports: [
+    CompanySelectComponent,
+    ContactFieldComponent,
+    FileSelectUploadComponent,
+    formParts,
+    SyncMarkComponent,
+    UserSelectComponent,
+  ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-field.component.html',
   styleUrl: './label-field.component.scss',
@@ -52,24 +59,17 @@ export class LabelFieldComponent {
 
   readonly #field = computed(() => valueFieldOf(this.label().tagValueTypeId));
   readonly #stored = computed(() => this.value()?.[this.#field()] ?? null);
-  readonly #users = toSignal(inject(UsersService).userList, { requireSync: true });
 
   readonly choices = computed(() => {
     const choices = this.#choices();
     return this.used() ? choices : choices.filter(({ id }) => id === this.#stored());
   });
-  readonly #choices = computed(() => {
-    const label = this.label();
-    return label.tagValueTypeId === LabelValueType.user
-      ? choosableUsers(this.#users(), this.value()?.valueuser).map(({ userId, userName }) => ({
-          id: userId,
-          name: userName,
-        }))
-      : choicesOf(label).map(({ tagvalueId, tagValueId, valuename }) => ({
-          id: tagvalueId ?? tagValueId,
-          name: valuename,
-        }));
-  });
+  readonly #choices = computed(() =>
+    choicesOf(this.label()).map(({ tagvalueId, tagValueId, valuename }) => ({
+      id: tagvalueId ?? tagValueId,
+      name: valuename,
+    })),
+  );
 
   constructor() {
     holdForm(this.control);

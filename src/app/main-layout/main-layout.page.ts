@@ -25,7 +25,7 @@ import { hasPush } from '../core/push/push';
 import { UserSecurityService } from '../core/user-security.service';
 import { PostsService } from '../posts/posts.service';
 import { GuestChatService } from '../records/guest-chat.service';
-import { todayIn } from '../shared/dates/day-texts';
+import { Clock } from '../shared/dates/clock';
 import { shownDate } from '../shared/dates/shown-date';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { IconsService } from '../shared/page/icons.service';
@@ -63,6 +63,7 @@ import { warmUpOtherAreas } from './warm-up';
 })
 export class MainLayoutComponent {
   readonly sections = injectNavigation();
+  readonly #clock = inject(Clock);
   readonly #security = inject(UserSecurityService);
   readonly #injector = inject(Injector);
   readonly #dialogs = injectDialogs();
@@ -81,7 +82,7 @@ export class MainLayoutComponent {
   readonly logo = environment.fileStorageUrl + this.login.user.logoURL;
   /** The path of the shown page; a visit is reported when it changes. */
   readonly path = signal('');
-  readonly today = signal('');
+  readonly today = computed(() => shownDate(this.#clock.today(), 'namedDay'));
   readonly content = viewChild.required<ElementRef<HTMLElement>>('page');
   readonly drawer = viewChild.required<ElementRef<HTMLElement>>('drawer');
 
@@ -157,11 +158,5 @@ export class MainLayoutComponent {
     if (pathOf(address) !== before)
       afterNextRender(() => this.#turnToPage(isBack ? before : ''), { injector: this.#injector });
     this.buildSecurityLog(address);
-    this.today.set(this.#todayThere());
-  }
-
-  /** The day at the property, which may be far from where the user sits. */
-  #todayThere(): string {
-    return shownDate(todayIn(this.login.user.timeZone), 'namedDay');
   }
 }

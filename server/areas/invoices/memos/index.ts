@@ -52,6 +52,7 @@ const filter = {
   fullycrediteddatetype: field.oneOf(dateConditions).optional(),
   cmfullycrediteddate1: field.day().optional(),
   cmfullycrediteddate2: field.day().optional(),
+  timeZone: field.timeZone().optional(),
 };
 
 const memo = field.record(ownMemos).sentAs('creditmemoId');
@@ -149,7 +150,7 @@ function listMemos(call: Call<typeof filter>): CreditMemo[] {
   const fits = (moment: string | null, condition: DateCondition | null, first: string | null, last: string | null) => {
     if (!condition || !first) return true;
     if (!moment) return false;
-    const day = dayIn(customer.timeZone, moment);
+    const day = dayIn(sent.timeZone ?? customer.timeZone, moment);
     const [from, to] = [first, last ?? first].sort() as [string, string];
     return { before: day < first, on: day === first, after: day > first, between: from <= day && day <= to }[condition];
   };

@@ -204,7 +204,9 @@ test('stays are found by name, room and number, and looked up by their id', asyn
       )
     ).data;
   const id = await create({ firstName: 'Zoë', lastName: 'Quist/Berg', confirmationNumber: 'QX77' });
-  expect(await search('quist/berg ZOE')).toEqual([{ value: id, label: 'Zoë Quist/Berg - 03/05/2031 to 03/08/2031' }]);
+  expect(await search('quist/berg ZOE')).toMatchObject([
+    { value: id, label: 'Zoë Quist/Berg - 03/05/2031 to 03/08/2031' },
+  ]);
   expect(await search('qx77', '?notChildren=true')).toHaveLength(1);
   expect(await search('-', `?anytime=true&guestId=${id}`)).toHaveLength(1);
   await call(`/guest/updateGuestStatusFlag?customerGuestInstanceId=${id}&statusFlagId=4`, {});

@@ -1,16 +1,16 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
-import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatExpansionModule } from '@angular/material/expansion';
-import { MatFormFieldModule } from '@angular/material/form-field';
 import type { DateTime } from 'luxon';
 import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { type UserActionLogFilter, UserSecurityService } from '../../core/user-security.service';
+import { ownZone } from '../../shared/dates/day-texts';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { optional } from '../../shared/forms/controls';
+import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
 import { formParts } from '../../shared/forms/form-parts';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../shared/lists/list-state.component';
@@ -24,13 +24,12 @@ import { SessionVisitsComponent } from './session-visits.component';
 @Component({
   selector: 'app-user-tracking',
   imports: [
+    DateRangeFieldComponent,
     formParts,
     ListEndComponent,
     ListStateComponent,
     MatButton,
-    MatDatepickerModule,
     MatExpansionModule,
-    MatFormFieldModule,
     PageComponent,
     SessionVisitsComponent,
     ShownDatePipe,
@@ -70,6 +69,6 @@ export class UserTrackingComponent {
     if (this.form.invalid) return this.form.markAllAsTouched();
     const { module, userIds, start, end } = this.form.getRawValue();
     const timeframe = start || end ? { start: start?.toISO() ?? null, end: end?.toISO() ?? null } : {};
-    this.#logs.load({ module, userIds, timeframe });
+    this.#logs.load({ module, userIds, timeframe, ...ownZone() });
   }
 }

@@ -35,7 +35,7 @@ type Filter = Required<BuildingSearchFilter>;
   ],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog heading="Filter Buildings" size="large">
+    <app-dialog filter heading="Filter Buildings" size="large">
       <form [formGroup]="form" [appForm]="editor">
         @if (service.buildingLabel.additionalInfo?.length) {
           <label-filter

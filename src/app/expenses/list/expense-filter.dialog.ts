@@ -24,7 +24,7 @@ import { filterKey } from './stored-filter';
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let c = form.controls;
-    <app-dialog heading="Filter Expenses">
+    <app-dialog filter heading="Filter Expenses">
       <form [formGroup]="form" [appForm]="editor">
         <div class="field-row">
           <app-select-field

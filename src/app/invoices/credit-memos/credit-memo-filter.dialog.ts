@@ -41,7 +41,7 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
   imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog heading="Credit Memo Filter">
+    <app-dialog filter heading="Credit Memo Filter">
       <form [formGroup]="form" [appForm]="editor">
         <div class="field-row">
           <app-contact-field [formControl]="fields.cmpayeeId" [tag]="{ tagName: 'Payee' }" [offersNew]="false" />

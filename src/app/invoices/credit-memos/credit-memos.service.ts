@@ -4,6 +4,7 @@ import type { Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
+import { ownZone } from '../../shared/dates/day-texts';
 import type { FinancialListItem } from '../billing-setup.model';
 import type { CreditMemo, CreditMemoFilter, CreditMemoStatusEntry } from './credit-memo.model';
 
@@ -14,7 +15,7 @@ export class CreditMemosService {
   readonly #login = inject(LoginService);
 
   getCreditMemoListServices(filter: CreditMemoFilter): Observable<CreditMemo[]> {
-    return this.#ask('getCreditMemoListServices', filter);
+    return this.#ask('getCreditMemoListServices', { ...filter, ...ownZone() });
   }
 
   getCreditMemoStatus(): Observable<CreditMemoStatusEntry[]> {

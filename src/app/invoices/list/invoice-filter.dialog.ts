@@ -14,7 +14,7 @@ import { InvoiceFilterComponent } from './invoice-filter.component';
   imports: [DialogComponent, formParts, InvoiceFilterComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog heading="Invoice Filter" size="large">
+    <app-dialog filter heading="Invoice Filter" size="large">
       <form [formGroup]="form" [appForm]="editor"><app-invoice-filter /></form>
       <app-save-bar label="Search" [editor]="editor">
         <button matButton class="warn" type="button" (click)="filter().resetFilter()">Reset</button>

@@ -19,7 +19,7 @@ import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.mode
   imports: [DialogComponent, formParts, LoadFailureComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog heading="Filter Messages">
+    <app-dialog filter heading="Filter Messages">
       <form [formGroup]="form" [appForm]="editor">
         <app-load-failure [lists]="[service.metaData]" />
         <app-select-field

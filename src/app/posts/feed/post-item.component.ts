@@ -6,6 +6,7 @@ import { RouterLink } from '@angular/router';
 
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { Clock } from '../../shared/dates/clock';
 import { timeAgo } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { PostSurveyComponent } from '../answering/post-survey.component';
@@ -36,6 +37,7 @@ import type { PostItem } from '../post.model';
 })
 export class PostItemComponent {
   readonly #dialogs = injectDialogs();
+  readonly #clock = inject(Clock);
   readonly #feed = inject(FeedService);
   readonly #notices = inject(NoticeService);
   protected readonly login = inject(LoginService);
@@ -50,10 +52,10 @@ export class PostItemComponent {
   protected readonly posted = computed(() => {
     const { startShowing } = this.post();
     if (!startShowing) return 'Not posted yet';
-    const isComing = Date.parse(startShowing) > Date.now();
+    const isComing = Date.parse(startShowing) > this.#clock.now();
     return `${isComing ? 'Will be posted' : 'Posted'} ${timeAgo(startShowing)}`;
   });
-  protected readonly hasEnded = computed(() => Date.parse(this.post().stopShowing ?? '') < Date.now());
+  protected readonly hasEnded = computed(() => Date.parse(this.post().stopShowing ?? '') < this.#clock.now());
 
   protected translate(): void {
     this.#feed.translatePost(this.post().postItemId, this.login.user.languageCode).subscribe({

@@ -1,5 +1,5 @@
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { map, type Observable, of, tap } from 'rxjs';
@@ -13,12 +13,13 @@ import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { notBlank, optional, preset, required } from '../../shared/forms/controls';
 import { DateRangeFieldComponent } from '../../shared/forms/date-range-field.component';
+import { asText } from '../../shared/forms/draft';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { timeFrameControls, typeControls } from '../rate-controls';
 import { RateTemplateService } from '../rate-template.service';
 import { RateTypeFieldsComponent } from '../rate-type-fields.component';
-import type { RateFilter } from '../rate.model';
+import type { RateFilter, SavedRateFilter } from '../rate.model';
 import { forgetFilter, parsedFilter, storeFilter } from './stored-filter';
 
 type Command = 'apply' | 'update' | 'save';
@@ -67,7 +68,7 @@ export class RateFilterDialog {
   protected readonly saved = new LoadedList(() =>
     this.#rate
       .getSavedRateFilters()
-      .pipe(tap(() => this.chosen.setValue(this.dialog.data?.savedguestfiltername ?? null))),
+      .pipe(tap((saved) => this.chosen.setValue(this.#inUse(saved)?.savedguestfiltername ?? null))),
   );
   protected readonly roomTypes = inject(RoomTypesService).lists.roomTypesByCustomer;
   protected readonly buildings = new LoadedList(() => this.#rate.getBuildings());
@@ -88,11 +89,25 @@ export class RateFilterDialog {
   constructor() {
     for (const list of [this.saved, this.roomTypes, this.buildings, this.countries, this.#places]) list.load();
     this.#show(this.dialog.data);
+    // Once a value is another, the saved filter can be chosen again.
+    this.form.valueChanges.pipe(takeUntilDestroyed()).subscribe(() => this.chosen.reset());
   }
 
   protected takeSaved(): void {
-    const text = this.#savedAs(this.chosen.value)?.savedguestfilterobject;
-    if (text) this.#show(parsedFilter(text));
+    const name = this.chosen.value;
+    const text = this.#savedAs(name)?.savedguestfilterobject;
+    if (!text) return;
+    this.#show(parsedFilter(text));
+    this.chosen.setValue(name);
+  }
+
+  /** The saved filter that the dialog was opened with, unless its values were changed before they were applied. */
+  #inUse(all: SavedRateFilter[]): SavedRateFilter | undefined {
+    const [names, applied] = [Object.keys(this.form.controls) as (keyof RateFilter)[], this.dialog.data];
+    return all.find((one) => {
+      const filter = parsedFilter(one.savedguestfilterobject);
+      return filter && applied && names.every((name) => asText(filter[name]) === asText(applied[name]));
+    });
   }
 
   protected reset(): void {

@@ -1,15 +1,13 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { map, timer } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
-import { LoginService } from '../../core/login.service';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
 import { countsDays } from '../../records/record-form/record-labels';
 import { RecordsService } from '../../records/records.service';
-import { todayIn } from '../../shared/dates/day-texts';
+import { Clock } from '../../shared/dates/clock';
 import { isStay } from './rows/record-rows';
 import { type StayMoment, stayMoment } from './rows/stay-texts';
 
@@ -34,7 +32,6 @@ export type ShownFacts = Record<keyof typeof switches, boolean>;
 /** What every row of a list asks about its looks: settings, words, and the day at the property. */
 @Injectable({ providedIn: 'root' })
 export class RecordDisplay {
-  readonly #login = inject(LoginService);
   readonly #records = inject(RecordsService);
   readonly #config = inject(ConfigService);
   readonly #settings = toSignal(inject(UserConfigService).settingUpdate);
@@ -84,8 +81,7 @@ export class RecordDisplay {
       ) ?? false,
   );
 
-  /** "YYYY-MM-DD"; a list may stay on screen over midnight. */
-  readonly today = toSignal(timer(0, 60_000).pipe(map(() => todayIn(this.#login.user.timeZone))), { initialValue: '' });
+  readonly today = inject(Clock).today;
 
   /** Where the planned stay stands today. */
   momentOf(stay: StayRecord): StayMoment | undefined {

@@ -25,7 +25,7 @@ import type { RoomFilter } from '../room.model';
   imports: [BuildingFilterComponent, DialogComponent, formParts, LabelFilterComponent, LoadFailureComponent, MatButton],
   changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
-    <app-dialog size="large" [heading]="'Filter ' + word() + 's'">
+    <app-dialog filter size="large" [heading]="'Filter ' + word() + 's'">
       <form [formGroup]="form" [appForm]="editor">
         <app-load-failure [lists]="[lists.roomTypes, lists.labelsForCustomer]" />
         <div class="field-row">

@@ -1,3 +1,5 @@
+import { propertyZone } from '../../core/property-zone';
+
 // Reckoning with days as texts. What picks days is in `days.ts`, which needs a library.
 
 /** Whole days from one stored date to another; NaN when one of them can't be read. */
@@ -19,6 +21,12 @@ function dayIn(timeZone: string | undefined): string {
   // Ready at once, while the first use of `Intl` holds a page up for longer than drawing a list.
   const zone = timeZone ?? Temporal.Now.timeZoneId();
   return Temporal.Instant.fromEpochMilliseconds(Date.now()).toZonedDateTimeISO(zone).toPlainDate().toString();
+}
+
+/** For a request that narrows moments by day: the time zone of the clock that the rows show, unless it is the property's. */
+export function ownZone(): { timeZone?: string } {
+  const { timeZone } = Intl.DateTimeFormat().resolvedOptions();
+  return timeZone === propertyZone() ? {} : { timeZone };
 }
 
 /** A stored date as ISO 8601 text of 12:00 local time of that day, which no time zone moves to another; nothing when it can't be read. */

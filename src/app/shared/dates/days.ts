@@ -1,5 +1,8 @@
 import { DateTime } from 'luxon';
 
+import { propertyZone } from '../../core/property-zone';
+import { todayIn } from './day-texts';
+
 /*
  * A day that a person picks is that day everywhere: sent, stored and shown, in every time zone.
  * Date fields hold it as 00:00 UTC; only the functions here turn it into what a request wants, and back.
@@ -7,11 +10,8 @@ import { DateTime } from 'luxon';
 
 const dayFormat = 'yyyy-MM-dd';
 
-/** The day on the user's own clock, as a date field wants it. */
-export function today(): DateTime {
-  const { year, month, day } = DateTime.local();
-  return DateTime.utc(year, month, day);
-}
+/** The present day at the property, as a date field wants it. A page that stays open asks the `Clock`. */
+export const today = (): DateTime => pickedDay(todayIn(propertyZone()))!;
 
 /** "YYYY-MM-DD" of a picked day. */
 export const dayText = (day: DateTime): string => day.toUTC().toFormat(dayFormat);
@@ -76,9 +76,13 @@ export const utcMoment = (local: string): string | null => DateTime.fromISO(loca
 export const timeAgo = (stored: string | null | undefined): string =>
   DateTime.fromISO(stored ?? '').toRelative({ locale: 'en' }) ?? '';
 
-/** This time of day, so many days from now, as ISO 8601 text with the user's offset. */
+/** This time of day, so many days from now, as ISO 8601 text with the property's offset. */
 export const momentInDays = (days: number): string =>
-  DateTime.local().plus({ days }).startOf('second').toISO({ suppressMilliseconds: true });
+  DateTime.now()
+    .setZone(propertyZone() ?? 'local')
+    .plus({ days })
+    .startOf('second')
+    .toISO({ suppressMilliseconds: true })!;
 
 /** A picked day and "HH:mm" on the clock of a named zone, as ISO 8601 text in UTC. */
 export const zonedMoment = (day: DateTime, time: string, zone: string): string =>

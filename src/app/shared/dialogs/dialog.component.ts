@@ -54,6 +54,8 @@ export class DialogComponent {
   readonly size = input<'question' | 'small' | 'medium' | 'large' | 'full'>('medium');
   /** The caption of the button that closes it without a result; empty for none. */
   readonly cancel = input('Cancel');
+  /** It only narrows a list: nothing is stored by it, so nothing is lost. */
+  readonly filter = input(false, { transform: booleanAttribute });
   /** Only its own buttons close it. */
   readonly locked = input(false, { transform: booleanAttribute });
 
@@ -68,7 +70,7 @@ export class DialogComponent {
   }
 
   #isChanged(): boolean {
-    return this.place.isChanged?.() ?? Boolean(this.#host.querySelector('.ng-dirty'));
+    return !this.filter() && (this.place.isChanged?.() ?? Boolean(this.#host.querySelector('.ng-dirty')));
   }
 }
 

@@ -1,0 +1,15 @@
+import { computed, Injectable } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { map, timer } from 'rxjs';
+
+import { propertyZone } from '../../core/property-zone';
+import { todayIn } from './day-texts';
+
+/** A page may stay open for weeks: what depends on the time is computed from this. */
+@Injectable({ providedIn: 'root' })
+export class Clock {
+  /** Moves on each minute. */
+  readonly now = toSignal(timer(60_000, 60_000).pipe(map(() => Date.now())), { initialValue: Date.now() });
+  /** "YYYY-MM-DD" at the property. */
+  readonly today = computed(() => (this.now(), todayIn(propertyZone())));
+}
