@@ -22,10 +22,12 @@ export class TaskNotices {
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #view = inject(TaskViewService);
+  #told = { event: '', at: 0 };
 
   announce(event: AnnouncedEvent, announcement: Announcement): void {
     if (event === 'taskAdded') return this.#added(announcement);
     if (event === 'addTaskComment') return this.#commented(announcement);
+    if (this.#isRepeated(event)) return;
     this.#offerRefresh(changeTexts[event]);
     this.#ring();
   }
@@ -40,9 +42,17 @@ export class TaskNotices {
       else this.#offerRefresh('Task Added');
       return open();
     }
+    if (this.#isRepeated('taskAdded')) return;
     if (scheduled) void this.#offer('New Scheduled Task Available', 'OK', open);
     else void this.#offer('New Task Available', 'View', open);
     this.#ring();
+  }
+
+  /** Of many tasks that change at once, each is announced: the user is told once. */
+  #isRepeated(event: AnnouncedEvent): boolean {
+    const before = this.#told;
+    this.#told = { event, at: Date.now() };
+    return before.event === event && this.#told.at - before.at < 1000;
   }
 
   #commented({ maintenanceId }: Announcement): void {
