@@ -256,3 +256,14 @@ test('a forwarded order or survey is filled in only for who reaches it', () => {
   expect(filledBy('frontdesk@demo.test')).toMatch(/^Taxi \$55.00 &#60;At six&#62; <p><b>When do you expect/);
   expect(filledBy('admin@other.test')).toBe(text);
 });
+
+test('a mail over the limit is refused in words', async () => {
+  const form = new FormData();
+  form.append('customerGuestInstanceId', String(someStay().id));
+  form.append('file', new Blob([new Uint8Array(21 * 1024 ** 2)]), 'mail');
+  const { authorization } = desk();
+  const request = { method: 'POST', body: form, headers: { authorization } };
+  const answer = await fetch(running.address + recordAddresses.importEmail, request);
+  const error = 'The file is too large. At most 20 MB can be uploaded.';
+  expect([answer.status, await answer.json()]).toEqual([413, { error }]);
+});

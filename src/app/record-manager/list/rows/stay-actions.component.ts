@@ -3,6 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
+import { NoticeService } from '../../../core/notices/notice.service';
 import { OpenRecordService } from '../../../records/open-record.service';
 import type { StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
@@ -29,6 +30,7 @@ import { RecordDisplay } from '../record-display.service';
 })
 export class StayActionsComponent {
   readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
   readonly #openRecord = inject(OpenRecordService);
   readonly #router = inject(Router);
   readonly records = inject(RecordsService);
@@ -40,8 +42,9 @@ export class StayActionsComponent {
     const { customerguestinstanceId: parentId, firstName: parentName } = this.dialog.data;
     this.dialog.close();
     const data = { isDialog: true, isChild: true, parentId, parentName };
-    if (await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))
-      this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
+    if (!(await this.#dialogs.open(import('../../../records/new-record/new-record.component'), data))) return;
+    void this.#notices.show('Sub tenant added');
+    this.records.getRecords({ customerrecordviewId: this.records.activeRecordViewId });
   }
 
   copyreservation(): void {
