@@ -163,7 +163,7 @@ test('an invoice item, a payment and a file whose answers are lost are stored on
   await page.getByRole('option', { name: 'Nightly Room Charge' }).click();
   await button(page, 'Apply').click();
   await expect(dialog.getByRole('textbox', { name: 'Price', exact: true })).toHaveValue('149.00');
-  await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText(/Tax Total\s*\$[1-9]/);
+  await expect(dialog.getByRole('group', { name: 'All charges' })).toContainText(/Total:\s*[1-9]/);
   const before = invoiceItems(store).size;
   await cut(() => button(page, 'Save').click());
   await button(page, 'Save').click();

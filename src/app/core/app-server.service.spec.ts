@@ -4,14 +4,13 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { Subject, take } from 'rxjs';
 
-import { unanswered } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
 import type { LoginReply } from './session.model';
-import { Unanswered } from './unanswered';
+import { Unanswered, unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 type Listener = () => void;

@@ -5,8 +5,8 @@ import { AppServerService } from './app-server.service';
 import { type Answer, injectAsk } from './ask';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
-import { notReached, unanswered, unreachable } from './notices/failure-text';
-import { Unanswered } from './unanswered';
+import { unreachable } from './notices/failure-text';
+import { notReached, Unanswered, unanswered } from './unanswered';
 
 function setUp(handshake = true) {
   vi.useFakeTimers();

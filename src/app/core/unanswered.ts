@@ -2,7 +2,12 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, from, mergeMap, type Observable, of } from 'rxjs';
 
 import { LoginService } from './login.service';
-import { isWithoutAnswer, notReached, unanswered } from './notices/failure-text';
+import { gatewayStatuses } from './notices/failure-text';
+
+/** For what was sent without an answer: nobody knows whether it was done. */
+export const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
+/** The same where the console looks by itself before it sends it again. */
+export const notReached = "This hasn't reached the server. Please send it again.";
 
 /** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
 export type Look<T> = () => Observable<T | undefined>;
@@ -66,4 +71,10 @@ export class Unanswered {
       }),
     );
   }
+}
+
+/** Whether a request ended without a word of the server, or with one that can't be read. A refusal brings its reason. */
+function isWithoutAnswer(failure: unknown): boolean {
+  const { status = NaN, error } = Object(failure) as { status?: number; error?: unknown };
+  return status < 300 || (gatewayStatuses.includes(status) && !(Object(error) as { error?: unknown }).error);
 }

@@ -6,7 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { notReached } from '../core/notices/failure-text';
+import { notReached } from '../core/unanswered';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 

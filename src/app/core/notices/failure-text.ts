@@ -1,23 +1,13 @@
 import { parsedJson } from '../stored-values.model';
 
 export const unreachable = "The server can't be reached. Please check your connection and try again.";
-/** For what was sent without an answer: nobody knows whether it was done. */
-export const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
-/** The same where the console looks by itself before it sends it again. */
-export const notReached = "This hasn't reached the server. Please send it again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
 /** For an answer that is no refusal, but lacks what a save has to bring back. */
 export const notConfirmed = 'The server has not confirmed that this was saved';
 
 /** A proxy on the way answers with a page of its own, and with one of these when the server behind it is away. */
 const markup = /<(!doctype|html|head|body|title|h1)\b/i;
-const gatewayStatuses = [502, 503, 504];
-
-/** Whether a request ended without a word of the server, or with one that can't be read. A refusal brings its reason. */
-export function isWithoutAnswer(failure: unknown): boolean {
-  const { status = NaN, error } = Object(failure) as { status?: number; error?: unknown };
-  return status < 300 || (gatewayStatuses.includes(status) && !(Object(error) as { error?: unknown }).error);
-}
+export const gatewayStatuses = [502, 503, 504];
 
 /** Whether a part of the console that is fetched on first use didn't come. Each browser says it in words of its own. */
 export const isMissingCode = (failure: unknown): boolean =>
