@@ -121,15 +121,19 @@ test('a scheduled charge goes to a new payee and on a new invoice', async ({ pag
   await press(page, 'SUBMIT');
   const link = page.getByRole('article').filter({ hasText: 'Weekly from arrival' });
   const made = page.locator('app-record-item').filter({ hasText: '$126.00 - Parking' });
-  await link.getByRole('button', { name: 'Create Charge' }).dblclick();
+  const create = link.getByRole('button', { name: 'Create Charge' });
+  await create.dblclick();
   await expect(made).toHaveCount(1);
+  await create.focus();
+  for (const key of ['Enter', 'Enter']) await page.keyboard.press(key);
+  await expect(made).toHaveCount(2);
   await link.getByRole('button', { name: 'Preview Charge' }).click();
   await expect(page.getByRole('dialog').getByLabel('Base Price')).toHaveValue(/18/);
   await page
     .getByRole('dialog')
     .getByRole('button', { name: /Save|Submit/ })
     .click();
-  await expect(made.getByRole('img', { name: 'Made by a schedule' })).toHaveCount(2);
+  await expect(made.getByRole('img', { name: 'Made by a schedule' })).toHaveCount(3);
 
   await page.getByRole('combobox', { name: 'Default Payee' }).fill('Quillfeather');
   await page.getByRole('option', { name: 'Quillfeather' }).click();

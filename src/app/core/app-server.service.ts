@@ -27,6 +27,7 @@ import { NoticeService } from './notices/notice.service';
 import { SubmitBlockComponent } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
 import { readStored } from './preferences';
+import { RepeatedClicks } from './repeated-clicks';
 import type { SessionUser } from './session.model';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
@@ -41,6 +42,7 @@ type Acknowledge = (answer: unknown) => void;
 export class AppServerService {
   readonly #http = inject(HttpClient);
   readonly #login = inject(LoginService);
+  readonly #clicks = inject(RepeatedClicks);
   readonly #notices = inject(NoticeService);
   readonly #router = inject(Router);
   readonly #socket = inject(EventSocket);
@@ -186,6 +188,7 @@ export class AppServerService {
 
   /** Sends the event as the signed-in user, once the server has accepted who that is. */
   emitSocket(event: string, payload: object, acknowledge?: Acknowledge): void {
+    this.#clicks.sent();
     const emit = () => {
       const sent = { ...payload, userId: this.#login.user.userId };
       if (acknowledge) this.#socket.emit(event, sent, acknowledge);
@@ -211,10 +214,12 @@ export class AppServerService {
   /** Counts from when the request leaves: one that is made and never sent must not block anybody. */
   #blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
+      this.#clicks.sent();
       this.submitCount += 1;
       if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
       return request.pipe(
         finalize(() => {
+          this.#clicks.sent();
           this.submitCount -= 1;
           if (this.submitCount === 0) this.#overlay.detach();
         }),

@@ -64,6 +64,11 @@ export class LoadedList<T, Arguments extends unknown[] = []> implements ListSour
     if (['unasked', 'failed'].includes(untracked(this.#state))) this.load(...asked);
   }
 
+  /** The rows as they are stored now; those of the list stay as they are. */
+  newest(): Observable<T[]> {
+    return this.#ask(...(this.#asked ?? ([] as unknown[] as Arguments)));
+  }
+
   /** Repeats the last request. */
   retry(): void {
     if (this.#asked) this.load(...this.#asked);

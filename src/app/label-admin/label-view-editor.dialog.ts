@@ -2,6 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { switchMap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
 import { LabelAdminService } from '../labels/label-admin.service';
@@ -78,7 +79,7 @@ export class LabelViewEditorComponent {
   readonly editor = new Editor({
     form: this.form,
     maySave: this.known,
-    save: ({ views }) => this.#labels.saveLabelViews(views.map((view) => filledIn(view))),
+    save: () => this.service.viewList.newest().pipe(switchMap((stored) => this.#save(stored))),
     saved: (views) => {
       this.#labels.labelViews.next(views);
       void this.#notices.show('Label Views Saved');
@@ -105,5 +106,14 @@ export class LabelViewEditorComponent {
 
   add(): void {
     this.rows.push(viewRow());
+  }
+
+  /** The server keeps what is sent and nothing else, so what a colleague has added or changed meanwhile goes along. */
+  #save(stored: LabelView[]) {
+    const own = this.rows.controls.filter(({ dirty }) => dirty).map((row) => filledIn(row.getRawValue()));
+    return this.#labels.saveLabelViews([
+      ...stored.map((view) => own.find(({ labelviewId }) => labelviewId === view.labelviewId) ?? view),
+      ...own.filter(({ labelviewId }) => !labelviewId),
+    ]);
   }
 }

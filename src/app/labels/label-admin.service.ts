@@ -73,6 +73,11 @@ export class LabelAdminService {
     );
   }
 
+  /** The same for a part of a page, which leaves the list as it is. */
+  getNewestLabel(id: number): Observable<Label | undefined> {
+    return this.#askCustomLabels().pipe(map((labels) => labels.find(({ tagId }) => tagId === id)));
+  }
+
   getLabelMeta(): void {
     this.metaList.loadOnce();
   }

@@ -11,6 +11,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
+import { rowLoad } from '../shared/forms/row-load';
 import { byText } from '../shared/lists/by-text';
 import { type RecordView, type RecordViewDraft, viewStatuses } from './record-view.model';
 import { RecordViewService } from './record-view.service';
@@ -59,6 +60,12 @@ export class RecordViewFormComponent {
   });
   readonly editor = new Editor({
     form: this.form,
+    load: rowLoad<GivenView>(
+      () => (this.#id ? this.dialog.data : undefined),
+      'customerrecordviewId',
+      () => this.service.customerViews.newest(),
+    ),
+    values: formValues,
     save: (values) => this.#send(values as RecordViewDraft),
     saved: (data: RecordViewDraft) => {
       void this.#notices.show(`Record View ${this.#id ? 'updated' : 'created'} successfully`);
@@ -78,7 +85,6 @@ export class RecordViewFormComponent {
   );
 
   constructor() {
-    if (this.#id) this.form.reset(formValues(this.dialog.data));
     this.service._getUsersList();
     this.service._getTagGroupsandTagsByCustomerId();
     this.service._getCustomerStatuses();

@@ -8,6 +8,7 @@ import { PictureFieldComponent } from '../../shared/files/picture-field.componen
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
+import { rowLoad } from '../../shared/forms/row-load';
 import { AdministrationService } from '../administration.service';
 import { type GuestInfoSubCategory, infoCategories } from './info.model';
 
@@ -52,7 +53,9 @@ export class SubCategoryFormComponent {
   readonly form = new FormGroup({ title: required(), category: required(), titleimage: optional<Picture>() });
   readonly editor = panelEditor({
     form: this.form,
-    record: this.subCategory,
+    load: rowLoad<GuestInfoSubCategory>(this.subCategory, 'customerInfoCategoryId', () =>
+      this.#administration.getInfoTitles(),
+    ),
     name: this.form.controls.title,
     save: ({ title, category, titleimage }, stored) =>
       this.#storedPicture(typeof titleimage === 'string' ? null : titleimage).pipe(

@@ -9,6 +9,7 @@ import { PictureFieldComponent } from '../../shared/files/picture-field.componen
 import { optional, required } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { panelEditor } from '../../shared/forms/panel-editor';
+import { rowLoad } from '../../shared/forms/row-load';
 import { filledIn } from '../../shared/forms/sent-values';
 import { DiningRoomsService } from './dining-rooms.service';
 import type { DiningRoomRecord } from './lookup.model';
@@ -47,7 +48,7 @@ export class DiningRoomFormComponent {
   });
   readonly editor = panelEditor({
     form: this.form,
-    record: this.room,
+    load: rowLoad<DiningRoomRecord>(this.room, 'diningRoomId', () => this.#service.rooms.newest()),
     name: this.form.controls.diningRoomName,
     save: ({ bannerImage, ...texts }, stored) =>
       this.#storedPicture(bannerImage).pipe(

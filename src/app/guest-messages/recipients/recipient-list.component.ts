@@ -9,7 +9,7 @@ import { MatIcon } from '@angular/material/icon';
   changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'list' },
   template: `
-    @for (lines of recipients(); track $index) {
+    @for (lines of recipients(); track lines.join()) {
       <div role="listitem">
         <p>
           @for (line of lines; track $index) {

@@ -8,12 +8,13 @@ import { debounceTime, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { parsedList } from '../../core/stored-values.model';
-import { type DiscountRange, rangeProblems } from '../../rates/discount.model';
+import { type DiscountTemplate, rangeProblems } from '../../rates/discount.model';
 import { discountListAddress, DiscountService } from '../../rates/discount.service';
 import { wholeDays } from '../../rates/rate-controls';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { rowLoad } from '../../shared/forms/row-load';
 import { RowList } from '../../shared/forms/row-list';
 import { PageComponent } from '../../shared/page/page.component';
 
@@ -67,24 +68,38 @@ export class DiscountTemplateFormComponent {
 
   readonly form = new FormGroup({
     name: required(),
-    default: preset(this.#given['default'] === '1'),
+    default: preset(false),
     range: new RowList(rangeRow),
   });
   protected readonly problems = signal<string[]>([]);
   readonly editor = new Editor({
     form: this.form,
+    load: rowLoad<DiscountTemplate>(
+      () => this.#givenTemplate(),
+      'discounttemplateId',
+      () => this.#discount.templateList.newest(),
+    ),
+    values: ({ discountemplatename: name, default: isDefault, range }) => ({
+      name,
+      default: Number(isDefault) === 1,
+      range: range.map(({ startday, endday, percentage, flatfee }) => ({ startday, endday, percentage, flatfee })),
+    }),
     problem: () => (this.problems().length ? 'Please check the ranges' : ''),
     save: () => this.#save(),
     saved: (notice) => this.#discount.backToList(notice),
   });
 
   constructor() {
-    this.form.patchValue({
-      name: this.storedName ?? null,
-      range: this.discounttemplateId ? parsedList<Partial<DiscountRange>>(this.#given['range']) : [{}],
-    });
+    if (!this.discounttemplateId) this.form.controls.range.patchValue([{}]);
     // Half a range is no mistake while it is being typed.
     this.form.controls.range.valueChanges.pipe(debounceTime(1000), takeUntilDestroyed()).subscribe(() => this.#check());
+  }
+
+  #givenTemplate(): DiscountTemplate | undefined {
+    const { discounttemplateId: id, discountemplatename = '', default: isDefault, range } = this.#given;
+    return id === undefined
+      ? undefined
+      : { discounttemplateId: Number(id), discountemplatename, default: Number(isDefault), range: parsedList(range) };
   }
 
   #check(): void {

@@ -48,12 +48,7 @@ import { listParts } from '../../shared/lists/list-parts';
                   [queryParams]="query(template)"
                   ><mat-icon svgIcon="edit"
                 /></a>
-                <button
-                  matIconButton
-                  type="button"
-                  [attr.aria-label]="'Delete ' + name"
-                  (click)="$event.detail > 1 || delete(template)"
-                >
+                <button matIconButton type="button" [attr.aria-label]="'Delete ' + name" (click)="delete(template)">
                   <mat-icon svgIcon="delete" />
                 </button>
               </td>

@@ -4,11 +4,13 @@ import { ActivatedRoute } from '@angular/router';
 
 import { RateBillingFieldsComponent } from '../../rates/rate-billing-fields.component';
 import { injectRateChoices, typeControls } from '../../rates/rate-controls';
+import type { RateTemplate } from '../../rates/rate.model';
 import { rateTemplateListAddress, RateTemplateService } from '../../rates/rate-template.service';
 import { RateTypeFieldsComponent } from '../../rates/rate-type-fields.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { rowLoad } from '../../shared/forms/row-load';
 import { PageComponent } from '../../shared/page/page.component';
 
 const numbers = [
@@ -69,6 +71,11 @@ export class RateTemplateFormComponent {
   });
   readonly editor = new Editor({
     form: this.form,
+    load: rowLoad<RateTemplate>(
+      () => this.#givenTemplate(),
+      'ratetemplateId',
+      () => this.#rate.getRateTemplate(),
+    ),
     save: ({ ratetemplatename }) => {
       const rate = { ...this.form.value, ratetemplatename: ratetemplatename!, ratetemplateId: this.ratetemplateId };
       return this.ratetemplateId ? this.#rate.updateRateTemplate({ rate }) : this.#rate.addRateTemplate({ rate });
@@ -78,8 +85,12 @@ export class RateTemplateFormComponent {
 
   constructor() {
     injectRateChoices().loadBilling();
+  }
+
+  #givenTemplate(): RateTemplate | undefined {
     const given = this.#given;
+    if (!this.ratetemplateId) return undefined;
     const read = numbers.filter((name) => given[name]).map((name) => [name, Number(given[name])] as const);
-    this.form.patchValue({ ...given, ...Object.fromEntries(read) });
+    return { ratetemplatename: '', ...given, ...Object.fromEntries(read) };
   }
 }

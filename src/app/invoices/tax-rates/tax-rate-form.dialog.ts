@@ -11,10 +11,11 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { rowLoad } from '../../shared/forms/row-load';
 import { changes } from '../../shared/forms/sent-values';
 import type { TaxRate } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
-import { placeRow, taxRateForm } from './tax-rate-form';
+import { rateValues, taxRateForm } from './tax-rate-form';
 import { alreadyDefined, asFactor, isDefined } from './tax-rate.model';
 import { TaxRateService } from './tax-rate.service';
 
@@ -42,10 +43,16 @@ export class TaxRateFormComponent {
   protected readonly countries = this.#service.countryList;
   protected readonly roomTypes = this.#rooms.lists.standardRoomTypes;
 
-  readonly form = taxRateForm(this.dialog.data);
+  readonly form = taxRateForm();
   readonly editor = new Editor({
     form: this.form,
-    save: () => this.#save(),
+    load: rowLoad<TaxRate>(
+      () => (this.dialog.data.taxrateId ? (this.dialog.data as TaxRate) : undefined),
+      'taxrateId',
+      () => this.#service.taxRates.newest(),
+    ),
+    values: rateValues,
+    save: (_values, stored) => this.#save(stored),
     saved: ({ result }) => this.#saved(result),
   });
   protected readonly fields = followedControls(this.form);
@@ -57,19 +64,8 @@ export class TaxRateFormComponent {
     this.#service.getCustomerTaxRates();
   }
 
-  protected addPlace(): void {
-    this.form.controls.locations.push(placeRow());
-    this.form.markAsDirty();
-  }
-
-  protected removePlace(index: number): void {
-    this.form.controls.locations.removeAt(index);
-    this.form.markAsDirty();
-  }
-
-  async #save(): Promise<{ result?: string } | false> {
+  async #save(stored: Partial<TaxRate> = {}): Promise<{ result?: string } | false> {
     const { taxratepercentage: percent, locations, roomTypes, ...others } = this.form.getRawValue();
-    const stored = this.dialog.data;
     const values = { ...others, taxratepercentage: percent && asFactor(percent) };
     const rate = {
       ...stored,

@@ -1,38 +1,37 @@
-import { type AbstractControl, FormArray, FormGroup, Validators } from '@angular/forms';
+import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
 
 import { askedWhile } from '../../shared/forms/asked-while';
 import { optional, required } from '../../shared/forms/controls';
+import { RowList } from '../../shared/forms/row-list';
 import { amountFormat } from '../../shared/money/amount-rules';
-import type { TaxPlace, TaxRate } from '../invoice-item.model';
+import type { TaxRate } from '../invoice-item.model';
 import { asPercent } from './tax-rate.model';
 
-export function placeRow(place: Partial<TaxPlace> = {}) {
+function placeRow() {
   const zip = optional();
   const city = optional(({ value }: AbstractControl<string | null>) =>
     value?.trim() || `${zip.value ?? ''}`.trim() ? null : { place: 'City or Zip is required' },
   );
   zip.valueChanges.subscribe(() => city.updateValueAndValidity());
-  const row = new FormGroup({ city, state: required(), zip, countryId: optional<number>() });
-  row.patchValue(place);
-  return row;
+  return new FormGroup({ city, state: required(), zip, countryId: optional<number>() });
 }
 
-/** A copy of the rate, with its percentage as people type it. */
-export function taxRateForm(rate: Partial<TaxRate>) {
+/** The rate as its form holds it: with the percentage that people type. */
+export const rateValues = ({ taxratepercentage: factor, locations = [], ...rate }: TaxRate) => ({
+  ...rate,
+  taxratepercentage: factor ? asPercent(factor) : null,
+  locations: locations.map(({ city, state, zip, countryId = null }) => ({ city, state, zip, countryId })),
+});
+
+export function taxRateForm() {
   const form = new FormGroup({
     taxratetypeId: required<number>(),
     taxratepercentage: required<number>(Validators.min(0), Validators.max(100)),
     taxratenightly: required<number>(Validators.min(0), amountFormat()),
     taxratedaily: required<number>(Validators.min(0), amountFormat()),
     taxableThreshold: optional<number>(Validators.pattern(/^\d+$/)),
-    locations: new FormArray((rate.locations ?? []).map((place) => placeRow(place))),
+    locations: new RowList(placeRow),
     roomTypes: optional<number[]>(),
-  });
-  form.patchValue({
-    ...rate,
-    locations: [],
-    roomTypes: rate.roomTypes ?? [],
-    taxratepercentage: rate.taxratepercentage ? asPercent(rate.taxratepercentage) : null,
   });
   // A rate that came with two amounts shows both, so that one can be taken away.
   askedWhile(form, ({ taxratepercentage: percent, taxratenightly: nightly, taxratedaily: daily }) => ({

@@ -169,8 +169,7 @@ export class CustomLabelEditorComponent {
     return label;
   }
 
-  deleteLabel({ tagId }: Label, click: MouseEvent): void {
-    if (click.detail > 1) return;
+  deleteLabel({ tagId }: Label): void {
     this.service.deleteLabel(tagId).subscribe({
       next: () => this.#id.set(null),
       error: (failure: unknown) => this.#notices.failed(failure),

@@ -1,5 +1,6 @@
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
+import { map } from 'rxjs';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { AdditionalInfoField } from '../../labels/label.model';
@@ -8,6 +9,7 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { rowLoad } from '../../shared/forms/row-load';
 import { filledIn } from '../../shared/forms/sent-values';
 
 /** Names a text that the values of a label can carry. */
@@ -33,13 +35,14 @@ export class InfoFieldDialogComponent {
   readonly form = new FormGroup({ infolabel: required(), placeholderident: required() });
   readonly editor = new Editor({
     form: this.form,
+    load: rowLoad<AdditionalInfoField>(
+      () => (this.dialog.data.lnktagadditionalinfoId ? this.dialog.data : undefined),
+      'lnktagadditionalinfoId',
+      () => this.#service.getNewestLabel(this.dialog.data.tagId).pipe(map((label) => label?.addInfo ?? [])),
+    ),
     save: (values) => this.submitAddInfo({ ...this.dialog.data, ...filledIn(values) }),
     saved: () => this.dialog.close(),
   });
-
-  constructor() {
-    this.form.reset(this.dialog.data);
-  }
 
   submitAddInfo(field: AdditionalInfoField & { tagId: number }) {
     return field.lnktagadditionalinfoId

@@ -113,7 +113,11 @@ export class DescribingLabelFormComponent implements OnInit {
     // A value that was typed last counts without its button.
     if (this.isList() && newValue.trim()) rows.push(newRow(newValue).getRawValue());
     const values = rows.map(({ stored, ...row }, valueOrder) => ({ ...stored, ...row, valueOrder }));
-    const entry = { ...before, ...changes(entered, before), ...(values.length > 0 && { values }) };
+    // A colleague may have changed what was left alone here.
+    const parent = before.tagId && (await firstValueFrom(this.service.getNewestLabel(this.parentTag())));
+    const stored = (parent && parent.additionalInfo?.find(({ tagId }) => tagId === before.tagId)) || before;
+    const isChanged = values.length > 0 && (this.rows.dirty || rows.length > this.rows.length);
+    const entry = { ...stored, ...changes(entered, before), ...(isChanged && { values }) };
     return firstValueFrom(this.service.saveAdditionalInfo({ additionalInfo: [entry], tagId: this.parentTag() }));
   }
 }

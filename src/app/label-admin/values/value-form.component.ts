@@ -1,7 +1,8 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, output } from '@angular/core';
+import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
+import { map } from 'rxjs';
 
 import { possibleParents } from '../../buildings/building-tree';
 import { addressControls } from '../../companies/address-controls';
@@ -17,6 +18,7 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { rowLoad } from '../../shared/forms/row-load';
 import { changes } from '../../shared/forms/sent-values';
 import { splitAddress } from '../address-values';
 import { ValueRoomsComponent } from './value-rooms.component';
@@ -37,7 +39,7 @@ import { ValueRoomsComponent } from './value-rooms.component';
   templateUrl: './value-form.component.html',
   styleUrls: ['./pane-form.scss', '../inner-panel.scss'],
 })
-export class ValueFormComponent implements OnInit {
+export class ValueFormComponent {
   readonly #dialogs = injectDialogs();
   readonly #notices = inject(NoticeService);
   readonly service = inject(LabelAdminService);
@@ -64,8 +66,14 @@ export class ValueFormComponent implements OnInit {
   readonly details = new LabelDraft((value: Partial<LabelListValue>) => value.additionalInfo ?? undefined);
   readonly editor = new Editor({
     form: this.form,
-    save: (values) => {
-      const stored = this.value();
+    drafts: [this.details],
+    load: rowLoad<Partial<LabelListValue>>(
+      () => (this.value().tagvalueId ? this.value() : undefined),
+      'tagvalueId',
+      () => this.service.getNewestLabel(this.parentTag()).pipe(map((label) => label?.values ?? [])),
+    ),
+    values: ({ address, active, ...value }) => ({ ...address, ...value, active: Number(active ?? 0) }),
+    save: (values, stored = this.value()) => {
       const { own, address } = splitAddress(values, stored.address);
       const value = { ...stored, ...changes(own, stored), address, additionalInfo: this.details.allValues() };
       return this.service.saveValue({ values: [value], tagId: this.parentTag() });
@@ -78,12 +86,6 @@ export class ValueFormComponent implements OnInit {
   );
 
   readonly parents = computed(() => possibleParents(this.value().tagvalueId, this.siblings()));
-
-  ngOnInit(): void {
-    const { address, active, ...value } = this.value();
-    this.form.reset({ ...address, ...value, active: value.tagvalueId ? Number(active ?? 0) : null });
-    this.details.open(this.value());
-  }
 
   /** The texts are stored with the whole value, and that needs its address identified: said before any text is typed. */
   setValueAddInfo(address: MatExpansionPanel): void {

@@ -40,8 +40,12 @@ export class FieldVisibilityFormComponent {
     instancetypeId: ids(),
     statusflagId: ids(),
   });
-  readonly editor = ruleEditor<FieldVisibilityRule>(this.form, this.dialog, this.isNew, (rule) =>
-    this.isNew ? this.service.addFVmapping(this.#asShown(rule)) : this.service.editFVmapping(rule),
+  readonly editor = ruleEditor<FieldVisibilityRule>(
+    this.form,
+    this.dialog,
+    this.isNew,
+    { list: this.service.ruleList, id: 'fieldvisibilityId' },
+    (rule) => (this.isNew ? this.service.addFVmapping(this.#asShown(rule)) : this.service.editFVmapping(rule)),
   );
   readonly recordType = computed(() => (this.editor.events(), this.form.controls.recordType.value));
   /** Those that the rule came with stay among them, so that they can be taken out. */

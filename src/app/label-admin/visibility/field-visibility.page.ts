@@ -42,6 +42,7 @@ export class FieldVisibilityComponent {
     list: this.#service.ruleList,
     nameLists: [this.#service.conditionList, this.#labelList],
     heads: ['Field Name', 'Specific Contact Type(s)', 'Hierarchy Type', 'Instance Type(s)', 'Status(es)'],
+    idOf: ({ fieldvisibilityId }) => fieldvisibilityId,
     cells: (rule) => {
       const { conditions } = this.#service;
       const fields = [namesOf(rule.tagId, this.#labelChoices()), namesOf(rule.standardfieldId, standardChoices)];

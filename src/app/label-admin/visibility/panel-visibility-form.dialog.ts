@@ -30,8 +30,12 @@ export class PanelVisibilityFormComponent {
     instancetypeId: preset<number[]>([]),
     gueststatusId: preset<number[]>([]),
   });
-  readonly editor = ruleEditor<PanelVisibilityRule>(this.form, this.dialog, this.#isNew, (rule) =>
-    this.#isNew ? this.service.addGuestVisibility(rule) : this.service.updateGuestVisibility(rule),
+  readonly editor = ruleEditor<PanelVisibilityRule>(
+    this.form,
+    this.dialog,
+    this.#isNew,
+    { list: this.service.ruleList, id: 'guestVisibilityId' },
+    (rule) => (this.#isNew ? this.service.addGuestVisibility(rule) : this.service.updateGuestVisibility(rule)),
   );
 
   constructor() {

@@ -23,6 +23,7 @@ export class PanelVisibilityComponent {
     list: this.#service.ruleList,
     nameLists: [this.#service.conditionList],
     heads: ['Panel Name', 'Hierarchy Type', 'Guest Instance Type(s)', 'Guest Status(es)'],
+    idOf: ({ guestVisibilityId }) => guestVisibilityId,
     cells: (rule) => {
       const { conditions } = this.#service;
       return [

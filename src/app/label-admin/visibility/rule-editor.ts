@@ -2,9 +2,11 @@ import { inject } from '@angular/core';
 import type { FormGroup } from '@angular/forms';
 import type { Observable } from 'rxjs';
 
+import type { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
 import type { OpenDialog } from '../../shared/dialogs/dialog';
 import { Editor } from '../../shared/forms/editor';
+import { rowLoad } from '../../shared/forms/row-load';
 
 /**
  * The editor of a rule's dialog, which closes with true once it is saved. A stored rule is edited as a copy. A new one is
@@ -14,13 +16,21 @@ export function ruleEditor<Rule extends object>(
   form: FormGroup,
   dialog: OpenDialog<Partial<Rule>, boolean>,
   isNew: boolean,
+  rules: { list: LoadedList<Rule>; id: keyof Rule },
   save: (rule: Rule) => Observable<string>,
 ) {
   const notices = inject(NoticeService);
-  form.reset(dialog.data);
-  if (isNew) form.valueChanges.subscribe((values) => Object.assign(dialog.data, values));
+  if (isNew) {
+    form.reset(dialog.data);
+    form.valueChanges.subscribe((values) => Object.assign(dialog.data, values));
+  }
   return new Editor({
     form,
+    load: rowLoad<Rule>(
+      () => (isNew ? undefined : (dialog.data as Rule)),
+      rules.id,
+      () => rules.list.newest(),
+    ),
     save: (values) => save({ ...dialog.data, ...values } as Rule),
     saved: (message: string) => {
       void notices.show(message);

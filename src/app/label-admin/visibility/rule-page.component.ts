@@ -18,6 +18,7 @@ export interface Rules<Rule> {
   /** Where the names in the cells come from. */
   nameLists: ListSource[];
   heads: string[];
+  idOf: (rule: Rule) => number | undefined;
   /** What the rule shows, then its conditions. */
   cells: (rule: Rule) => string[];
   /** Opens the dialog; true once the rule is saved. */
@@ -47,7 +48,7 @@ export class RulePageComponent<Rule extends object> {
 
   protected readonly pages = new Pages(() => this.rules().list.rows(), 15, { keepsPage: true });
   protected readonly shown = computed(() =>
-    this.pages.shown().map((rule) => ({ rule, cells: this.rules().cells(rule) })),
+    this.pages.shown().map((rule) => ({ rule, id: this.rules().idOf(rule), cells: this.rules().cells(rule) })),
   );
 
   async open(rule: Rule | Partial<Rule> = this.#newRule): Promise<void> {
@@ -55,9 +56,7 @@ export class RulePageComponent<Rule extends object> {
     if (isSaved && rule === this.#newRule) this.#newRule = {};
   }
 
-  remove(rule: Rule, click: MouseEvent): void {
-    // By the second half of a double click the next rule may have moved up under the pointer.
-    if (click.detail > 1) return;
+  remove(rule: Rule): void {
     this.rules().remove(rule).subscribe(this.#notices.outcome());
   }
 }

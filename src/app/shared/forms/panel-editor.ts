@@ -1,35 +1,25 @@
-import { computed, inject, type Signal, signal } from '@angular/core';
-import { toObservable } from '@angular/core/rxjs-interop';
+import { inject } from '@angular/core';
 import type { FormControl, FormGroup } from '@angular/forms';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { EditPanelComponent } from '../lists/edit-panel.component';
 import { Editor, type EditorOptions } from './editor';
 
-interface PanelOptions<F extends FormGroup, T> extends Omit<EditorOptions<F, T, string>, 'load' | 'saved'> {
-  /** The entry as its list has it; nothing in the panel that adds one. */
-  record?: Signal<T | undefined>;
+interface PanelOptions<F extends FormGroup, T> extends Omit<EditorOptions<F, T, string>, 'saved'> {
   /** What the panel's heading follows. */
   name?: FormControl<string | null>;
   /** What the next new entry starts with. */
   kept?: () => object;
 }
 
-/** The editor of a form in an `app-edit-panel`. `save` gives the notice, if any; then an entry's panel closes, and that for a new one starts over. */
-export function panelEditor<F extends FormGroup, T>({
-  record = signal(undefined),
-  name,
-  kept,
-  ...options
-}: PanelOptions<F, T>) {
+/** The editor of a form in an `app-edit-panel`; its `load` is as a rule a `rowLoad`. `save` gives the notice, if any; then an entry's panel closes, and that for a new one starts over. */
+export function panelEditor<F extends FormGroup, T>({ name, kept, ...options }: PanelOptions<F, T>) {
   const [notices, panel] = [inject(NoticeService), inject(EditPanelComponent)];
-  const isNew = computed(() => !record());
-  const versions = toObservable(record);
+  const isNew = () => editor.stored() === undefined;
   name?.valueChanges.subscribe((typed) => isNew() || panel.typed.set(typed));
 
   const editor: Editor<F, T, string> = new Editor<F, T, string>({
     ...options,
-    load: () => (isNew() ? undefined : versions),
     saved(notice) {
       if (notice) void notices.show(notice);
       if (isNew()) editor.startOver(kept?.());
