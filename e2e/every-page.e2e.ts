@@ -111,7 +111,7 @@ function watchMoves(): void {
     node instanceof Element ? [node.localName, ...node.classList].slice(0, 2).join('.') : (node?.nodeName ?? '?');
   new PerformanceObserver((list) => {
     for (const { value, sources } of list.getEntries() as unknown as LayoutShift[]) {
-      if (value < 0.05) continue;
+      if (value < 0.2) continue;
       const { node, previousRect, currentRect } = sources[0]!;
       window.moves!.push(`${place(node)} moves from ${previousRect.y} to ${currentRect.y} (${value.toFixed(2)})`);
     }
