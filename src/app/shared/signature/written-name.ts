@@ -1,6 +1,6 @@
 import type { PointGroup } from 'signature_pad';
 
-const lineHeight = 2;
+const lineHeight = 1;
 const largest = 80;
 const pen = {
   penColor: 'black',
