@@ -17,6 +17,8 @@ import { Field } from '../../shared/forms/field';
       <mat-select multiple aria-description="Ctrl + A selects all" [formControl]="control()">
         @let count = chosenCount();
         <mat-checkbox
+          aria-hidden="true"
+          [tabIndex]="-1"
           [checked]="count > 0 && count === choices().length"
           [indeterminate]="count > 0 && count < choices().length"
           (change)="selectAll($event.checked)"
