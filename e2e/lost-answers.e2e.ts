@@ -130,11 +130,7 @@ test('a message, a guest and a task that got no answer are there once, and their
   expect(tasks(store).by('issueDesc', 'Lamp is out')).toHaveLength(1);
 });
 
-test('an invoice item, a payment and a file whose answers are lost are stored once', async ({
-  page,
-  server,
-  signedInAs,
-}) => {
+test('an invoice item and a payment whose answers are lost are stored once', async ({ page, server, signedInAs }) => {
   const { store } = server.local;
   const { id } = invoices(store).find(({ paid, total }) => !paid && total > 50)!;
   const cut = async (act: () => Promise<void>) => {
