@@ -2,6 +2,7 @@ import { InjectionToken } from '@angular/core';
 import { io, type Socket } from 'socket.io-client';
 
 import { environment } from '../../environments/environment';
+import { settled } from './replies';
 
 /**
  * The one connection for named events. Services listen on it directly (`fromEvent(socket, 'name')`)
@@ -10,6 +11,10 @@ import { environment } from '../../environments/environment';
 export const EventSocket = new InjectionToken<Socket>('EventSocket', {
   providedIn: 'root',
   // Beginning with a web socket saves five requests; where there is none to be had, polling takes over.
-  factory: () =>
-    io(environment.serverURL, { withCredentials: true, transports: ['websocket', 'polling'], tryAllTransports: true }),
+  factory: () => {
+    const transports = ['websocket', 'polling'];
+    const socket = io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
+    // It hears each event before the listeners of that event do.
+    return socket.onAny((event: string, payload: unknown) => settled(payload, event));
+  },
 });

@@ -8,6 +8,10 @@ import { ConfigService, type CustomerConfigMap } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
+import { expectLists, expectNumbers } from './replies';
+
+expectLists({ '/getList': 'employeeDetails', security: 'security' });
+expectNumbers('activeFlag systemaccess isinvoicepayee notificationFlag configOverride allowed');
 
 export interface EmployeeRecord {
   userId: number;

@@ -3,8 +3,12 @@ import { BehaviorSubject, type Observable, type Subscription } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import { byText } from '../shared/lists/by-text';
 import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './content.model';
+
+expectLists({ '/getContentMetadata': 'placeholders conditions', values: 'values', '/conditions[]': 'values' });
+expectNumbers('module');
 
 /** The tokens that texts can hold, as the server lists them: loaded once per sign-in. */
 @Injectable({ providedIn: 'root' })

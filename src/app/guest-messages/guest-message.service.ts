@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import type { JourneyEntry } from '../records/open-record.model';
 import { sendTime } from './message-requests';
 import type {
@@ -18,6 +19,19 @@ import type {
 } from './message.model';
 import { recipientChoices } from './recipient-choices';
 import { type CustomerMessage, fitsAudience, fitsDepartments, type MessageMetadata } from './stored-message.model';
+
+expectLists({
+  attachments: 'attachments',
+  CustomerMessageId: 'attachmentList',
+  '/getMessagesByCustomer': 'customerMessages',
+  '/getMessagesMetaData':
+    'messageTypes guestInstanceTypes scheduledDays notificationTypes labelsByModule labelsByType messageRecipients departments roomTypes',
+  setRecipients: 'setRecipients',
+  attachmentList: 'attachmentList',
+});
+expectNumbers(
+  'messageStatus isAutomaticMessage sentAfterManual sendInternational weruleassigned backgroundMessage forceinvoicestatus autoChargeInvoice sendTextMessage sendEmailMessage sendFaxMessage sendConciergeMessage recipientIsGuest startDateOffset toGuest',
+);
 
 /** The stored message to preview; without an id the server takes the one for background checks. */
 export type PreviewedMessage = Pick<CustomerMessage, 'CustomerMessageId' | 'customerMessageId'> & {

@@ -4,6 +4,7 @@ import { BehaviorSubject, filter, fromEvent, map, merge, type Observable, Subjec
 
 import { AppServerService } from '../core/app-server.service';
 import { type Answer, injectAsk } from '../core/ask';
+import { expectLists, expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
@@ -11,6 +12,9 @@ import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
+
+expectLists({ topicName: 'topicUsers' });
+expectNumbers('unreadCount onlinestatus');
 
 const lastChatKey = 'lastChatId';
 

@@ -7,6 +7,7 @@ import { AppServerService } from '../core/app-server.service';
 import { type ListSource, LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import type { Rate, RateContext } from '../rates/rate.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
 import type {
@@ -20,6 +21,22 @@ import type {
 } from './invoice-item.model';
 import type { BulkInvoice, Invoice, InvoiceFilter, InvoiceRow, InvoiceStatusEntry, OfInvoice } from './invoice.model';
 import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate } from './schedule.model';
+
+expectLists({
+  taxratetypeIds: 'taxratetypeIds',
+  financiallist: 'financiallist',
+  charges: 'charges',
+  taxrates: 'taxrates',
+  chargename: 'taxrates',
+  qb_invoiceId: 'sentMessages charges cmdetails payments',
+  linked: 'linked',
+  '/getInvoiceItemTemplateScheduleMetadata':
+    'priceTypes payeeTypes invoiceItemScheduleFrequencies invoiceItemScheduleConfig taxRateTypes invoiceItemScheduleFrequencyTypes rateTypes subRateTypes',
+  '/addBulkInvoices[]': 'chargeIds',
+});
+expectNumbers(
+  'financiallist total price baseprice quantity tax days amount paymentamount autopayment stripeACH autochargeCC manualSendOnly adjusted page perPage offsetdays custominvoiceitemschedulefrequency createfollowingii createinpast groupcharges prorate optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold finished estimatedPrice',
+);
 
 /** What a record's page gives to the invoice page, and the way back. */
 export interface HandOver {

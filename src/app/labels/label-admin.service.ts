@@ -5,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import { LabelChanges } from './label-changes';
 import {
   type AdditionalInfoField,
@@ -19,6 +20,13 @@ import {
   type SystemField,
   type SystemLabel,
 } from './label.model';
+
+expectLists({
+  '/getTagMetaData': 'modules valueTypes guestTypes contactTypes companyTypes functionalLabelTypes countries',
+});
+expectNumbers(
+  'syncstatus baseroom selected showInGuestRow expense startDateArrival endDateDeparture weathercelcius valueOrder TabletStatus',
+);
 
 export interface LabelOrderEntry {
   index: number;

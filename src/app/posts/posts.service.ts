@@ -17,7 +17,17 @@ import { AppServerService } from '../core/app-server.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { injectPageSettled } from '../core/page-settled';
+import { expectLists, expectNumbers } from '../core/replies';
 import type { PostComment, PostItem } from './post.model';
+
+expectLists({
+  postTypeId: 'media surveys comments',
+  parentCommunicationId: 'replies',
+  restrictSubmission: 'questions',
+});
+expectNumbers(
+  'sticky systemOrder allowComments clearnotification restrictSubmission submitted newcomments createdBy commentAlert',
+);
 
 const sevenDays = 7 * 24 * 3_600_000;
 

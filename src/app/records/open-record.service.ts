@@ -19,6 +19,7 @@ import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { notConfirmed } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
 import { daysBetween } from '../shared/dates/day-texts';
@@ -47,6 +48,15 @@ import { receivedParts, recordOf } from './record-parts';
 import type { RecordStatus } from './record.model';
 import { RecordsService } from './records.service';
 import { SaveResultsService } from './save-results.service';
+
+expectLists({
+  guestdata: 'addfields',
+  GuestMasterId: 'contactType',
+  '/tasktab': 'tasks',
+  '/chattab': 'chatmessages',
+  chargeUpdates: 'chargeUpdates',
+});
+expectNumbers('status contactType autochargeCC manualSendOnly taskComplete toGuest');
 
 /** A record that is about to be opened: what has been asked of it, and the answers so far. */
 interface RecordAhead {

@@ -17,7 +17,10 @@ export function recordOf({ guestId, guestMasterId }: RecordReference): RecordKey
 
 /** The parts that an answer carries, as the open record holds them. */
 export function receivedParts(details: RecordDetails): Partial<ActiveRecord> {
-  const { generalinfotab, guestjourneytab, tasktab, labeltab, chattab } = details;
+  const { generalinfotab, notifications, tasktab, labeltab, chattab } = details;
+  // The one part that is itself a list: an answer that holds nothing else means an empty one.
+  const isJourney = !generalinfotab && !notifications && !tasktab && !labeltab && !chattab;
+  const guestjourneytab = details.guestjourneytab ?? (isJourney ? [] : undefined);
   return {
     ...(generalinfotab && {
       data: withBirthday(generalinfotab.guestdata),

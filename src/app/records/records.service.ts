@@ -17,6 +17,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import type { RecordView } from '../record-views/record-view.model';
 import { RecordViewService } from '../record-views/record-view.service';
 import {
@@ -28,6 +29,11 @@ import {
 } from './filters/list-request';
 import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './filters/stored-filters';
 import type { ContactRecord, StayRecord } from './record.model';
+
+expectLists({ '/getGuests': 'guestInfo', tags: 'tags' });
+expectNumbers(
+  'totalCount statusFlag statusflag parentCount childCount lengthOfStay arrivalcnt inhousecnt chkoutcnt chatAlert guestAlert childalertstatus alertstatus alert activeStatus sendMessages unbrandedConcierge welcomeMessage readyroomMessage oversatMessage thankyouMessage stripeCustomer stripeBankAccount worldNetStoreCardRef linkedPayeeHasCC',
+);
 
 /** One answer to a stay list. */
 export interface StayList {

@@ -5,7 +5,13 @@ import { AppServerService } from '../core/app-server.service';
 import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import type { LeaseRateType, RoomRecord, RoomTypeRecord, RoomUpgradeOffer } from './room.model';
+
+expectLists({ assignedLabels: 'assignedLabels' });
+expectNumbers(
+  'TabletStatus excludeocccheck isUpgradePackage packagePerStay nightlyUpgradeRate roomTypeOrder upgradePossible',
+);
 
 /** The customer's rooms and room types, for every screen that shows or chooses a room. */
 @Injectable({ providedIn: 'root' })

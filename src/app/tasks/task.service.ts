@@ -8,9 +8,15 @@ import { EventSocket } from '../core/event-socket';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { readStored } from '../core/preferences';
+import { expectLists, expectNumbers } from '../core/replies';
 import { ownZone } from '../shared/dates/day-texts';
 import { withChange } from './board/with-change';
 import { type Task, taskAddresses, type TaskGroup } from './task.model';
+
+expectLists({ chatStatus: 'fullUsers worklog tags', tasks: 'tasks', repeatWeekdays: 'repeatWeekdays' });
+expectNumbers(
+  'archived chatStatus taskStatus reccurring privacyflag createinvoiceitem notification responsible totalChecklist answeredChecklist repeatCount endCount created scheduled',
+);
 
 const announcedEvents = ['taskAdded', 'taskUpdated', 'taskArchived', 'taskCanceled', 'addTaskComment'] as const;
 export type AnnouncedEvent = (typeof announcedEvents)[number];

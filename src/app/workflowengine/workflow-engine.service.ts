@@ -4,6 +4,7 @@ import { map, type Observable } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { expectLists, expectNumbers } from '../core/replies';
 import type {
   Named,
   WorkflowCustomerValues,
@@ -12,6 +13,19 @@ import type {
   WorkflowReportRow,
 } from './workflow-lists.model';
 import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
+
+expectLists({
+  timeTriggers: 'timeTriggers',
+  valueTriggers: 'valueTriggers',
+  actions: 'actions',
+  valuesql: 'configHintTrigger',
+  recordsql: 'configHintAction',
+  triggersql: 'intervaldays configHintTimeTrigger',
+  configurationdescription: 'dataOptions values',
+});
+expectNumbers(
+  'singleexecution executeimmediately template preventtriggerworkflows guestinstance ifNotExists addTag targetvaluebool norecordIds executiongroup linenumber numberopenbrackets numberclosebrackets intervaltime startdateoffset runCount singleSelect multiSelect required negation',
+);
 
 /** Two instants, in UTC. */
 export interface Period {

@@ -3,6 +3,7 @@ import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
+import { expectNumbers } from '../../core/replies';
 import type {
   GuestImportBatch,
   GuestImportCredentials,
@@ -12,6 +13,8 @@ import type {
   GuestImportSource,
   GuestImportTemplateFields,
 } from './guest-import.model';
+
+expectNumbers('successfullLogin guestsReceived numberOfInserts numberOfCancellations');
 
 /** The outside source of guests, and the interface that takes the rows of workbooks. It keeps nothing. */
 @Injectable({ providedIn: 'root' })

@@ -6,6 +6,7 @@ import { AppServerService } from '../../core/app-server.service';
 import { CallBlockRegistry } from '../../core/call-block-registry';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { expectLists, expectNumbers } from '../../core/replies';
 import {
   type FinancialList,
   type FinancialListFormData,
@@ -13,6 +14,9 @@ import {
   FinancialListType,
   type SavedFinancialList,
 } from '../billing-setup.model';
+
+expectLists({ refAccounts: 'refAccounts' });
+expectNumbers('qbsync level');
 
 /** The accounting lists: accounts, classes, products and services, and the customer's own. */
 @Injectable({ providedIn: 'root' })

@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { expectLists } from '../../core/replies';
 import {
   allows,
   type FieldChoices,
@@ -15,6 +16,12 @@ import {
   standardFields,
   type VisibilityConditions,
 } from './visibility.model';
+
+expectLists({
+  '/getConditions': 'contactTypeVal hierarchyTypeVal instacneTypeVal status contactStatus',
+  '/getFields': 'addtionalFields standardField',
+  fieldvisibilityId: 'guestinstancetypeId instancetypeId tagId standardfieldId contacttypeId statusflagId',
+});
 
 export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;
 

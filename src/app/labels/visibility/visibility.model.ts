@@ -144,7 +144,7 @@ export const panelChoices = (): Choice[] => recordPanels.map((name, index) => ({
 
 /** Whether the condition admits the value; `without` says what holds when there is no condition. */
 export const allows = (ids: Ids, value: number | null | undefined, without = true): boolean =>
-  ids ? ids.split(',').includes(String(value)) : without;
+  ids ? String(ids).split(',').includes(String(value)) : without;
 
 /** Whether a stay meets the conditions that fields and panels share. */
 export const stayMeets = (rule: RecordConditions, stay: RuledRecord): boolean =>

@@ -4,6 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { expectLists, expectNumbers } from '../../core/replies';
 import type {
   CustomerQuestion,
   QuestionsInfo,
@@ -11,6 +12,20 @@ import type {
   ResponseScale,
   SurveyQuestionGroup,
 } from './survey.model';
+
+expectLists({
+  questionSurveyTypeId: 'questions groupedQuestions',
+  filterLines: 'filterLines',
+  statuses: 'statuses',
+  departments: 'departments',
+  subQuestions: 'subQuestions',
+  scaleName: 'scaleList',
+  '/getQuestionsInfo': 'questions questionTypes scaleDetails',
+  '/groupedQuestions[]': 'questions',
+});
+expectNumbers(
+  'question required addFile addText lowRating alertStaff defaultSurvey preventLowFeedback sendSurveyNotification includeSignature requirePrintedName anomwebAuth',
+);
 
 type Info = Partial<QuestionsInfo>;
 

@@ -1,0 +1,66 @@
+import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import { map } from 'rxjs';
+
+// One server writes an empty list as `[]`, another as null or not at all; one an id as 7, another as "7".
+// Here, where replies and events come in, each gets the form that the console's types name. Ids are known by
+// their names; the other numbers and the lists are told by the file that asks for them, with the functions below.
+
+const numbers = new Set(['active']);
+const lists = new Map<string, string[]>();
+
+/** Members that are numbers or flags wherever they stand, with spaces between them. */
+export function expectNumbers(names: string): void {
+  for (const name of names.split(' ')) numbers.add(name);
+}
+
+/**
+ * The lists of a record, with spaces between them, by a member that all records of this kind have and no others. A record
+ * without such a member goes by a slash and the name under which it stands, that of a member, a request or an event:
+ * "/filter", or "/filters[]" in a list.
+ */
+export function expectLists(of: Record<string, string>): void {
+  for (const sign in of) lists.set(sign, [...(lists.get(sign) ?? []), ...of[sign]!.split(' ')]);
+}
+
+const listsOf = (record: object, name: string): string[] =>
+  [...Object.keys(record), `/${name}`].flatMap((sign) => lists.get(sign) ?? []);
+
+/** "007" and "1e5" are texts. */
+const isWrittenNumber = /^-?(0|[1-9]\d{0,14})(\.\d+)?$/;
+
+/** The two that are named are texts of the user's. */
+const isNumber = (name: string) => numbers.has(name) || /(?<!property|emailFrom)id$/i.test(name);
+
+/** The same value, changed in place: a report may hold a hundred thousand rows. `name` is the one under which it stands. */
+export function settled(value: unknown, name: string, expected?: string[]): unknown {
+  if (typeof value === 'string') return isWrittenNumber.test(value) && isNumber(name) ? Number(value) : value;
+  if (typeof value !== 'object' || !value) return value;
+  if (Array.isArray(value)) {
+    const one = name.replace(/s$/, '');
+    const alike = listsOf(Object(value[0]) as object, `${name}[]`);
+    for (let place = 0; place < value.length; place++) value[place] = settled(value[place], one, alike);
+    return value;
+  }
+  const record = value as Record<string, unknown>;
+  for (const member in record) {
+    const sent = record[member];
+    // What a reply wraps stands under the name of its request.
+    const held = settled(sent, member === 'data' ? name : member);
+    if (held !== sent) record[member] = held;
+  }
+  for (const list of expected ?? listsOf(record, name)) record[list] ??= [];
+  return record;
+}
+
+export const settleReplies: HttpInterceptorFn = (request, next) =>
+  next(request).pipe(
+    map((event) => {
+      if (!(event instanceof HttpResponse) || request.responseType !== 'json') return event;
+      const operation = /([a-z]\w*)[/\d]*(\?|$)/i.exec(request.url)?.[1] ?? '';
+      const body = (event.body || {}) as { data?: unknown };
+      // Nothing at all is an empty list, unless the request is known to be answered with a record.
+      const isNothing = body.data === null || !Object.keys(body).length;
+      if (isNothing && !lists.has(`/${operation}`)) body.data = [];
+      return event.clone({ body: settled(body, operation) });
+    }),
+  );
