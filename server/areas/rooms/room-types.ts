@@ -1,5 +1,5 @@
 import type { RoomTypeCode } from '../../../src/app/rooms/room.model.ts';
-import { field, read } from '../../platform/fields.ts';
+import { field } from '../../platform/fields.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -34,32 +34,21 @@ export function addRoomTypes(server: Server): void {
   server.get('/roomType/getRoomTypesByCustomer2/:customerId', 'everyone', listedRoomTypes);
   server.get('/roomType/getStandardRoomTypes', 'everyone', () => standardRoomTypes);
 
-  const added = {
-    ...typeForm,
-    base: field
-      .record(ownRooms)
-      .must('a room without a type', ({ roomTypeId }) => !roomTypeId)
-      .optional()
-      .like(null)
-      .sentAs('roomTypeBaseId'),
-  };
-  house.post('/roomType/newRoomType', 'admin', added, (call) => {
-    const { base, ...form } = call.sent;
-    const type = roomTypes(store).insert({ ...form, roomTypeBaseId: base?.id, customerId: call.customer.id });
-    if (base) changeRoom(call, base, { roomTypeId: type.id });
-    return [sentRoomType(type)];
-  });
+  house.post('/roomType/newRoomType', 'admin', typeForm, ({ sent, customer }) => [
+    sentRoomType(roomTypes(store).insert({ ...sent, customerId: customer.id })),
+  ]);
 
-  const edited = {
-    ...typeForm,
-    type: field.record(ownRoomTypes).sentAs('roomTypeId'),
-    roomTypeBaseId: field.id().optional().ifSent().like(null),
-  };
-  house.post('/roomType/editRoomType', 'admin', edited, (call) => {
-    const { type, ...form } = call.sent;
-    const base = read(call, field.record(ownRooms).optional(), form.roomTypeBaseId, 'Base Room');
-    if (base && base.roomTypeId !== type.id) throw new Refusal(400, 'The base room is not of this type');
-    return sentRoomType(roomTypes(store).update(type.id, form));
+  const type = field.record(ownRoomTypes).sentAs('roomTypeId');
+  house.post('/roomType/editRoomType', 'admin', { ...typeForm, type }, ({ sent: { type, ...form } }) =>
+    sentRoomType(roomTypes(store).update(type.id, form)),
+  );
+
+  const baseRoom = { type, room: field.record(ownRooms).optional().like(null).sentAs('customerTabletid') };
+  house.post('/roomType/saveBaseRoom', 'admin', baseRoom, (call) => {
+    const { type, room } = call.sent;
+    if (room?.roomTypeId && room.roomTypeId !== type.id) throw new Refusal(400, 'The base room is not of this type');
+    if (room && !room.roomTypeId) changeRoom(call, room, { roomTypeId: type.id });
+    roomTypes(store).update(type.id, { roomTypeBaseId: room?.id ?? null });
   });
 
   server.get('/roomType/getRoomCodes', 'admin', (call): RoomTypeCode[] =>

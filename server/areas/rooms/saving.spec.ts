@@ -71,10 +71,11 @@ test('a base room is one of its type, and ceases to be when it gets another', as
   const [type] = (await call<RoomTypeRecord[]>('/roomType/newRoomType/', { name: 'Penthouse', upgrade: 1 })).data;
   const { roomTypeId } = type!;
   const room = await load(roomId('M401'));
-  const edit = { roomTypeId, name: 'Penthouse', roomTypeBaseId: room.customerTabletid };
-  expect((await call('/roomType/editRoomType/', edit)).error).toContain('not of this type');
+  const base = { roomTypeId, customerTabletid: room.customerTabletid };
+  expect((await call('/roomType/saveBaseRoom', base)).error).toContain('not of this type');
   await call('/customerTablet/updateRoom/', { ...room, roomTypeId });
-  await call('/roomType/editRoomType/', edit);
+  await call('/roomType/saveBaseRoom', base);
+  await call('/roomType/editRoomType/', { roomTypeId, name: 'Penthouse Suite', upgrade: 1 });
   expect((await load(room.customerTabletid)).baseRoomId).toBe(room.customerTabletid);
   await call('/customerTablet/updateRoom/', room);
   expect(roomTypes(running.server.store).get(roomTypeId)!.roomTypeBaseId).toBeNull();

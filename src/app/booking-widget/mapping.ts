@@ -1,4 +1,5 @@
-import { type LabelFilter, type LabelFilterRow, plainRows } from '../label-filter/label-filter.model';
+import { type LabelFilter, type LabelFilterRow, plainRows, withLabels } from '../label-filter/label-filter.model';
+import { type Label, ModuleId } from '../labels/label.model';
 import type { BookingWidgetOption, IconItem } from './booking-widget.model';
 
 const isList = ({ optionType }: BookingWidgetOption) =>
@@ -12,12 +13,13 @@ export function heldValue(entry: BookingWidgetOption): unknown {
   return plainRows(((typeof value === 'string' && value ? JSON.parse(value) : value) as LabelFilter | null)?.labels);
 }
 
-export function withHeld(entry: BookingWidgetOption, held: unknown): BookingWidgetOption {
-  if (isList(entry)) return { ...entry, values: held as BookingWidgetOption['values'] };
-  return {
-    ...entry,
-    value: entry.optionType === 'labelfilter' ? { labels: held as LabelFilterRow[] } : (held as number),
-  };
+export function withHeld(entry: BookingWidgetOption, held: unknown, roomLabels: readonly Label[]): BookingWidgetOption {
+  if (isList(entry)) {
+    const values = held as NonNullable<BookingWidgetOption['values']>;
+    return entry.values || values.length ? { ...entry, values } : entry;
+  }
+  if (entry.optionType !== 'labelfilter') return { ...entry, value: held as number };
+  return { ...entry, value: { labels: withLabels(held as LabelFilterRow[], roomLabels, ModuleId.room) } };
 }
 
 /** The mapping as it is sent: one element for each item of an entry. */

@@ -93,7 +93,9 @@ export class WidgetMappingComponent {
     values: (entries: BookingWidgetOption[]) =>
       Object.fromEntries(entries.map((one) => [one.propertyname, heldValue(one)])),
     save: (held, entries = []) =>
-      this.#service.saveBookingMapping(flatMapping(entries.map((one) => withHeld(one, held[one.propertyname])))),
+      this.#service.saveBookingMapping(
+        flatMapping(entries.map((one) => withHeld(one, held[one.propertyname], this.roomLabels()))),
+      ),
     saved: () => this.#notices.show('Mapping Saved'),
   });
 

@@ -29,7 +29,7 @@ export class DocumentsService {
   readonly #notices = inject(NoticeService);
   readonly #upload = inject(UploadService);
 
-  readonly templates = new LoadedList((docStatus: boolean | null) =>
+  readonly templates = new LoadedList((docStatus?: boolean | null) =>
     this.#appServer.query<CustomerDocument[]>('/documents/getCustomerDocuments', {
       customerId: this.#login.user.customerId,
       docStatus,

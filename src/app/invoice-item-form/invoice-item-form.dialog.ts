@@ -168,8 +168,9 @@ export class InvoiceItemFormComponent {
   invoiceItemFromTemplate(invoiceitemtemplateId: number): void {
     const { customerguestinstanceId, assignedguestinstanceId, guestMasterId: guestmasterId } = this.#entered();
     const record = { customerguestinstanceId, assignedguestinstanceId, guestmasterId };
+    const financialPayeeId = this.financialPayee.value ?? undefined;
     this.service
-      .invoiceItemFromTemplate({ ...record, invoiceitemtemplateId, financialPayeeId: this.financialPayee.value })
+      .invoiceItemFromTemplate({ ...record, invoiceitemtemplateId, financialPayeeId })
       .pipe(takeUntilDestroyed(this.#destroyed))
       .subscribe({
         next: ({ startdate: _start, enddate: _end, ...made }) => {

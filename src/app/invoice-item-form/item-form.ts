@@ -5,6 +5,7 @@ import type { Charge, InvoiceItem } from '../invoices/invoice-item.model';
 import { refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
 import { pickedDay, utcNoon } from '../shared/dates/days';
 import { optional, preset, required } from '../shared/forms/controls';
+import { changes } from '../shared/forms/sent-values';
 import { amountFormat } from '../shared/money/amount-rules';
 
 /** A charge's price is no entry: it is the share of the item's price that `weight` gives it. */
@@ -72,7 +73,9 @@ export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): Invoi
     values[name] && form.controls[name].valid ? utcNoon(values[name]) : null;
   const item = {
     ...opened,
-    ...values,
+    ...changes(values, opened),
+    taxratetypeIds: values.taxratetypeIds ?? [],
+    financiallist: values.financiallist ?? [],
     invoiceitemname: values.invoiceitemname ?? '',
     baseprice: amount('baseprice'),
     price: amount('price'),
@@ -80,9 +83,8 @@ export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): Invoi
     enddate: day('enddate'),
     charges: rows.map(({ stored, chargename, payeeId, comment }) => ({
       ...stored,
+      ...changes({ payeeId, comment }, stored),
       chargename: chargename ?? '',
-      payeeId,
-      comment,
     })),
   };
   const weights = rows.map(({ weight }) => weight);

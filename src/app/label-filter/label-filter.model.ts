@@ -3,6 +3,7 @@ import {
   isSet,
   type Label,
   LabelValueType as type,
+  ModuleId,
   valueFieldOf,
   ValueOperator,
 } from '../labels/label.model';
@@ -163,4 +164,15 @@ export const plainRows = (rows: LabelFilterRow[] = []): LabelFilterRow[] =>
       'numberCloseBrackets' as const,
     ];
     return Object.fromEntries(names.map((name) => [name, row[name]]).filter(([, value]) => (value ?? '') !== ''));
+  });
+
+/** Plain rows as requests carry them: each with the label that it tests. */
+export const withLabels = (
+  rows: LabelFilterRow[],
+  labels: readonly Label[],
+  moduleId: number = ModuleId.stay,
+): LabelFilterRow[] =>
+  rows.map((row) => {
+    const tag = labels.find(({ tagId }) => Number(tagId) === Number(row.tagId));
+    return { ...row, tag, moduleId, isguestinstance: tag?.isguestinstance };
   });

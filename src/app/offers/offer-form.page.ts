@@ -7,7 +7,7 @@ import { CompanyRowsComponent } from '../companies/company-rows.component';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { TranslationService } from '../core/translation.service';
-import { labelFilterValidation } from '../label-filter/label-filter.model';
+import { labelFilterValidation, withLabels } from '../label-filter/label-filter.model';
 import { LabelRowsComponent } from '../label-filter/label-rows.component';
 import { LabelsService } from '../labels/labels.service';
 import { PlaceholderInsertComponent } from '../placeholders/placeholder-insert.component';
@@ -81,10 +81,11 @@ export class OfferFormComponent {
     },
     values: (offer) => offerValues(offer, this.form.controls.media.value),
     problem: (): string => (this.editor.tried() ? audienceProblem(this.form.getRawValue()) : ''),
-    save: (values, stored) =>
-      stored
-        ? this.#service.updateOffer(offerRequest(values, stored))
-        : this.#service.createOffer(offerRequest(values)),
+    save: (values, stored) => {
+      const tagFilterLines = withLabels(values.tagFilterLines, this.offeredLabels());
+      const request = offerRequest({ ...values, tagFilterLines }, stored);
+      return stored ? this.#service.updateOffer(request) : this.#service.createOffer(request);
+    },
     saved: (): void => {
       void this.#notices.show(this.offerId() ? 'Offer updated' : 'Offer Created');
       if (this.offerId()) this.editor.learn(savedOffer(this.form.getRawValue(), this.editor.stored()));

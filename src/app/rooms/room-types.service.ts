@@ -147,12 +147,15 @@ export class RoomTypesService {
     this.lists.standardRoomTypes.load();
   }
 
-  addRoomType(type: object): Observable<string> {
+  addRoomType(type: object): Observable<RoomTypeRecord | undefined> {
     const { roomTypes } = this.lists;
-    return this.#change<RoomTypeRecord[]>('/roomType/newRoomType/', this.#own(type), 'New Room Type Added', (added) => {
-      roomTypes.set([...roomTypes.rows(), ...added.slice(0, 1)]);
-      this.#rooms.getRoomTypes();
-    });
+    return this.#appServer.post<RoomTypeRecord[]>('/roomType/newRoomType/', this.#own(type)).pipe(
+      map(([added]) => added),
+      tap((added) => {
+        if (added) roomTypes.set([...roomTypes.rows(), added]);
+        this.#rooms.getRoomTypes();
+      }),
+    );
   }
 
   editRoomType(type: object): Observable<string> {
@@ -160,6 +163,11 @@ export class RoomTypesService {
       this.getRoomTypes();
       this.#rooms.getRoomTypes();
     });
+  }
+
+  /** It goes by itself: the request that saves a type has no place for it. */
+  saveBaseRoom(roomTypeId: number | undefined, customerTabletid: number | null): Observable<unknown> {
+    return this.#appServer.post('/roomType/saveBaseRoom', this.#own({ roomTypeId, customerTabletid }));
   }
 
   getRoomCodes(typeId: number): void {

@@ -3,7 +3,7 @@ import type { DateTime } from 'luxon';
 import { isClosed, statusNames, TaskStatus } from '../../../../src/app/tasks/task.model.ts';
 import { ownUsers } from '../../../platform/accounts.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { Field, field, readPlain, type Sent } from '../../../platform/fields.ts';
+import { Field, field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { acceptedLabels } from '../../labels/label-values.service.ts';
@@ -11,7 +11,6 @@ import { ownSurveys } from '../../surveys/surveys.service.ts';
 import { endPeriods, openPeriods } from '../doing/work.service.ts';
 import { inZone, movedWith, storedMoment } from '../planning/dates.ts';
 import { taskLabel, taskLabelValue } from '../planning/task-form.ts';
-import { offsetOf } from '../planning/series.ts';
 import { withPeople } from '../planning/unstarted.ts';
 import { deedOf, ownTasks, type Person, type StoredTask, tasks, workPeriods } from '../tasks.service.ts';
 import { announceTask, notifyMembers, refreshRecords, writeTaskHistory } from '../telling.ts';
@@ -20,19 +19,14 @@ const { inProgress, hold, complete, canceled } = TaskStatus;
 
 const labelEntries = field.list({ tag: field.group({ taskLabel }), value: field.unread() }, 1000).like([]);
 
-/** Midnight on the user's clock; its offset tells on which day that clock shows a task. */
-const pickedDay = field
-  .text(40)
-  .map((text) => ({ day: readPlain(field.day(), text, 'date'), offset: offsetOf(text) }))
-  .like('2030-01-15T00:00:00+01:00')
-  .optional();
-
 const bulkUpdate = {
   context: field.oneOf(['status', 'standard', 'additional', 'archive']),
   chosen: field
     .list(field.record(ownTasks), 5000)
     .must('at least one task', (chosen) => chosen.length)
     .sentAs('tasks'),
+  /** Of the clock on which the user sees the tasks, where it isn't the property's. */
+  timeZone: field.timeZone().optional(),
   sendBulkNotifications: field.flag(),
   bulkStatus: field.oneOf([inProgress, hold, complete, canceled]).optional(),
   archiveStatus: field.flag(),
@@ -42,10 +36,10 @@ const bulkUpdate = {
       tasksurveyId: field.idOf(ownSurveys).optional().titled('Checklist'),
       respMembers: field.list({ id: field.idOf(ownUsers).titled('Responsible Members') }, 500),
       sendNotificationToNewRespUsers: field.flag(),
-      dueDate: pickedDay.titled('Due Date'),
+      dueDate: field.day().optional().titled('Due Date'),
       reminder: field.flag(),
       useDue: field.flag(),
-      reminderDate: pickedDay.titled('Reminder Date'),
+      reminderDate: field.day().optional().titled('Reminder Date'),
       additionalFields: labelEntries,
     })
     .optional(),
@@ -109,7 +103,7 @@ const changesBy: Record<BulkCall['sent']['context'], (call: BulkCall, task: Stor
       ...(issueDesc && { issueDesc }),
       ...(tasksurveyId && tasksurveyId !== task.tasksurveyId && { tasksurveyId, answered: 0 }),
       ...(inCharge.length && withPeople(task, people)),
-      ...datesOf(values, task, call.customer.timeZone),
+      ...datesOf(values, task, call.customer.timeZone, call.sent.timeZone ?? undefined),
       ...withLabels(call, task, additionalFields),
     };
   },
@@ -133,11 +127,12 @@ function datesOf(
   values: NonNullable<BulkCall['sent']['standardFieldValues']>,
   task: StoredTask,
   zone: string,
+  shownIn = zone,
 ): Changes {
   const [oldDue, oldReminder] = [task.due, task.reminder].map((moment) => (moment ? inZone(moment, zone) : null));
-  const on = ({ day, offset }: NonNullable<Sent<typeof pickedDay>>, time?: DateTime | null) => {
+  const on = (day: string, time?: DateTime | null) => {
     const atProperty = inZone(`${day}T${time?.toFormat('HH:mm') ?? '12:00'}`, zone);
-    const isShownThere = (moment: DateTime) => !offset || moment.setZone(`UTC${offset}`).toISODate() === day;
+    const isShownThere = (moment: DateTime) => moment.setZone(shownIn).toISODate() === day;
     return [0, -1, 1].map((days) => atProperty.plus({ days })).find(isShownThere) ?? atProperty;
   };
   const due = values.dueDate ? on(values.dueDate, oldDue) : oldDue;

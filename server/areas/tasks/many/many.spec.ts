@@ -119,8 +119,8 @@ describe('a bulk update', () => {
   // From Auckland, the 20th is asked for: there, 21:00 in New York is a day later.
   test('each task keeps its time of day, its reminder’s distance and what was left empty', async () => {
     const id = add({ reminder: '2030-03-02T08:00:00-05:00' });
-    const standardFieldValues = { dueDate: '2030-03-20T00:00:00+13:00', respMembers: [{ id: milo, type: 'user' }] };
-    await update('standard', [id], { standardFieldValues });
+    const standardFieldValues = { dueDate: '2030-03-20T00:00:00.000Z', respMembers: [{ id: milo, type: 'user' }] };
+    await update('standard', [id], { standardFieldValues, timeZone: 'Pacific/Auckland' });
     expect(stored(id)).toMatchObject({
       issueDesc: 'Task',
       due: '2030-03-19T21:00:00-04:00',

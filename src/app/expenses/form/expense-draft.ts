@@ -1,7 +1,7 @@
 import { FormArray, FormGroup, Validators } from '@angular/forms';
 import { DateTime } from 'luxon';
 
-import { pickedDay, utcNoon } from '../../shared/dates/days';
+import { pickedDay, utcMidnight } from '../../shared/dates/days';
 import { optional, required } from '../../shared/forms/controls';
 import { asText, type Draft } from '../../shared/forms/draft';
 import { changes } from '../../shared/forms/sent-values';
@@ -37,7 +37,7 @@ function held(record: object, names: string[]): Record<string, unknown> {
 /** The record with what its form says otherwise. */
 function edited<T extends object>(record: T, values: object): T {
   const changed = Object.entries(changes(values, held(record, Object.keys(values))));
-  const sent = changed.map(([name, value]) => [name, DateTime.isDateTime(value) ? utcNoon(value) : value]);
+  const sent = changed.map(([name, value]) => [name, DateTime.isDateTime(value) ? utcMidnight(value) : value]);
   return { ...record, ...(Object.fromEntries(sent) as Partial<T>) };
 }
 

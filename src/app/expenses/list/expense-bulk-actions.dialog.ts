@@ -5,7 +5,7 @@ import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
-import { utcNoon } from '../../shared/dates/days';
+import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional } from '../../shared/forms/controls';
@@ -87,7 +87,13 @@ export class ExpenseBulkActionsComponent {
       return values.moduleId && !targetIds.some(([, id]) => values[id]) ? 'Choose the record to assign' : '';
     },
     save: ({ paymentDate, ...values }) =>
-      of(filledIn({ ...values, ...asKind(values, values.moduleId), paymentDate: paymentDate && utcNoon(paymentDate) })),
+      of(
+        filledIn({
+          ...values,
+          ...asKind(values, values.moduleId),
+          paymentDate: paymentDate && utcMidnight(paymentDate),
+        }),
+      ),
     saved: (data) => this.dialog.close({ type: 'update', data }),
   });
 }

@@ -2,7 +2,7 @@ import { FormGroup, Validators } from '@angular/forms';
 import { DateTime } from 'luxon';
 
 import { listedIds } from '../../core/stored-values.model';
-import { filterLines, type LabelFilterRow, plainRows } from '../../label-filter/label-filter.model';
+import { type LabelFilterRow, plainRows } from '../../label-filter/label-filter.model';
 import type { Media } from '../../shared/files/media-fields.component';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { amountFormat } from '../../shared/money/amount-rules';
@@ -159,7 +159,7 @@ const commonFields = (values: ServiceItemFormModel, eventId: number | null) => (
   eventId,
   createinvoiceitem: Number(values.createinvoiceitem),
   activateTextbox: values.activateTextbox ?? undefined,
-  tagFilterLines: filterLines(values.tagFilterLines),
+  tagFilterLines: values.tagFilterLines,
 });
 
 export function createRequest(values: ServiceItemFormModel, eventId: number | null, options: ServiceItemOption[]) {

@@ -6,7 +6,7 @@ import { forkJoin, map, tap } from 'rxjs';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
-import { bracketProblem, labelFilterValidation } from '../../label-filter/label-filter.model';
+import { bracketProblem, labelFilterValidation, withLabels } from '../../label-filter/label-filter.model';
 import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import { type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
@@ -84,7 +84,8 @@ export class ServiceItemDialogComponent {
     load: () => this.item && this.#open(this.item.ServiceItemID),
     values: (item: OpenedItem) => itemValues(item, this.#login.user.timeZone),
     problem: (): string => (this.editor.tried() ? this.#problem(this.form.getRawValue()) : ''),
-    save: (values, stored) => {
+    save: (entered, stored) => {
+      const values = { ...entered, tagFilterLines: withLabels(entered.tagFilterLines, this.labelList()) };
       const eventId = eventOf(values, this.#messages.rows(), stored);
       return stored
         ? this.service.updateServiceItem(updateRequest(values, eventId, stored))

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import { dayText } from '../../shared/dates/days';
+import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { required } from '../../shared/forms/controls';
@@ -37,7 +37,7 @@ export class PostDateDialogComponent {
   readonly editor = new Editor({
     form: this.form,
     save: ({ postDate }) =>
-      this.#service.updatePostDateRecords({ records: this.dialog.data, postDate: dayText(postDate!) }),
+      this.#service.updatePostDateRecords({ records: this.dialog.data, postDate: utcMidnight(postDate!) }),
     saved: () => this.dialog.close(true),
   });
 }

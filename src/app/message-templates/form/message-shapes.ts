@@ -7,9 +7,9 @@ import {
   type MessageRecipientKind,
   MessageRecipientType,
 } from '../../guest-messages/stored-message.model';
-import { bracketValidation, plainRows } from '../../label-filter/label-filter.model';
-import { isSet, type Label, ModuleId } from '../../labels/label.model';
-import { dayText, pickedDay } from '../../shared/dates/days';
+import { bracketValidation, plainRows, withLabels } from '../../label-filter/label-filter.model';
+import { isSet, type Label } from '../../labels/label.model';
+import { dayText, pickedDay, utcMidnight } from '../../shared/dates/days';
 import { changes } from '../../shared/forms/sent-values';
 import { isScheduled, type MessageValues } from './message-controls';
 
@@ -66,8 +66,8 @@ export function saveForm(
     emailFromType: emailFromType || null,
     emailFromId: emailFromId ?? null,
     isAutomaticMessage: isScheduled(values),
-    timeframeStartDate: day(values.timeframeStartDate),
-    timeframeEndDate: day(values.timeframeEndDate),
+    timeframeStartDate: values.timeframeStartDate && utcMidnight(values.timeframeStartDate),
+    timeframeEndDate: values.timeframeEndDate && utcMidnight(values.timeframeEndDate),
     eventTime: day(values.eventTime),
     eventEndTime: day(values.eventEndTime),
     refScheduledDayId: start.id,
@@ -86,12 +86,10 @@ export function saveForm(
       ...recipients(values.messageBCC, MessageRecipientType.bcc),
     ],
     rateCodeList: message.rateCodeList?.map((rateCodeId) => ({ rateCodeId, part: values.rateCodeFilterType })),
-    tagFilterLines: labelRows
-      .filter(({ tagId }) => tagId)
-      .map((row) => {
-        const tag = labels.find(({ tagId }) => tagId === row.tagId);
-        return { ...row, tag, moduleId: ModuleId.stay, isguestinstance: tag?.isguestinstance };
-      }),
+    tagFilterLines: withLabels(
+      labelRows.filter(({ tagId }) => tagId),
+      labels,
+    ),
   };
 }
 

@@ -1,4 +1,5 @@
 import { ModuleId } from '../../labels/label.model';
+import { utcMidnight } from '../../shared/dates/days';
 import { changes } from '../../shared/forms/sent-values';
 import type { RecordData } from '../open-record.model';
 import { labelValue, type RecordLabelValue } from '../record-form/label-entries';
@@ -10,9 +11,10 @@ export function newRecord(
   copied: RecordData,
   labels: RecordLabelValue[],
 ): Record<string, unknown> {
+  const dateOfBirth = values.dateOfBirth && utcMidnight(values.dateOfBirth);
   return {
     ...copied,
-    ...changes(sentValues(values), copied),
+    ...changes({ ...sentValues(values), dateOfBirth }, copied),
     ...(copied.customerGuestInstanceId && {
       customerguestinstanceId: null,
       customerGuestInstanceId: null,

@@ -5,8 +5,9 @@ import { MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
-import { map, switchMap } from 'rxjs';
+import { catchError, defer, map, type Observable, of, switchMap, tap } from 'rxjs';
 
+import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { injectStoredPicture, type Picture } from '../../shared/files/picture';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
@@ -85,11 +86,11 @@ export class RoomTypeFormComponent {
     form: this.form,
     // The list is renewed after every save, also of another type: that is no reason to start afresh.
     load: () => (untracked(this.room) ? this.#versions : undefined),
-    save: (values) =>
+    save: (values, stored?: RoomTypeRecord) =>
       this.#storedPicture(values.roomTypeImage).pipe(
         switchMap((roomTypeImage) => {
           const type = { ...values, roomTypeImage };
-          return this.#send(type).pipe(map((notice) => ({ notice, type: type as Partial<RoomTypeRecord> })));
+          return this.#send(type, stored).pipe(map((notice) => ({ notice, type: type as Partial<RoomTypeRecord> })));
         }),
       ),
     saved: ({ notice, type }): void => {
@@ -115,9 +116,11 @@ export class RoomTypeFormComponent {
     this.service.getLoyaltyTypesByCustomer();
   }
 
-  #send(values: ReturnType<typeof this.form.getRawValue> & { roomTypeImage: string | null }) {
+  #send(
+    values: ReturnType<typeof this.form.getRawValue> & { roomTypeImage: string | null },
+    stored?: RoomTypeRecord,
+  ): Observable<string> {
     const sent = {
-      roomTypeBaseId: values.roomTypeBaseId,
       name: values.roomTypeName,
       desc: values.roomTypeDescription,
       standardRoomTypeId: values.standardRoomTypeId,
@@ -127,9 +130,25 @@ export class RoomTypeFormComponent {
       perStay: values.isUpgradePackage && values.packagePerStay ? 1 : 0,
       roomTypeImage: values.roomTypeImage,
     };
-    const roomTypeId = this.room()?.roomTypeId;
-    return roomTypeId
-      ? this.service.editRoomType({ ...sent, roomTypeId })
-      : this.service.addRoomType({ ...filledIn(sent), roomTypeImage: values.roomTypeImage });
+    const { roomTypeBaseId: base } = values;
+    if (stored) {
+      const { roomTypeId } = stored;
+      const edit = defer(() => this.service.editRoomType({ ...sent, roomTypeId }));
+      if ((stored.roomTypeBaseId ?? null) === base) return edit;
+      return this.service.saveBaseRoom(roomTypeId, base).pipe(switchMap(() => edit));
+    }
+    const added = 'New Room Type Added';
+    return this.service
+      .addRoomType({ ...filledIn(sent), roomTypeImage: values.roomTypeImage })
+      .pipe(switchMap((type) => (base ? this.#addBase(type, base, added) : of(added))));
+  }
+
+  /** The type is there: were this a failed save, the next try would add it again. */
+  #addBase(type: RoomTypeRecord | undefined, base: number, added: string): Observable<string> {
+    return this.service.saveBaseRoom(type?.roomTypeId, base).pipe(
+      tap(() => this.service.getRoomTypes()),
+      map(() => added),
+      catchError((failure: unknown) => of(`${added}, but without its base room: ${failureText(failure)}`)),
+    );
   }
 }

@@ -9,7 +9,7 @@ import { UsersService } from '../../core/users.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import type { ValuedLabel } from '../../labels/label.model';
 import { choosableUsers } from '../../labels/label-values';
-import { localMidnight } from '../../shared/dates/days';
+import { utcMidnight } from '../../shared/dates/days';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { optional, preset, required } from '../../shared/forms/controls';
@@ -125,9 +125,9 @@ export class TaskBulkUpdateComponent {
         respMembers: respMembers.map((id): TaskMemberRef => ({ id, type: 'user' })),
         sendNotificationToNewRespUsers: values.sendNotificationToNewRespUsers,
       }),
-      ...(dueDate && { dueDate: localMidnight(dueDate) }),
+      ...(dueDate && { dueDate: utcMidnight(dueDate) }),
       ...(reminder && { reminder, useDue }),
-      ...(reminder && !useDue && reminderDate && { reminderDate: localMidnight(reminderDate) }),
+      ...(reminder && !useDue && reminderDate && { reminderDate: utcMidnight(reminderDate) }),
       ...(this.#additionalFields && { additionalFields: this.#additionalFields }),
     };
   }

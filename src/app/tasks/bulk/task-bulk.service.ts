@@ -4,6 +4,7 @@ import { type Observable, Subject, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { ownZone } from '../../shared/dates/day-texts';
 import { Ticks } from '../../shared/lists/ticks';
 import type { Task, TaskLabelEntry } from '../task.model';
 import type { BulkContext, TaskBulkFieldValues } from './task-bulk.model';
@@ -27,7 +28,8 @@ export class TaskBulkService {
   }
 
   taskStandardFieldBulkUpdate(standardFieldValues: TaskBulkFieldValues): Observable<unknown> {
-    return this.#send('standard', { standardTasksData: this.selectedTasksForBulkUpdate.rows(), standardFieldValues });
+    const standardTasksData = this.selectedTasksForBulkUpdate.rows();
+    return this.#send('standard', { standardTasksData, standardFieldValues, ...ownZone() });
   }
 
   taskAdditionalFieldBulkUpdate(additionalFieldValues: TaskLabelEntry[]): Observable<unknown> {

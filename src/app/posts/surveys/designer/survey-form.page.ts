@@ -108,7 +108,7 @@ export class SurveyFormComponent {
     this.#surveys.getQuestionsInfo();
     this.#surveys.getGroups();
     this.messages.load();
-    this.documents.load(null);
+    this.documents.load();
     this.departments.loadOnce();
     effect(() => {
       const { sendSurveyNotification } = this.values();
@@ -143,10 +143,12 @@ export class SurveyFormComponent {
 
   #save(values: ReturnType<SurveyForm['getRawValue']>, stored?: QuestionSurvey): Observable<number | undefined> {
     const survey = sentSurvey(values, this.questions());
-    const { filterLines } = survey;
-    if (!stored) return this.#surveys.addSurvey({ ...filledIn(survey), filterLines });
+    const { filterLines, questions } = survey;
+    if (!stored) return this.#surveys.addSurvey({ ...filledIn(survey), filterLines, questions });
     // The default of one type doesn't become that of another by the way.
     const lostMark = survey.questionSurveyTypeId !== stored.questionSurveyTypeId && { defaultSurvey: null };
-    return this.#surveys.editSurvey({ ...stored, ...changes(survey, stored), ...lostMark }).pipe(map(() => undefined));
+    return this.#surveys
+      .editSurvey({ ...stored, ...changes(survey, stored), questions, ...lostMark })
+      .pipe(map(() => undefined));
   }
 }
