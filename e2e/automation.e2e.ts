@@ -52,13 +52,14 @@ test('a schedule that is opened and saved far away stays the same', async ({ ser
   expect(rules.get(before.id)).toEqual(before);
 });
 
-test('a switch that fails shows what is stored, also after a double click', async ({ page, signedInAs }) => {
+test('a switch that fails shows what is stored, however often it was clicked', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation' });
   const held: Route[] = [];
   await page.route('**/toggleWorkflowRuleActive', (route) => void held.push(route));
   const active = page.getByRole('switch', { name: 'Active: Welcome message' });
-  await active.dblclick();
-  await expect.poll(() => held.length).toBe(2);
+  // An odd number: after an even one it looks right by itself.
+  await active.click({ clickCount: 3 });
+  await expect.poll(() => held.length).toBe(3);
   for (const [index, route] of held.entries()) {
     await route.fulfill({ status: 500, json: { error: `Failure ${index}` } });
     await expect(page.getByText(`Failure ${index}`)).toBeVisible();

@@ -146,6 +146,7 @@ describe('a scheduled template', () => {
   test('makes what it showed, each night once, and then no more', async () => {
     const ids = { customerguestinstanceId: newStay().id };
     const { entry, make } = await scheduled(ids, { price: 3.5, pricetypeId: 1 });
+    expect((await make({ forcecreation: false })).data, 'before its day').toEqual([]);
     const shown = [];
     for (let round = 0; round < 3; round++) {
       const { price, nextexpensedate } = (await entry()).validation;

@@ -11,6 +11,7 @@ import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, stays } from '../records/records.service.ts';
 import { charges, invoiceItems, invoices } from './invoices.service.ts';
+import { taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -93,6 +94,16 @@ describe('an item', () => {
     expect(await itemsOf(item.customerguestinstanceId)).toEqual([]);
   });
 
+  test('keeps the taxes with which it was billed', async () => {
+    const item = await addItem();
+    await bill(item.charges);
+    const { taxrateId } = item.charges[0]!.taxrates![0]!;
+    taxRates(store).update(taxrateId!, { expired: true });
+    await post('updateInvoiceItem', { ...item, comment: 'Sea view' });
+    taxRates(store).update(taxrateId!, { expired: false });
+    expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ comment: 'Sea view', tax: 23.5 }]);
+  });
+
   test('changes the total of its invoice until that is paid', async () => {
     const item = await addItem();
     const { invoiceId } = await bill(item.charges);
@@ -154,6 +165,7 @@ describe('a charge is on one invoice only', () => {
 test('an invoice is sent, voided, reactivated and paid, each in its turn', async () => {
   const invoice = await bill((await addItem()).charges);
   const { invoiceId } = invoice;
+  const { chargeId } = invoice.charges[0]!;
   const after = async (operation: string, more = {}) => {
     const { status, data } = await post<{ errMessage?: string }>(operation, { invoiceId, ...more });
     return status === 200 && !data.errMessage ? (await load(invoiceId)).invoicestatusName : 'refused';
@@ -170,6 +182,7 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
   const cash = { paymentmethodId: 3 };
   const steps: [operation: string, more: object, outcome: string][] = [
     ['deleteInvoice', {}, 'refused'],
+    ['saveCharge', { chargeId, invoiceId: null, setChargeToInvoice: invoiceId }, 'refused'],
     ['updateInvoice', { duedate: '2031-01-01' }, 'refused'],
     ['voidInvoice', {}, 'Void'],
     ['payCharges', { ...cash, amount: 1 }, 'refused'],
@@ -181,6 +194,16 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
   ];
   for (const [operation, more, outcome] of steps) expect(await after(operation, more), operation).toBe(outcome);
   expect((await load(invoiceId)).payments!.map(({ paymentamount }) => paymentamount)).toEqual([423.49, 0.01]);
+});
+
+test('a paid invoice takes a credit, and no further charge', async () => {
+  const { invoiceId } = await bill((await addItem()).charges);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  const price = -40;
+  const credit = { baseprice: -8, price, charges: [{ chargename: 'Credit', price, payeeId }] };
+  const put = async ({ charges: [charge] }: InvoiceItem) =>
+    (await post('saveCharge', { ...charge, invoiceId, setChargeToInvoice: true })).status;
+  expect([await put(await addItem()), await put(await addItem(credit))]).toEqual([409, 200]);
 });
 
 test('deleting an invoice frees its charges, or takes them out of their items', async () => {

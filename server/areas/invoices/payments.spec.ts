@@ -5,6 +5,7 @@ import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.t
 import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import { startTestServer } from '../../test-client.ts';
+import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
 import { periodsOf } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
@@ -112,9 +113,10 @@ describe('a payment', () => {
 });
 
 describe('a refund', () => {
-  test('gives back no more than is left of the last payment, also when asked twice at once', async () => {
+  test('needs a paid invoice, and gives back no more than is left of the last payment, also when asked twice', async () => {
     const { invoiceId, pay, refund } = await invoiceOf100();
     await pay({ amount: 90 });
+    expect((await refund(10)).status).toBe(409);
     await pay({ amount: 60 });
     expect((await refund(60.01)).status).toBe(409);
     await Promise.all([refund(40), refund(40)]);
@@ -185,6 +187,12 @@ describe('a record', () => {
     expect((await post('updateChargePayees', { charges, userId: null })).status).toBe(409);
     const setting = { cgiId: stayId, modifiedField: 'autoCharge', autochargeCC: true };
     expect((await admin.call('/guest/updateGuestSetting', setting)).data).toEqual({ result: { updatedCount: 1 } });
+  });
+
+  test('without a term is due by that of its company', async () => {
+    const companyId = companies(store).insert({ ...companies(store).get(1)!, id: undefined, paymenttermId: 4 }).id;
+    const { duedate } = await load((await invoiceOf100({ companyId })).invoiceId);
+    expect((Date.parse(duedate!) - Date.now()) / 86_400_000).toBeGreaterThan(58);
   });
 
   test('is billed by a schedule for each night once, also when the stay grows', async () => {

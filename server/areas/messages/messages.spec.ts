@@ -155,6 +155,13 @@ test.each<[string, Partial<Contact>, string[]]>([
   expect(journey(stay)).toHaveLength(result.success.length ? 1 : 0);
 });
 
+test('a contact who wants no messages gets none beside the guest either', async () => {
+  const { contactId: guestmasterId } = newStay({ sendMessages: 0 });
+  const additionalRecipients = [{ username: 'other@example.com', guestmasterId }];
+  const { result } = (await sendTo(newStay(), named('Welcome'), { additionalRecipients })).data;
+  expect(result.fail).toMatchObject([{ message: 'Not sent: messages are switched off for this contact' }]);
+});
+
 test('many stays each get their own text, and one that is over the limit holds up nobody', async () => {
   const [first, second] = [newStay({ firstName: 'Bo' }), newStay({ firstName: 'Cy' })];
   const message = named('Parcel at the desk');

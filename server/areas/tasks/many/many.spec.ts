@@ -129,6 +129,12 @@ describe('a bulk update', () => {
     });
   });
 
+  test('a completed task that is handed to others stays completed', async () => {
+    const id = add({ maintenancestatusId: TaskStatus.complete });
+    await update('standard', [id], { standardFieldValues: { respMembers: [{ id: milo }] } });
+    expect(stored(id)).toMatchObject({ maintenancestatusId: TaskStatus.complete, people: [{ userId: milo }] });
+  });
+
   test('a field is added to those that a task has', async () => {
     const [urgent, parts] = ['Urgent', 'Needs Parts'].map((name) => labels(store).by('tagName', name)[0]!.id);
     const id = add({ labels: [{ tagId: urgent!, valuebool: 1 }] });
