@@ -88,7 +88,10 @@ export function subjectOf(subject: string): [JourneySubject, number] {
 type NewEntry = Pick<StoredEntry, 'customerId' | 'type' | 'details'> &
   Partial<Pick<StoredEntry, 'status' | 'timestamp'>>;
 
-/** Adds an entry and tells the consoles; an open one raises the record's alert. */
+/**
+ * Adds an entry and tells the consoles; an open one raises the record's alert.
+ * A new kind begins in `JourneyEntry`: the compiler then names each place of the console that has to show it.
+ */
 export function addToJourney(
   server: Server,
   subject: JourneySubject,

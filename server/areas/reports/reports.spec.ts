@@ -7,6 +7,7 @@ import { startTestServer, type TestServer } from '../../test-client.ts';
 import { render } from '../messages/render.service.ts';
 import { contactOf, contacts, type Stay, stays } from '../records/records.service.ts';
 import { buildingOf, rooms } from '../rooms/rooms.service.ts';
+import { reportsFor } from './catalogue/catalogue.ts';
 
 let running: TestServer;
 let stay: Stay;
@@ -24,6 +25,12 @@ function filled(text: string, username: string, format: 'html' | 'text' = 'text'
   const customer = customers(running.server.store).get(user.customerId)!;
   return render(running.server, text, { customer, sender: user }, format);
 }
+
+test('no two reports share an id, and each detail has its own', () => {
+  const reports = reportsFor({ store: running.server.store, user: running.as('admin@demo.test').user });
+  const ids = reports.flatMap(({ reportId, detail }) => (detail ? [reportId, detail.reportId] : reportId));
+  expect(ids.filter((id, place) => ids.indexOf(id) < place)).toEqual([]);
+});
 
 test('a report in a text lists the stays that its parameters mean, and that its sender may see', () => {
   contacts(running.server.store).update(stay.contactId, { lastName: '<Early>' });

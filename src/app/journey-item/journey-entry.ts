@@ -1,13 +1,17 @@
 import type { JourneyEntry } from '../records/open-record.model';
 import { linesOf } from '../shared/html/html-text';
 
-export const entryKinds: Record<string, { title: string; icon: string } | undefined> = {
+export const entryKinds: Record<JourneyEntry['type'], { title: string; icon: string } | undefined> = {
   order: { title: 'Order', icon: 'shopping_cart' },
   chat: { title: 'Chat', icon: 'chat_bubble' },
   message: { title: 'Message', icon: 'mail' },
   log: { title: 'Log', icon: 'sticky_note_2' },
   group: { title: 'Survey', icon: 'reviews' },
   invoice: { title: 'Invoice', icon: 'receipt' },
+  // Known to the completion only.
+  comment: undefined,
+  subject: undefined,
+  response: undefined,
 };
 
 /** Nobody has resolved it yet. */

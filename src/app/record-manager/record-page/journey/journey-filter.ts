@@ -1,4 +1,4 @@
-import { isOpen } from '../../../journey-item/journey-entry';
+import { entryKinds, isOpen } from '../../../journey-item/journey-entry';
 import type { JourneyEntry } from '../../../records/open-record.model';
 
 export const journeyToggles: { value: string; text: string; icon: string; insteadOf?: string }[] = [
@@ -12,11 +12,9 @@ export const journeyToggles: { value: string; text: string; icon: string; instea
   { value: 'chat', text: 'Chat', icon: 'chat_bubble' },
 ];
 
-const kinds = ['message', 'order', 'group', 'log', 'chat', 'invoice'];
-
 export function filterJourney(entry: JourneyEntry, chosen: readonly string[]): boolean {
   if (chosen.includes('alerts') && !isOpen(entry)) return false;
-  if (!chosen.some((value) => kinds.includes(value))) return true;
+  if (!chosen.some((value) => value in entryKinds)) return true;
   if (!chosen.includes(entry.type)) return false;
   if (entry.type !== 'message') return true;
   if (chosen.includes('toGuest')) return Boolean(entry.toGuest);

@@ -12,28 +12,18 @@ import {
 } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
-import { LoginService } from '../../../core/login.service';
-import { NoticeService } from '../../../core/notices/notice.service';
 import { JourneyActionsService } from '../../../journey-item/journey-actions.service';
 import { entryKey, isOpen } from '../../../journey-item/journey-entry';
 import { JourneyItemComponent } from '../../../journey-item/journey-item.component';
-import { MailDropComponent } from '../../../journey-item/mail-drop.component';
-import { injectMailImport } from '../../../journey-item/mail-import';
+import { JourneyToolsComponent } from '../../../journey-item/journey-tools.component';
 import { type JourneyEntry, RecordDataType } from '../../../records/open-record.model';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { ListEndComponent } from '../../../shared/lists/list-end.component';
 import { ListStateComponent } from '../../../shared/lists/list-state.component';
 import { ListView } from '../../../shared/lists/list-view';
 import { partList } from '../part-list';
 import { RecordPanels } from '../record-panels';
 import { filterJourney, journeyToggles } from './journey-filter';
-import { NewNoteComponent } from './new-note.component';
-
-const mailFiles = {
-  gmail: { ending: '.eml', refusal: 'Unsupported file. Gmail has file extension with .eml' },
-  outlook: { ending: '.msg', refusal: 'Unsupported file. Outlook has file extension with .msg' },
-};
 
 const isAbout = {
   open: isOpen,
@@ -43,20 +33,15 @@ const isAbout = {
 /** What happened with the open record, newest first, and the ways to add to it. */
 @Component({
   selector: 'app-record-journey',
-  imports: [JourneyItemComponent, ListEndComponent, ListStateComponent, MailDropComponent, MatIcon, NewNoteComponent],
+  imports: [JourneyItemComponent, JourneyToolsComponent, ListEndComponent, ListStateComponent, MatIcon],
   changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',
 })
 export class RecordJourneyComponent {
-  readonly #dialogs = injectDialogs();
   readonly #element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #injector = inject(Injector);
-  readonly #notices = inject(NoticeService);
-  readonly #importMail = injectMailImport();
-  readonly #record = inject(OpenRecordService).record()!;
   readonly actions = inject(JourneyActionsService);
-  readonly login = inject(LoginService);
 
   readonly entryKey = entryKey;
   readonly toggles = journeyToggles;
@@ -76,8 +61,6 @@ export class RecordJourneyComponent {
     const drawn = new Set(shown);
     return this.#entries.rows().filter((entry) => drawn.has(entry) || inUse.includes(entryKey(entry)));
   });
-  readonly newNoteOpen = signal(false);
-  readonly dragEmail = signal(false);
 
   constructor() {
     const { sought } = inject(RecordPanels);
@@ -111,20 +94,5 @@ export class RecordJourneyComponent {
       () => this.#element.querySelectorAll<HTMLElement>('ol > li')[index]?.scrollIntoView({ block: 'start' }),
       { injector: this.#injector },
     );
-  }
-
-  openDialog(): void {
-    const { stayId: guestId, contactId: guestMasterId } = this.#record;
-    void this.#dialogs.open(import('./preview-document.dialog'), { guestId, guestMasterId });
-  }
-
-  uploadFile(file: File | undefined, type: keyof typeof mailFiles): void {
-    if (!file) return;
-    if (!file.name.endsWith(mailFiles[type].ending)) return void this.#notices.show(mailFiles[type].refusal);
-    const { stayId: customerGuestInstanceId, contactId: guestMasterId } = this.#record;
-    this.#importMail(file, { type, customerGuestInstanceId, guestMasterId, customerTabletId: null }, () => {
-      if (type === 'outlook') this.dragEmail.set(false);
-      this.actions.reload();
-    });
   }
 }

@@ -1,15 +1,15 @@
 import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
-import { NoticeService } from '../../../core/notices/notice.service';
-import type { CustomerDocument } from '../../../documents/document.model';
-import { DocumentsService } from '../../../documents/documents.service';
-import { injectDialog } from '../../../shared/dialogs/dialog';
-import { DialogComponent } from '../../../shared/dialogs/dialog.component';
-import { optional } from '../../../shared/forms/controls';
-import { SelectFieldComponent } from '../../../shared/forms/select-field.component';
-import { ForeignHtmlComponent } from '../../../shared/html/foreign-html.component';
-import { ListStateComponent } from '../../../shared/lists/list-state.component';
+import { NoticeService } from '../core/notices/notice.service';
+import type { CustomerDocument } from '../documents/document.model';
+import { DocumentsService } from '../documents/documents.service';
+import { injectDialog } from '../shared/dialogs/dialog';
+import { DialogComponent } from '../shared/dialogs/dialog.component';
+import { optional } from '../shared/forms/controls';
+import { SelectFieldComponent } from '../shared/forms/select-field.component';
+import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
+import { ListStateComponent } from '../shared/lists/list-state.component';
 
 /** Shows a document template as it reads for one record, and downloads that as a PDF. */
 @Component({

@@ -13,14 +13,14 @@ import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
-import { NoticeService } from '../../../core/notices/notice.service';
-import { UploadService } from '../../../core/upload.service';
-import { OpenRecordService } from '../../../records/open-record.service';
-import { RecordOperationsService } from '../../../records/record-operations.service';
-import { FileDropComponent } from '../../../shared/files/file-drop.component';
-import { preset, required } from '../../../shared/forms/controls';
-import { Editor } from '../../../shared/forms/editor';
-import { formParts } from '../../../shared/forms/form-parts';
+import { NoticeService } from '../core/notices/notice.service';
+import { UploadService } from '../core/upload.service';
+import { OpenRecordService } from '../records/open-record.service';
+import { RecordOperationsService } from '../records/record-operations.service';
+import { FileDropComponent } from '../shared/files/file-drop.component';
+import { preset, required } from '../shared/forms/controls';
+import { Editor } from '../shared/forms/editor';
+import { formParts } from '../shared/forms/form-parts';
 
 /** Adds a note to the journey of the open record or of a room, and is empty again afterwards. */
 @Component({

@@ -1,0 +1,64 @@
+import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { MatIcon } from '@angular/material/icon';
+
+import { LoginService } from '../core/login.service';
+import { NoticeService } from '../core/notices/notice.service';
+import { OpenRecordService } from '../records/open-record.service';
+import { injectDialogs } from '../shared/dialogs/dialogs';
+import { JourneyActionsService } from './journey-actions.service';
+import { MailDropComponent } from './mail-drop.component';
+import { injectMailImport } from './mail-import';
+import { NewNoteComponent } from './new-note.component';
+
+const mailFiles = {
+  gmail: { ending: '.eml', refusal: 'Unsupported file. Gmail has file extension with .eml' },
+  outlook: { ending: '.msg', refusal: 'Unsupported file. Outlook has file extension with .msg' },
+};
+
+/** The ways to add to the journey of the open record, or to the history of a room. */
+@Component({
+  selector: 'app-journey-tools',
+  imports: [MailDropComponent, MatIcon, NewNoteComponent],
+  changeDetection: ChangeDetectionStrategy.OnPush,
+  templateUrl: './journey-tools.component.html',
+  styleUrl: './journey-tools.component.scss',
+})
+export class JourneyToolsComponent {
+  readonly #dialogs = injectDialogs();
+  readonly #importMail = injectMailImport();
+  readonly #notices = inject(NoticeService);
+  readonly #record = inject(OpenRecordService).record();
+  protected readonly actions = inject(JourneyActionsService);
+  protected readonly login = inject(LoginService);
+
+  readonly roomId = input<number>();
+  /** A note or a mail: the list below is to be loaded again. */
+  readonly added = output();
+
+  protected readonly megabytes = computed(() => (this.roomId() ? 100 : 20));
+  protected readonly newNoteOpen = signal(false);
+  protected readonly dragEmail = signal(false);
+
+  protected openDialog(): void {
+    const { stayId: guestId, contactId: guestMasterId } = this.#record!;
+    void this.#dialogs.open(import('./preview-document.dialog'), { guestId, guestMasterId });
+  }
+
+  protected uploadFile(file: File | undefined, type: keyof typeof mailFiles): void {
+    if (!file) return;
+    const roomId = this.roomId();
+    // Of a room's mail, the server judges the file.
+    if (!roomId && !file.name.endsWith(mailFiles[type].ending)) return void this.#notices.show(mailFiles[type].refusal);
+    const about = roomId
+      ? { customerGuestInstanceId: null, customerTabletId: roomId }
+      : {
+          customerGuestInstanceId: this.#record!.stayId,
+          guestMasterId: this.#record!.contactId,
+          customerTabletId: null,
+        };
+    this.#importMail(file, { type, ...about }, () => {
+      if (type === 'outlook') this.dragEmail.set(false);
+      this.added.emit();
+    });
+  }
+}
