@@ -1,3 +1,4 @@
+import { isOn } from '../../src/app/core/stored-values.model.ts';
 import { IANAZone } from 'luxon';
 
 import { withoutHandlers } from './html.ts';
@@ -268,11 +269,6 @@ export function read<F extends Field<unknown> | Fields>(
 /** The same without a signed-in user, for fields that name no record. */
 export function readPlain<F extends Field<unknown> | Fields>(fields: F, sent: unknown, name = 'request'): Sent<F> {
   return read(undefined as never, fields, sent, name);
-}
-
-/** Switches and settings come as 1, "1", true or "true". */
-export function isOn(value: unknown): boolean {
-  return value === true || value === 1 || value === '1' || value === 'true';
 }
 
 export function asField<F extends Field<unknown> | Fields>(fields: F): Field<Sent<F>> {

@@ -1,9 +1,10 @@
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { ConfigGroup, ConfigOption } from '../../../src/app/administration/configuration/configuration.model.ts';
 import { configGroups, type ConfigKey, type KeyDefinition } from '../../../src/app/core/config-keys.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
 import { tokenDigest } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, type Field, isOn, read } from '../../platform/fields.ts';
+import { field, type Field, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
 import { optionalFile } from '../files/uploads.service.ts';

@@ -1,7 +1,8 @@
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import { asKind, EntryStatus, kindOf } from '../../../src/app/expenses/expense.model.ts';
 import { sum } from '../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
-import { field, isOn, type Sent } from '../../platform/fields.ts';
+import { field, type Sent } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';

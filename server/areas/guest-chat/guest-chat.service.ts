@@ -1,7 +1,7 @@
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { GuestChatMessage, JourneyChatItem } from '../../../src/app/records/open-record.model.ts';
 import { customers, type Customer, type User } from '../../platform/accounts.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
-import { isOn } from '../../platform/fields.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store, Stored } from '../../platform/store.ts';

@@ -1,3 +1,4 @@
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { TaxRate } from '../../../src/app/invoices/invoice-item.model.ts';
 import {
   InvoiceStatus,
@@ -12,7 +13,7 @@ import { round, roundCurrency } from '../../../src/app/shared/money/money.model.
 import { customers } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
 import { hangsOn, inField } from '../../platform/dependents.ts';
-import { field, isOn } from '../../platform/fields.ts';
+import { field } from '../../platform/fields.ts';
 import { Owned, type Asker, type OwnedRecord } from '../../platform/owned.ts';
 import type { Store } from '../../platform/store.ts';
 import { companyLimit } from '../record-views/record-view.service.ts';

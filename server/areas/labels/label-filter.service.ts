@@ -1,10 +1,11 @@
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import {
   LabelValueType as type,
   type LabelValue,
   valueFieldOf,
   ValueOperator as operator,
 } from '../../../src/app/labels/label.model.ts';
-import { Field, field, isOn, readPlain, type Sent } from '../../platform/fields.ts';
+import { Field, field, readPlain, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 
 /** Whether an entity with these label values is meant. */

@@ -1,6 +1,6 @@
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { SendOutcomes } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
-import { isOn } from '../../platform/fields.ts';
 import type { Letter } from '../../platform/outbox.ts';
 import type { Addressee } from './recipients.ts';
 import type { About } from './render.service.ts';

@@ -1,4 +1,5 @@
-import { field, isOn } from '../../platform/fields.ts';
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
+import { field } from '../../platform/fields.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';

@@ -5,7 +5,7 @@ import { MatIcon } from '@angular/material/icon';
 import { environment } from '../../environments/environment';
 import { ConfigService } from '../core/config.service';
 import { LoginService } from '../core/login.service';
-import { deviceWord, isSet } from '../journey-item/journey-entry';
+import { deviceWord } from '../journey-item/journey-entry';
 import { injectTranslate } from '../journey-item/translate';
 import type { JourneyEntry, JourneyResponse } from '../records/open-record.model';
 import { ShownDatePipe } from '../shared/dates/shown-date.pipe';
@@ -44,7 +44,7 @@ export class GuestJourneyPopupComponent {
   readonly fileStore = environment.fileStorageUrl;
   protected readonly fileAddress = fileAddress;
   readonly language = inject(LoginService).user.languageCode;
-  readonly showsRecipients = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
+  readonly showsRecipients = computed(() => !this.#config.isOn('UI_GUESTMANAGER_HIDECONTACT'));
 
   constructor() {
     // It also opens on pages that need no settings themselves.

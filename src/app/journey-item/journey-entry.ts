@@ -29,9 +29,6 @@ export function deviceWord({ sourcedevice }: Partial<JourneyEntry>): string {
 
 export const toBR = (text: string | null | undefined) => (text ? text.replaceAll('\n', '<br>') : text);
 
-/** Unlike `ConfigService.isOn`, any value but 0, false and the empty text counts. */
-export const isSet = (setting: unknown): boolean => Boolean(setting) && !['0', 'false'].includes(String(setting));
-
 const previewLength = 1000;
 
 export const preview = (text: string): string =>

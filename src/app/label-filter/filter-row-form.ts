@@ -1,8 +1,9 @@
+import { isOn } from '../core/stored-values.model';
 import { signal } from '@angular/core';
 import { FormControl, type FormGroup, Validators } from '@angular/forms';
 import { DateTime } from 'luxon';
 
-import { isSet, type Label, LabelValueType, ValueOperator } from '../labels/label.model';
+import { type Label, LabelValueType, ValueOperator } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
 import { pickedDay, filterNoon } from '../shared/dates/days';
 import { type LabelFilterRow, neededValues, offeredOperators, type ValueField } from './label-filter.model';
@@ -82,7 +83,7 @@ export class FilterRowForm {
       row.moduleId = this.#around.moduleId();
       row.isguestinstance = label.isguestinstance;
     }
-    if (isSet(row.emptycheck)) row.valueOperatorId = ValueOperator.empty;
+    if (isOn(row.emptycheck)) row.valueOperatorId = ValueOperator.empty;
     this.#arrange();
   }
 

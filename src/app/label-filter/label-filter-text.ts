@@ -1,4 +1,5 @@
-import { isSet, ValueOperator } from '../labels/label.model';
+import { isOn } from '../core/stored-values.model';
+import { ValueOperator } from '../labels/label.model';
 import { shownDate } from '../shared/dates/shown-date';
 import { type LabelFilterRow, neededValues, operatorTexts, type ValueField } from './label-filter.model';
 
@@ -11,7 +12,7 @@ export function labelFilterText(rows: LabelFilterRow[], names: Names): string {
     .flatMap((row, index) => [
       index ? (Number(row.connectorId) === 2 ? 'Or' : 'And') : '',
       '('.repeat(row.numberOpenBrackets ?? 0),
-      isSet(row.negation) ? 'NOT' : '',
+      isOn(row.negation) ? 'NOT' : '',
       row.tag?.tagName ?? 'a label',
       testText(row, names),
       ')'.repeat(row.numberCloseBrackets ?? 0),

@@ -1,6 +1,6 @@
+import { isOn } from '../core/stored-values.model';
 import {
   type Flag,
-  isSet,
   type Label,
   LabelValueType as type,
   ModuleId,
@@ -67,7 +67,7 @@ const withoutComparison: number[] = [
 ];
 
 const isFinancial = ({ tag }: LabelFilterRow) =>
-  isSet(tag?.isFunctionalLabel) && Number(tag?.functionallabeltypeId) === 1;
+  isOn(tag?.isFunctionalLabel) && Number(tag?.functionallabeltypeId) === 1;
 
 /** What a row can ask of its label; a yes/no row asks whether it is yes and has no operator. */
 export function offeredOperators(row: LabelFilterRow): typeof operatorTexts {
@@ -157,7 +157,7 @@ export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
 /** Label rows with just what they ask, always in the same order, so that two lists can be compared as texts. */
 export const plainRows = (rows: LabelFilterRow[] = []): LabelFilterRow[] =>
   rows.map((given) => {
-    const row = isSet(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
+    const row = isOn(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
     const names = [
       ...(['connectorId', 'numberOpenBrackets', 'negation', 'tagId', 'tagValueTypeId', 'valueOperatorId'] as const),
       ...neededValues(row),

@@ -1,3 +1,4 @@
+import { isOn } from '../core/stored-values.model';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -25,7 +26,7 @@ import { FinancialLabelComponent } from './financial-label.component';
 import type { LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';
 import { drawnNext, grouped, type GuestType, holdsValue, isFor, valued } from './label-values';
-import { isSet, type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
+import { type Label, type LabelValue, ModuleId, type SyncEntry, type ValuedLabel } from './label.model';
 import { LabelsService } from './labels.service';
 import { FieldVisibilityService } from './visibility/field-visibility.service';
 import type { RuledRecord } from './visibility/visibility.model';
@@ -100,7 +101,7 @@ export class AdditionalFieldsComponent implements OnInit {
     const synced = new Map(this.syncLabels()?.map((entry) => [entry.destinationtagId, entry]));
     const labels = this.inputLabels() ?? this.custom.rows().filter((label) => this.#isOffered(label));
     return labels
-      .filter((label) => !(this.skipBuilding() && isSet(label.buildingstructure)))
+      .filter((label) => !(this.skipBuilding() && isOn(label.buildingstructure)))
       .map((label): Label => ({ ...synced.get(label.tagId), ...label }));
   });
 
@@ -136,7 +137,7 @@ export class AdditionalFieldsComponent implements OnInit {
     const isWanted = (label: Label) =>
       label.tagName.toLowerCase().includes(part) && (view === null || label.labelViewIds?.includes(view));
     return grouped(
-      this.offered().filter((label) => isSet(label.active) && (isWanted(label) || this.mistakes().has(label.tagId))),
+      this.offered().filter((label) => isOn(label.active) && (isWanted(label) || this.mistakes().has(label.tagId))),
     );
   });
   readonly narrowed = computed(() => this.view() !== null || this.#searched() !== '');
@@ -205,7 +206,7 @@ export class AdditionalFieldsComponent implements OnInit {
 
   /** A financial label with its value on the stay; nothing for any other. */
   protected financial(label: Label): ValuedLabel | undefined {
-    if (!isSet(label.isFunctionalLabel) || Number(label.functionallabeltypeId) !== 1) return undefined;
+    if (!isOn(label.isFunctionalLabel) || Number(label.functionallabeltypeId) !== 1) return undefined;
     const stayId = this.stayId();
     const given = (this.draft()?.given() ?? this.objLabels())?.find(({ tagId }) => stayId && tagId === label.tagId);
     return { ...valued(label, given), customerguestinstanceId: stayId ?? null };

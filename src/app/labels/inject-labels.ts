@@ -1,8 +1,9 @@
+import { isOn } from '../core/stored-values.model';
 import { computed, inject } from '@angular/core';
 
 import { type ListSource, withRows } from '../core/loaded-list';
 import { byText } from '../shared/lists/by-text';
-import { isSet, type Label } from './label.model';
+import type { Label } from './label.model';
 import { LabelsService } from './labels.service';
 
 /** The customer's active labels that pass the test, by name. */
@@ -12,7 +13,7 @@ export function injectLabels(test: (label: Label) => boolean): ListSource<Label>
   const passing = computed(() =>
     custom
       .rows()
-      .filter((label) => isSet(label.active) && test(label))
+      .filter((label) => isOn(label.active) && test(label))
       .sort(byText(({ tagName }) => tagName)),
   );
   return withRows(custom, passing);

@@ -1,3 +1,4 @@
+import { isOn } from '../core/stored-values.model';
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable, tap, throwError } from 'rxjs';
 
@@ -7,18 +8,17 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectLists, expectNumbers } from '../core/replies';
 import { LabelChanges } from './label-changes';
-import {
-  type AdditionalInfoField,
-  type BuildingRoom,
-  isSet,
-  type Label,
-  type LabelGroup,
-  type LabelListValue,
-  type LabelMetadata,
-  type LabelView,
-  type SyncEntry,
-  type SystemField,
-  type SystemLabel,
+import type {
+  AdditionalInfoField,
+  BuildingRoom,
+  Label,
+  LabelGroup,
+  LabelListValue,
+  LabelMetadata,
+  LabelView,
+  SyncEntry,
+  SystemField,
+  SystemLabel,
 } from './label.model';
 
 expectLists({
@@ -100,7 +100,7 @@ export class LabelAdminService {
 
   getSystemLabels(): Observable<SystemLabel[]> {
     return this.#get<SystemLabel[]>('/tagging/getAllSystemTagsForCustomer').pipe(
-      map((labels) => labels.map((label) => ({ ...label, selected: isSet(label.selected) }))),
+      map((labels) => labels.map((label) => ({ ...label, selected: isOn(label.selected) }))),
     );
   }
 

@@ -1,3 +1,4 @@
+import { isOn } from '../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, effect, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
@@ -11,7 +12,7 @@ import { FileSelectUploadComponent } from '../shared/files/file-select-upload.co
 import { formParts } from '../shared/forms/form-parts';
 import { holdForm } from '../shared/forms/mistakes';
 import { injectDialogs } from '../shared/dialogs/dialogs';
-import { isSet, type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
+import { type Label, type LabelValue, LabelValueType, valueFieldOf } from './label.model';
 import { choicesOf } from './label-values';
 import { SyncMarkComponent } from '../shared/forms/sync-mark.component';
 import { UserSelectComponent } from '../shared/pickers/user-select.component';
@@ -51,7 +52,7 @@ export class LabelFieldComponent {
     [LabelValueType.phone]: 'tel',
   };
   readonly control = new FormControl<unknown>(null);
-  readonly important = computed(() => isSet(this.label().importantField));
+  readonly important = computed(() => isOn(this.label().importantField));
   readonly overriding = signal(false);
   readonly hint = computed(() => (this.overriding() ? 'Overriding synced value' : ''));
   /** A closed list needs no more than its chosen entry: it gets the others when somebody turns to it. */
@@ -74,7 +75,7 @@ export class LabelFieldComponent {
   constructor() {
     holdForm(this.control);
     effect(() =>
-      isSet(this.label().readonly)
+      isOn(this.label().readonly)
         ? this.control.disable({ emitEvent: false })
         : this.control.enable({ emitEvent: false }),
     );

@@ -1,14 +1,8 @@
+import { isOn } from '../core/stored-values.model';
 import type { EmployeeRecord } from '../core/users.service';
 import { byText } from '../shared/lists/by-text';
 import { maySignIn } from '../shared/pickers/active-users';
-import {
-  isSet,
-  type Label,
-  type LabelListValue,
-  type LabelValue,
-  LabelValueType,
-  type ValuedLabel,
-} from './label.model';
+import { type Label, type LabelListValue, type LabelValue, LabelValueType, type ValuedLabel } from './label.model';
 
 /** The stays that a label names by one code, where it names several kinds. */
 const stayKinds: Record<number, number[]> = { 4: [1, 2, 3], 5: [1, 2], 6: [1, 3], 7: [2, 3] };
@@ -19,7 +13,7 @@ export type GuestType = 'contact' | number | string | null | undefined;
 /** Whether the label belongs on the form of this kind of record. */
 export function isFor(label: Label, guestType: GuestType): boolean {
   if (!guestType) return true;
-  if (guestType === 'contact') return !isSet(label.isguestinstance);
+  if (guestType === 'contact') return !isOn(label.isguestinstance);
   const audience = Number(label.guestinstancetypeId ?? 0);
   return !audience || (stayKinds[audience] ?? [audience]).includes(Number(guestType));
 }
@@ -104,7 +98,7 @@ export function drawnNext(
 /** What a list label offers, by name. */
 export const choicesOf = (label: Label): LabelListValue[] =>
   (label.values ?? [])
-    .filter(({ active, valuename }) => isSet(active) && valuename)
+    .filter(({ active, valuename }) => isOn(active) && valuename)
     .sort(byText(({ valuename }) => valuename));
 
 /** Staff who can still sign in, and whoever the field already names. */

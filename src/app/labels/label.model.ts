@@ -253,9 +253,6 @@ export interface LabelMetadata {
 /** A label together with the value that one entity holds for it. */
 export type ValuedLabel = Label & Omit<LabelValue, 'tagId'>;
 
-/** Flags arrive as 1 or true; an absent one is off. */
-export const isSet = (flag: Flag | string | undefined): boolean => flag === true || Number(flag) === 1;
-
 /** White stands for no colour. */
 export const chosenColor = (color: string | null | undefined): string | null =>
   color && !/^#(fff){1,2}$/i.test(color) ? color : null;

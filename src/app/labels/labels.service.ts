@@ -1,3 +1,4 @@
+import { isOn } from '../core/stored-values.model';
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 
@@ -7,7 +8,7 @@ import { LoginService } from '../core/login.service';
 import { expectLists, expectNumbers } from '../core/replies';
 import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
-import { isSet, type Label, type LabelView, type SystemLabel } from './label.model';
+import type { Label, LabelView, SystemLabel } from './label.model';
 
 expectLists({
   moduleNames: 'moduleId values additionalInfo',
@@ -144,9 +145,9 @@ function selected(
   const qualifying = custom.filter(
     (label) =>
       label.moduleId.includes(moduleId) &&
-      isSet(label.active) &&
+      isOn(label.active) &&
       (display === -1 || display === Number(label.updateGuestDisplay ?? 0)),
   );
-  const chosen = withSystemLabels && custom.length ? system.filter((label) => isSet(label.selected)) : [];
+  const chosen = withSystemLabels && custom.length ? system.filter((label) => isOn(label.selected)) : [];
   return [...chosen, ...qualifying].sort(byCapitals(({ tagName }) => tagName));
 }

@@ -1,8 +1,9 @@
+import { isOn } from '../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
-import { isSet, type Label, LabelValueType, ModuleId } from '../labels/label.model';
+import { type Label, LabelValueType, ModuleId } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
@@ -43,7 +44,7 @@ export class PlaceholderDetailsPopupComponent {
   protected readonly details = computed(() => {
     const isContact = this.dialog.data.tagValueTypeId === LabelValueType.contact;
     const belongs = ({ moduleId, isguestinstance }: Label) =>
-      isContact ? moduleId.includes(ModuleId.stay) && !isSet(isguestinstance) : moduleId.includes(ModuleId.company);
+      isContact ? moduleId.includes(ModuleId.stay) && !isOn(isguestinstance) : moduleId.includes(ModuleId.company);
     const labels = this.labels.rows().filter((label) => label.placeholderident && belongs(label));
     return [
       ...Object.entries(isContact ? contactFields : companyFields).map(([value, text]) => ({ value, text })),

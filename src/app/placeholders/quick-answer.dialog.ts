@@ -1,3 +1,4 @@
+import { isOn } from '../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -5,7 +6,6 @@ import { of } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
 import type { QuickAnswerValue } from '../guest-messages/content.model';
-import { isSet } from '../labels/label.model';
 import { quickAnswerTypes } from '../posts/surveys/survey.model';
 import { SurveyService } from '../posts/surveys/survey.service';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -80,7 +80,7 @@ export class PlaceholderQuickAnswerComponent {
   protected readonly levels = computed(() => {
     const question = this.questions.rows().find(({ customerquestionId }) => customerquestionId === this.questionId());
     const scale = this.#surveys.scaleDetails.rows().find(({ scaleId }) => scaleId === question?.responseScaleId);
-    return scale?.scaleList.filter(({ active }) => isSet(active ?? 1)) ?? [];
+    return scale?.scaleList.filter(({ active }) => isOn(active ?? 1)) ?? [];
   });
 
   constructor() {

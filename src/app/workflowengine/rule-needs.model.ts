@@ -1,5 +1,6 @@
 // What the parts of a rule need to be complete. The editor asks for it, and the server checks it.
-import { isSet, LabelValueType, ModuleId } from '../labels/label.model.ts';
+import { isOn } from '../core/stored-values.model.ts';
+import { LabelValueType, ModuleId } from '../labels/label.model.ts';
 import { ConditionOperator } from '../posts/surveys/survey.model.ts';
 import {
   ActionType,
@@ -79,7 +80,7 @@ export function conditionListErrors(
 export const showConditionsTab = (
   [first]: readonly Pick<WorkflowTimeTrigger, 'norecordIds' | 'triggersql'>[],
   triggerType: number | null,
-): boolean => triggerType !== WorkflowTriggerType.time || !first || !(isSet(first.norecordIds) || first.triggersql);
+): boolean => triggerType !== WorkflowTriggerType.time || !first || !(isOn(first.norecordIds) || first.triggersql);
 
 /** The module whose labels and records a rule about this object works with. */
 export const moduleOfObject: Record<number, number | undefined> = {

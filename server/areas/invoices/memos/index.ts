@@ -1,3 +1,4 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import { FinancialListType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import {
   CreditMemoStatus,
@@ -11,7 +12,7 @@ import {
 import { product, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { dayIn } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field, isOn, type Sent } from '../../../platform/fields.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';

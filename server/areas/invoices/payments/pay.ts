@@ -1,3 +1,4 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import { PaymentMethod, takesPayments } from '../../../../src/app/invoices/invoice.model.ts';
 import { PaymentSource } from '../../../../src/app/invoices/payments/payment.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
@@ -61,12 +62,12 @@ export function addPayments(server: Server): void {
   });
 
   server.post('/invoices/getQBAccess', 'invoices', ({ customer }) => [
-    { key: 'QB_ACCESS', value: Number(customer.config['QB_ACCESS']) || 0 },
+    { key: 'QB_ACCESS', value: Number(isOn(customer.config['QB_ACCESS'])) },
   ]);
 
   server.post('/invoices/getQBPayment', 'invoices', { invoice }, (call) => {
     const { invoice } = call.sent;
-    if (!Number(call.customer.config['QB_ACCESS'])) throw new Refusal(409, 'QuickBooks is not connected');
+    if (!isOn(call.customer.config['QB_ACCESS'])) throw new Refusal(409, 'QuickBooks is not connected');
     const status = statusNow(store, invoice);
     if (!takesPayments(status)) throw refusedAs(status, 'it takes no payment');
     const found = paymentsInBooks(store).by('invoiceId', invoice.id);

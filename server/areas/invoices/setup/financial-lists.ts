@@ -1,7 +1,8 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import { FinancialListType, type FinancialListItem } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { releaseDependents } from '../../../platform/dependents.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field, isOn, type Field } from '../../../platform/fields.ts';
+import { field, type Field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';

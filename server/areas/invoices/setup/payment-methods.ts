@@ -1,4 +1,4 @@
-import { isOn } from '../../../platform/fields.ts';
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { wholeHouse } from '../../record-views/record-view.service.ts';

@@ -1,3 +1,4 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import {
   canHoldBuildings,
   fitsModules,
@@ -7,7 +8,7 @@ import {
 } from '../../../../src/app/labels/label.model.ts';
 import { checkAddress, isReserved, labelRefusals, lockedFields } from '../../../../src/app/labels/label-rules.model.ts';
 import { releaseDependents } from '../../../platform/dependents.ts';
-import { field, isOn } from '../../../platform/fields.ts';
+import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';

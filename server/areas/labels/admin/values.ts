@@ -1,5 +1,6 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import { type BuildingRoom, isList } from '../../../../src/app/labels/label.model.ts';
-import { field, isOn, partial, read, type Sent } from '../../../platform/fields.ts';
+import { field, partial, read, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';

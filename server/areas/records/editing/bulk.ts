@@ -1,6 +1,7 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { field, isOn, read } from '../../../platform/fields.ts';
+import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';

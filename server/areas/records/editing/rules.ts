@@ -1,5 +1,5 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
-import { isOn } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import { companyLimit } from '../../record-views/record-view.service.ts';
 import type { Contact, Stay } from '../records.service.ts';

@@ -1,5 +1,6 @@
+import { isOn } from '../../../../src/app/core/stored-values.model.ts';
 import type { LabelValue } from '../../../../src/app/labels/label.model.ts';
-import { field, isOn, type Sent } from '../../../platform/fields.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { acceptedLabels, readLabelValue } from '../../labels/label-values.service.ts';

@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatTabsModule } from '@angular/material/tabs';
@@ -6,7 +7,7 @@ import { concatWith, EMPTY, forkJoin, NEVER } from 'rxjs';
 import { NoticeService } from '../../core/notices/notice.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
-import { isSet, type LabelValue } from '../../labels/label.model';
+import type { LabelValue } from '../../labels/label.model';
 import { injectRoomWord } from '../../rooms/room-word';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -116,7 +117,7 @@ const rowsOf = (labels: ExtensionLabel[] | undefined, options: ExtensionSelector
     const selectorList = offeredSelectors(options)
       .map(({ selector }) => selector)
       .filter((one) => chosen.includes(one));
-    return { label, extensionActive: isSet(label.extensionActive), selectorList };
+    return { label, extensionActive: isOn(label.extensionActive), selectorList };
   });
 
 const selected = (rows: Row[], options: ExtensionSelectorOption[]): ExtensionLabel[] =>

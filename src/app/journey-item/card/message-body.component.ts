@@ -5,7 +5,7 @@ import { UploadService } from '../../core/upload.service';
 import type { JourneyEntry } from '../../records/open-record.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { asTyped } from '../../shared/html/typed-text';
-import { fileIcon, isSet, mailPreview, preview } from '../journey-entry';
+import { fileIcon, mailPreview, preview } from '../journey-entry';
 
 /** A message on its card: how each of its parts begins, its files, and what became of it. */
 @Component({
@@ -25,8 +25,8 @@ export class MessageBodyComponent {
   protected readonly fileIcon = fileIcon;
   protected readonly preview = preview;
   protected readonly showHistory = signal(false);
-  protected readonly showsTexts = computed(() => isSet(this.#config.check('UI_GUESTJOURNEY_SHOWMESSAGES')));
-  protected readonly showsContact = computed(() => !isSet(this.#config.check('UI_GUESTMANAGER_HIDECONTACT')));
+  protected readonly showsTexts = computed(() => this.#config.isOn('UI_GUESTJOURNEY_SHOWMESSAGES'));
+  protected readonly showsContact = computed(() => !this.#config.isOn('UI_GUESTMANAGER_HIDECONTACT'));
   readonly #emailText = computed(() => this.entry().emailText);
   protected readonly mail = computed(() => mailPreview(this.#emailText()));
   protected readonly sms = computed(() => preview(asTyped(this.entry().messageText)));

@@ -27,7 +27,6 @@ import { chatItem } from '../../records/record-parts';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { MessageBoxComponent } from '../../shared/forms/message-box.component';
 import { keepUnsaved } from '../../shared/forms/unsaved-input';
-import { isSet } from '../journey-entry';
 import { ChatBubblesComponent } from './chat-bubbles.component';
 
 /** The live chat with the guest of the open stay. What is sent shows when the server sends it back. */
@@ -103,7 +102,7 @@ export class RecordChatComponent {
     const sent = isAgain ? returned : this.#draft(message, file, attachment);
     sent.sending.subscribe({ error: (failure: unknown) => this.#failed(failure, sent) });
     this.box().clear();
-    if (!this.online() && isSet(this.#config.check('SETTINGS_CHAT_OFFLINEMESSAGE'))) void this.#offerMessage(message);
+    if (!this.online() && this.#config.isOn('SETTINGS_CHAT_OFFLINEMESSAGE')) void this.#offerMessage(message);
   }
 
   #draft(message: string, file?: File, attachment?: string): UnsentMessage {

@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -5,7 +6,7 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
 import { NoticeService } from '../../core/notices/notice.service';
 import { LabelAdminService } from '../../labels/label-admin.service';
-import { isSet, type Label } from '../../labels/label.model';
+import type { Label } from '../../labels/label.model';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import type { LabelForm } from './label-form';
@@ -46,7 +47,7 @@ export class BuildingStructureComponent {
   readonly locked = input(false);
 
   readonly #events = controlEvents(this.form);
-  readonly isStructure = computed(() => (this.#events(), isSet((this.label() ?? this.form().value).buildingstructure)));
+  readonly isStructure = computed(() => (this.#events(), isOn((this.label() ?? this.form().value).buildingstructure)));
 
   change({ tagId }: Label): void {
     const request = this.isStructure()

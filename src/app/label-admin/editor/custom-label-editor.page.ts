@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -23,7 +24,6 @@ import {
   canHoldBuildings,
   fitsModules,
   isList,
-  isSet,
   keepsValues,
   type Label,
   type LabelListValue,
@@ -87,7 +87,7 @@ export class CustomLabelEditorComponent {
   readonly #id = linkedSignal(() => (this.tagId() === 'new' ? null : Number(this.tagId())));
   /** As it is stored, with what the parts that save by themselves have added. */
   readonly label = computed(() => this.service.customList.rows().find(({ tagId }) => tagId === this.#id()));
-  readonly systemBlocked = computed(() => isSet(this.label()?.systemTag) && !this.#login.may('superAdmin'));
+  readonly systemBlocked = computed(() => isOn(this.label()?.systemTag) && !this.#login.may('superAdmin'));
   readonly systemFields = new LoadedList(() => this.service.getSystemFields());
 
   readonly form = labelForm(() => this.service.customList.rows().filter((label) => label !== this.label()));
@@ -183,9 +183,9 @@ export class CustomLabelEditorComponent {
 
   #goOn({ tagId, active, buildingstructure }: Partial<Label>): void {
     if (this.#id() === null) {
-      const next = isSet(buildingstructure) ? '/main/administration/buildings' : `${labelsPath}/custom/${tagId}`;
+      const next = isOn(buildingstructure) ? '/main/administration/buildings' : `${labelsPath}/custom/${tagId}`;
       void this.#router.navigateByUrl(next, { replaceUrl: true });
-    } else if (!isSet(active)) this.#leave();
+    } else if (!isOn(active)) this.#leave();
   }
 
   #leave(): void {

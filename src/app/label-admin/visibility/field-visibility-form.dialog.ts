@@ -1,7 +1,7 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
-import { isSet } from '../../labels/label.model';
 import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';
 import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -53,7 +53,7 @@ export class FieldVisibilityFormComponent {
     this.service.fields.addtionalFields?.filter(
       ({ tagId, isguestinstance, updateGuestDisplay }) =>
         (!this.isNew && this.dialog.data.tagId?.includes(tagId)) ||
-        (this.recordType() === 1 ? isSet(isguestinstance) : !isSet(isguestinstance) && isSet(updateGuestDisplay)),
+        (this.recordType() === 1 ? isOn(isguestinstance) : !isOn(isguestinstance) && isOn(updateGuestDisplay)),
     ),
   );
   readonly standardFields = computed(() =>

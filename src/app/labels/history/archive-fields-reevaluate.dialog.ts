@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -8,7 +9,6 @@ import { preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { WorkflowEngineService } from '../../workflowengine/workflow-engine.service';
-import { isSet } from '../label.model';
 
 /** The chosen rule, or null for all of them. */
 interface Reevaluation {
@@ -49,7 +49,7 @@ export class ArchiveFieldsReevaluateComponent {
   readonly #allRules = toSignal(this.#engine.workflowRules, { requireSync: true });
 
   readonly rules = computed(() =>
-    this.#allRules().filter((rule) => isSet(rule.active) && rule.workflowtriggertypeId === valueChange),
+    this.#allRules().filter((rule) => isOn(rule.active) && rule.workflowtriggertypeId === valueChange),
   );
   readonly form = new FormGroup({ all: preset(true), rule: required<number>() });
   readonly editor = new Editor({

@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import type { DateTime } from 'luxon';
 
 import type { MessageAttachment } from '../../guest-messages/message.model';
@@ -8,7 +9,7 @@ import {
   MessageRecipientType,
 } from '../../guest-messages/stored-message.model';
 import { bracketValidation, plainRows, withLabels } from '../../label-filter/label-filter.model';
-import { isSet, type Label } from '../../labels/label.model';
+import type { Label } from '../../labels/label.model';
 import { dayText, pickedDay, utcMidnight } from '../../shared/dates/days';
 import { changes } from '../../shared/forms/sent-values';
 import { isScheduled, type MessageValues } from './message-controls';
@@ -21,12 +22,12 @@ export const anchorKey = (id: number | string | null | undefined, isTag: unknown
 export function formValues(message: CustomerMessage) {
   return {
     ...message,
-    messageStatus: Number(isSet(message.messageStatus)),
+    messageStatus: Number(isOn(message.messageStatus)),
     emailFrom: message.emailFrom ?? [message.emailFromType, message.emailFromId].filter(Boolean).join(':'),
-    isAutomaticMessage: isSet(message.isAutomaticMessage),
-    forceinvoicestatus: isSet(message.forceinvoicestatus),
-    autoChargeInvoice: isSet(message.autoChargeInvoice),
-    fixedEndDate: isSet(message.fixedEndDate),
+    isAutomaticMessage: isOn(message.isAutomaticMessage),
+    forceinvoicestatus: isOn(message.forceinvoicestatus),
+    autoChargeInvoice: isOn(message.autoChargeInvoice),
+    fixedEndDate: isOn(message.fixedEndDate),
     timeframeStartDate: pickedDay(message.timeframeStartDate),
     timeframeEndDate: pickedDay(message.timeframeEndDate),
     eventTime: pickedDay(message.eventTime),

@@ -1,10 +1,10 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { withRows } from '../../core/loaded-list';
 import { store } from '../../core/preferences';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
-import { isSet } from '../../labels/label.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
@@ -55,7 +55,7 @@ export class MessagesListingComponent {
     [CustomerMessageType.room]: { name: 'Room', icon: 'meeting_room' },
   };
   protected readonly documentType = CustomerMessageType.document;
-  protected readonly isSet = isSet;
+  protected readonly isOn = isOn;
   /** The server may leave the zone out. */
   protected readonly asUtc = (moment: string) => (/(Z|[+-]\d\d:?\d\d)$/.test(moment) ? moment : `${moment}Z`);
   /** Whose menu was opened. */

@@ -1,7 +1,7 @@
+import { isOn } from '../../core/stored-values.model';
 import { type AbstractControl, FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import { isSet } from '../../labels/label.model';
 import { dayAndTime, utcAt } from '../../shared/dates/days';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { RowList } from '../../shared/forms/row-list';
@@ -63,8 +63,8 @@ export function postValues(post: PostItem, ownCustomerId: number) {
     startTime: start.time,
     stopDay: stop.day,
     stopTime: stop.time,
-    active: isSet(post.active),
-    allowComments: isSet(post.allowComments),
+    active: isOn(post.active),
+    allowComments: isOn(post.allowComments),
     otherCustomers: [...new Set(post.customerIds || [])].filter((id) => id !== ownCustomerId),
     chosenUsers: post.userIds?.map(({ userId }) => userId),
     media: post.media?.map(({ mediaTypeId, mediaURL }) => ({ mediaTypeId, mediaURL })),

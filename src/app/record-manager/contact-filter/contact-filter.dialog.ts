@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -10,7 +11,7 @@ import type { InvoiceFilter } from '../../invoices/invoice.model';
 import { InvoiceFilterComponent } from '../../invoices/list/invoice-filter.component';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';
 import { bracketProblem, type LabelFilter } from '../../label-filter/label-filter.model';
-import { isSet, type Label, ModuleId } from '../../labels/label.model';
+import { type Label, ModuleId } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { CustomerMessageService } from '../../message-templates/customer-message.service';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
@@ -89,7 +90,7 @@ export class ContactFilterDialog {
   protected readonly labelLists = this.#labels.lists;
   readonly #allLabels = toSignal(this.#labels.filteredLabelsObservable(ModuleId.stay, -1, true), { initialValue: [] });
   protected readonly labelList = computed(() =>
-    (this.#allLabels() as Label[]).filter(({ isguestinstance }) => !isSet(isguestinstance)),
+    (this.#allLabels() as Label[]).filter(({ isguestinstance }) => !isOn(isguestinstance)),
   );
   protected readonly contactStatuses = this.#statuses.contactStatusList;
   protected readonly contactTypes = inject(RecordTypesService).contactTypeList;

@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -11,7 +12,7 @@ import { NoticeService } from '../../core/notices/notice.service';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
-import { isSet, type SyncEntry } from '../../labels/label.model';
+import type { SyncEntry } from '../../labels/label.model';
 import { LabelsService } from '../../labels/labels.service';
 import { injectSyncEntries } from '../../labels/sync-entries';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -38,7 +39,7 @@ interface Opened {
 const formValues = ({ room, roomShare }: Opened) => ({
   ...room,
   active: Number(room.TabletStatus) > 0,
-  excludeocccheck: isSet(room.excludeocccheck),
+  excludeocccheck: isOn(room.excludeocccheck),
   building: labelsAt('building', room)[0]?.valuelist,
   assigned: labelsAt('assigned', room),
   shareWithCustomer: roomShare?.roomSharedCustomer,
@@ -123,7 +124,7 @@ export class RoomFormComponent {
   protected readonly assignable = computed(() =>
     this.lists.labelsForCustomer
       .rows()
-      .filter((label) => placeOf(label) === 'assigned' && isSet(label.active) && !isSet(label.readonly)),
+      .filter((label) => placeOf(label) === 'assigned' && isOn(label.active) && !isOn(label.readonly)),
   );
   protected readonly entered = computed(() => (this.editor.events(), this.form.getRawValue()));
   protected readonly assigned = computed(() => this.entered().assigned);

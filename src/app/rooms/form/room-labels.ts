@@ -1,11 +1,12 @@
-import { isSet, type Label, type LabelValue } from '../../labels/label.model';
+import { isOn } from '../../core/stored-values.model';
+import type { Label, LabelValue } from '../../labels/label.model';
 import type { AssignedLabel } from '../room.model';
 
 type Place = 'building' | 'field' | 'assigned';
 
 /** Which part of the form edits a label. */
 export const placeOf = (label: Pick<Label, 'buildingstructure' | 'updateGuestDisplay'>): Place =>
-  isSet(label.buildingstructure) ? 'building' : Number(label.updateGuestDisplay) === 1 ? 'field' : 'assigned';
+  isOn(label.buildingstructure) ? 'building' : Number(label.updateGuestDisplay) === 1 ? 'field' : 'assigned';
 
 export const labelsAt = (place: Place, room: { assignedLabels?: AssignedLabel[] } | undefined): AssignedLabel[] =>
   (room?.assignedLabels ?? []).filter((entry) => placeOf(entry) === place).map(withTypedLines);

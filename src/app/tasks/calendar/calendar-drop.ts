@@ -2,7 +2,7 @@ import type { DateTime } from 'luxon';
 
 import { dayAndTime, dayText, localMidnight, nights, utcDaysLater } from '../../shared/dates/days';
 import type { Task } from '../task.model';
-import { isOn } from './calendar-grid';
+import { belongsTo } from './calendar-grid';
 import type { TaskCalendarOperation, TaskCalendarRow } from './task-calendar.model';
 
 export interface TaskCalendarCell {
@@ -27,7 +27,7 @@ const userData = ({ userId, userName, type }: TaskCalendarRow) => ({ userData: {
 
 export function operationOf(drop: Drop): TaskCalendarOperation {
   const { task, from, to } = drop;
-  const [isHandedOver, isMoved] = [!isOn(task, to.row.userId), !isSameDay(drop)];
+  const [isHandedOver, isMoved] = [!belongsTo(task, to.row.userId), !isSameDay(drop)];
   const nobody = { userData: {} };
   return {
     actions: [...(isHandedOver ? ['respChange' as const] : []), ...(isMoved ? ['dateChange' as const] : [])],

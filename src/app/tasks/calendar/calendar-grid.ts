@@ -62,14 +62,14 @@ export function parseTasksAsPerWeekDay(rows: readonly TaskCalendarRow[], period:
   });
 }
 
-export const isOn = ({ fullUsers }: Task, userId: number): boolean =>
+export const belongsTo = ({ fullUsers }: Task, userId: number): boolean =>
   userId ? fullUsers.some((user) => Number(user.userId) === userId) : !fullUsers.some((user) => user.userId);
 
 /** The rows with a task as it is now: in those of its users, and in no other. */
 export function withTask(rows: readonly TaskCalendarRow[], task: Task): TaskCalendarRow[] {
   return rows.map((row) => {
     const place = row.mappedTasks.findIndex(({ maintenanceId }) => maintenanceId === task.maintenanceId);
-    const own = isOn(task, row.userId) ? [task] : [];
+    const own = belongsTo(task, row.userId) ? [task] : [];
     if (place < 0) return own.length ? { ...row, mappedTasks: [...row.mappedTasks, task] } : row;
     return { ...row, mappedTasks: row.mappedTasks.toSpliced(place, 1, ...own) };
   });

@@ -1,10 +1,10 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
 import { EMPTY, type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { sendNow } from '../../core/send-now';
-import { isSet } from '../../labels/label.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
@@ -33,7 +33,7 @@ export class WorkflowEngineComponent {
   readonly #engine = inject(WorkflowEngineService);
   readonly #notices = inject(NoticeService);
   readonly #stored = this.#engine.ruleList;
-  protected readonly isSet = isSet;
+  protected readonly isOn = isOn;
   protected readonly moduleIcons = moduleIcons;
 
   protected readonly order = new Ordering(this.#stored, (rules) => this.#saveOrder(rules));
@@ -72,7 +72,7 @@ export class WorkflowEngineComponent {
         void this.#notices.show(checked ? 'Rule Activated' : 'Rule Deactivated');
       },
       error: (failure: unknown) => {
-        source.checked = isSet(find(this.#stored.rows())?.active);
+        source.checked = isOn(find(this.#stored.rows())?.active);
         this.#notices.failed(failure);
       },
     });

@@ -1,6 +1,6 @@
+import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 
-import { isSet } from '../../labels/label.model';
 import { shownDate } from '../../shared/dates/shown-date';
 import { Connector, type WorkflowRule, type WorkflowTimeTrigger } from '../workflow-rule.model';
 
@@ -67,7 +67,7 @@ export class RuleTriggersComponent {
       before: [
         index ? (row.connectorId === Connector.or ? 'or ' : 'and ') : '',
         '('.repeat(row.numberopenbrackets ?? 0),
-        isSet(row.negation) ? 'NOT ' : '',
+        isOn(row.negation) ? 'NOT ' : '',
       ].join(''),
       name: row.changedFieldName ?? row.changedLabelName ?? 'A query',
       values: (row.oldValue ? ` from ${row.oldValue}` : '') + (row.newValue ? ` to ${row.newValue}` : ''),

@@ -1,3 +1,4 @@
+import { isOn } from '../../core/stored-values.model';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -13,7 +14,7 @@ import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { type Access, contactPage } from '../../core/rights.model';
 import { TranslationService } from '../../core/translation.service';
-import { isSet, ModuleId } from '../../labels/label.model';
+import { ModuleId } from '../../labels/label.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
@@ -30,7 +31,7 @@ function linksOf(entry: WorkflowHistoryEntry, guestWord: string, login: LoginSer
   const task: Kind = ['Task', '/main/task', 'taskManager'];
   const invoice: Kind = ['Invoice', '/main/invoices', 'invoices'];
   const affected: Record<number, Kind | undefined> = {
-    [ModuleId.stay]: isSet(entry.guestRecord) ? stay : isSet(entry.contactRecord) ? contact : undefined,
+    [ModuleId.stay]: isOn(entry.guestRecord) ? stay : isOn(entry.contactRecord) ? contact : undefined,
     [ModuleId.task]: task,
     [ModuleId.room]: ['Room', '/main/administration/room', 'admin'],
     [ModuleId.invoice]: invoice,

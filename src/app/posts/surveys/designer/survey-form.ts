@@ -1,8 +1,8 @@
 import { FormGroup } from '@angular/forms';
 
-import { parsedList } from '../../../core/stored-values.model';
+import { isOn, parsedList } from '../../../core/stored-values.model';
 import { type LabelFilterRow, plainRows } from '../../../label-filter/label-filter.model';
-import { isSet, LabelValueType, ModuleId } from '../../../labels/label.model';
+import { LabelValueType, ModuleId } from '../../../labels/label.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { type CustomerQuestion, type QuestionSurvey, SurveyType } from '../survey.model';
 
@@ -44,7 +44,7 @@ export const questionIdOf = (question: CustomerQuestion & { customerQuestionId?:
 
 export const surveyValues = (survey: QuestionSurvey) => ({
   ...survey,
-  active: isSet(survey.active),
+  active: isOn(survey.active),
   groups: (survey.groupedQuestions ?? []).map(({ groupId, groupName, questions }): AskedGroup => ({
     groupId,
     groupName,

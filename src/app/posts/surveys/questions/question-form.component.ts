@@ -1,3 +1,4 @@
+import { isOn } from '../../../core/stored-values.model';
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
@@ -8,7 +9,6 @@ import { map, type Observable, startWith, tap } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
-import { isSet } from '../../../labels/label.model';
 import { LabelsService } from '../../../labels/labels.service';
 import { injectDialogIfAny } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
@@ -61,7 +61,7 @@ export class QuestionFormComponent {
     form: this.form,
     values: (question: CustomerQuestion) => ({
       ...question,
-      active: isSet(question.active),
+      active: isOn(question.active),
       subQuestions: question.subQuestions?.map((one) => subQuestionValues(one, question.refQuestionTypeId)),
     }),
     captions: () => ({ subQuestions: 'Conditional Questions' }),

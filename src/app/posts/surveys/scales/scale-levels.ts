@@ -1,6 +1,6 @@
+import { isOn } from '../../../core/stored-values.model';
 import { FormGroup, Validators } from '@angular/forms';
 
-import { isSet } from '../../../labels/label.model';
 import { applyIf, optional, preset, required } from '../../../shared/forms/controls';
 import { RowList } from '../../../shared/forms/row-list';
 import type { ScaleLevel } from '../survey.model';
@@ -23,7 +23,7 @@ export const levelValues = (level: ScaleLevel) => ({
   response: Number(level.response),
   responseDescription: level.responseDescription,
   responseMedia: level.responseMedia || null,
-  active: Number(isSet(level.active)),
+  active: Number(isOn(level.active)),
 });
 
 /** The levels of a scale. Answers name a stored one for good, so it is only switched off and on again. */

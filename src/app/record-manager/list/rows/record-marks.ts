@@ -1,3 +1,4 @@
+import { isOn } from '../../../core/stored-values.model';
 import type { ContactRecord, PaymentMarks, RecordTag, StayRecord } from '../../../records/record.model';
 import type { WorkflowTexts } from '../../../records/workflow-texts.service';
 import { chipText } from './stay-texts';
@@ -10,7 +11,6 @@ export interface Mark {
 }
 
 const marks = (list: [unknown, Mark][]): Mark[] => list.filter(([shown]) => shown).map(([, mark]) => mark);
-const isOne = (flag: unknown): boolean => Number(flag) === 1;
 
 /** What needs somebody's attention. */
 export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
@@ -20,9 +20,9 @@ export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
       { icon: 'notification_important', text: 'Something on the journey needs attention', isAbout: 'open' },
     ],
     [record.chatAlert, { icon: 'mark_chat_unread', text: 'Unread chat message', isAbout: 'chat' }],
-    [isOne(record.childalertstatus), { icon: 'crisis_alert', text: 'A linked stay needs attention' }],
+    [isOn(record.childalertstatus), { icon: 'crisis_alert', text: 'A linked stay needs attention' }],
     [
-      'alert' in record && isOne(record.alert),
+      'alert' in record && isOn(record.alert),
       { icon: 'notification_important', text: 'Needs attention', isAbout: 'open' },
     ],
   ]);
@@ -31,11 +31,11 @@ export const alertMarks = (record: StayRecord | ContactRecord): Mark[] =>
 export function paymentMarks(person: PaymentMarks): Mark[] {
   const { cctype, ccdigits, ccexp } = person;
   const card = cctype && [cctype, ccdigits, ccexp].join(' - ');
-  const stored = isOne(person.stripeCustomer) || isOne(person.worldNetStoreCardRef);
+  const stored = isOn(person.stripeCustomer) || isOn(person.worldNetStoreCardRef);
   return marks([
     [stored, { icon: 'credit_card', text: card || 'Pre-Authorized' }],
-    [isOne(person.stripeBankAccount), { icon: 'account_balance', text: 'Bank Account' }],
-    [isOne(person.linkedPayeeHasCC), { icon: 'wallet', text: card || 'Authorized' }],
+    [isOn(person.stripeBankAccount), { icon: 'account_balance', text: 'Bank Account' }],
+    [isOn(person.linkedPayeeHasCC), { icon: 'wallet', text: card || 'Authorized' }],
   ]);
 }
 

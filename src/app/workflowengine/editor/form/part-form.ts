@@ -1,7 +1,7 @@
+import { isOn } from '../../../core/stored-values.model';
 import { type AbstractControl, FormArray, FormControl, FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
-import { isSet } from '../../../labels/label.model';
 import { pickedDay } from '../../../shared/dates/days';
 import { notBlank } from '../../../shared/forms/controls';
 import type { WorkflowConfiguration } from '../../workflow-rule.model';
@@ -17,10 +17,10 @@ export function controlsFrom<T>(given: Partial<T>) {
     Object.fromEntries(names.map((name) => [name, new FormControl(held((given[name] ?? null) as never))]));
   return {
     plain: <K extends keyof T>(...names: K[]) => each(names, (value) => value) as Controls<Pick<T, K>>,
-    flags: <K extends keyof T>(...names: K[]) => each(names, isSet) as Controls<Record<K, boolean>>,
+    flags: <K extends keyof T>(...names: K[]) => each(names, isOn) as Controls<Record<K, boolean>>,
     /** Yes, no, or not said yet. */
     answers: <K extends keyof T>(...names: K[]) =>
-      each(names, (value) => (value === null ? null : isSet(value))) as Controls<Record<K, boolean>>,
+      each(names, (value) => (value === null ? null : isOn(value))) as Controls<Record<K, boolean>>,
     days: <K extends keyof T>(...names: K[]) => each(names, pickedDay) as Controls<Record<K, DateTime>>,
     times: <K extends keyof T>(...names: K[]) =>
       each(names, (time: string | null) => time?.slice(0, 5) ?? null) as Controls<Record<K, string>>,
@@ -56,8 +56,8 @@ export function dropMistakes(...hidden: AbstractControl[]): void {
 
 export function configurationGroup(given: Partial<WorkflowConfiguration>) {
   const make = controlsFrom(given);
-  const values = isSet(given.multiSelect) ? [given.values ?? []].flat() : (given.values ?? null);
-  const isRequired = isSet(given.required) && (isSet(given.singleSelect) || isSet(given.multiSelect));
+  const values = isOn(given.multiSelect) ? [given.values ?? []].flat() : (given.values ?? null);
+  const isRequired = isOn(given.required) && (isOn(given.singleSelect) || isOn(given.multiSelect));
   return new FormGroup({
     ...make.plain(
       'transactionworkflowconfigurationId',

@@ -1,3 +1,4 @@
+import { isOn } from '../../../core/stored-values.model';
 import { computed, effect, inject, Injectable, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import {
@@ -11,7 +12,6 @@ import {
 import { map, merge, Subject } from 'rxjs';
 
 import { LoginService } from '../../../core/login.service';
-import { isSet } from '../../../labels/label.model';
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { type Draft, fieldsDraft } from '../../../shared/forms/draft';
@@ -116,10 +116,10 @@ export class RuleForm {
       form: this.ruleForm,
       values: (rule: WorkflowRule) => ({
         ...rule,
-        active: isSet(rule.active),
-        singleexecution: isSet(rule.singleexecution),
-        executeimmediately: isSet(rule.executeimmediately),
-        template: isSet(rule.template) && !this.usingTemplate(),
+        active: isOn(rule.active),
+        singleexecution: isOn(rule.singleexecution),
+        executeimmediately: isOn(rule.executeimmediately),
+        template: isOn(rule.template) && !this.usingTemplate(),
       }),
       captions: () => ({ active: 'Active', template: 'Template' }),
     }),

@@ -1,4 +1,5 @@
-import { isSet, type Label, ModuleId } from '../../../labels/label.model';
+import { isOn } from '../../../core/stored-values.model';
+import { type Label, ModuleId } from '../../../labels/label.model';
 import { modulesAround } from '../../rule-needs.model';
 
 const byModuleAndName = (one: Label, other: Label) =>
@@ -22,7 +23,7 @@ export function sqlLabels(labels: readonly Label[], words: Record<string, string
     const moduleNames = names[module ?? 0] ?? '';
     return { ...label, moduleId: module ? [module] : [], moduleNames, tagName: `${label.tagName} - ${moduleNames}` };
   };
-  const ofBuildings = labels.find((label) => isSet(label.buildingstructure))?.additionalInfo ?? [];
+  const ofBuildings = labels.find((label) => isOn(label.buildingstructure))?.additionalInfo ?? [];
   return [
     ...labels.flatMap((label) =>
       (label.moduleId.length ? label.moduleId : [undefined]).map((one) => inModule(label, one)),
@@ -37,7 +38,7 @@ export function filterLabels(
   module: number | null | undefined,
   isAboutContacts: boolean,
 ): Label[] {
-  const isStayOnly = (label: Label) => isAboutContacts && module === ModuleId.stay && isSet(label.isguestinstance);
+  const isStayOnly = (label: Label) => isAboutContacts && module === ModuleId.stay && isOn(label.isguestinstance);
   return distinct(
     all.filter((label) => {
       const [own = 0] = label.moduleId;
