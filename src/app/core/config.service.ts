@@ -3,7 +3,6 @@ import type { ResolveFn } from '@angular/router';
 import { BehaviorSubject, first, of, timeout } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
-import { CallBlockRegistry } from './call-block-registry';
 import type { ConfigKey } from './config-keys.model';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
@@ -23,11 +22,11 @@ export interface AutoChatReply {
 @Injectable({ providedIn: 'root' })
 export class ConfigService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
   readonly #map = signal<CustomerConfigMap>({});
+  #isAsked = false;
   /** Nothing until the first load. */
   readonly settingUpdate = new BehaviorSubject<CustomerConfigMap | undefined>(undefined);
 
@@ -41,17 +40,19 @@ export class ConfigService {
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => {
+      this.#isAsked = false;
       this.config = {};
       this.settingUpdate.next(undefined);
     });
   }
 
+  /** Asks once per sign-in. */
   get(callback?: () => void): void {
-    if (this.#callBlocks._config.getCalled) {
+    if (this.#isAsked) {
       this.settingUpdate.next(this.config);
       return;
     }
-    this.#callBlocks._config.getCalled = true;
+    this.#isAsked = true;
     const { customerId } = this.#login.user;
     const request = this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId });
     request.pipe(persistently()).subscribe({
@@ -62,7 +63,7 @@ export class ConfigService {
       },
       error: (failure: unknown) => {
         console.error(failure);
-        this.#callBlocks._config.getCalled = false;
+        this.#isAsked = false;
         void this.#notices
           .show("The settings couldn't be loaded: some pages and fields are missing", 'Try again', 0)
           .then((notice) => notice?.onAction().subscribe(() => this.get(callback)));

@@ -3,7 +3,6 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 
-import { CallBlockRegistry } from './call-block-registry';
 import { DataShareService } from './data-share.service';
 import { LoginService } from './login.service';
 import type { LoginReply } from './session.model';
@@ -66,14 +65,12 @@ describe('LoginService', () => {
     const ended = vi.fn();
     login.sessionEnded.subscribe(ended);
     login.setupUser(reply);
-    const flags = TestBed.inject(CallBlockRegistry);
-    flags._users.getCalled = true;
     await Preferences.set({ key: 'quickFilter', value: '{"orderBy":"arrival"}' });
     await Preferences.set({ key: 'lastChatId', value: '4' });
 
     await login.logout();
     expect((await Preferences.keys()).keys).toEqual(['quickFilter']);
-    expect([login.user, flags._users.getCalled, ended.mock.calls.length]).toEqual([{}, false, 1]);
+    expect([login.user, ended.mock.calls.length]).toEqual([{}, 1]);
   });
 
   it.each([

@@ -4,7 +4,6 @@ import { Capacitor } from '@capacitor/core';
 import { from, map, type Observable, Subject, switchMap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
-import { CallBlockRegistry } from './call-block-registry';
 import { digest } from './digest';
 import { clearStored, readStored, store } from './preferences';
 import { readPropertyZone } from './property-zone';
@@ -40,7 +39,6 @@ export const bearer = (userId: unknown, customerId: unknown, token: unknown): st
 @Injectable({ providedIn: 'root' })
 export class LoginService {
   readonly #http = inject(HttpClient);
-  readonly #callBlocks = inject(CallBlockRegistry);
   /** Every navigation restores it: unless it has changed, what has read it (a form's `load`) must not start again. */
   readonly #user = signal(nobody, { equal: (one, other) => JSON.stringify(one) === JSON.stringify(other) });
 
@@ -101,7 +99,6 @@ export class LoginService {
   setupUser(reply: LoginReply | undefined): void {
     if (!reply?.userAuthenticationToken) return;
     const user = sessionUser(reply, environment.serverURL);
-    this.#callBlocks.resetCallBlocks();
     if (user.userId !== this.user.userId) {
       // The one before may have left without signing out.
       void clearStored([...keptKeys, 'userInfo']);
@@ -118,7 +115,6 @@ export class LoginService {
     const before = this.user;
     this.#user.set(user);
     if (before.userId !== user.userId) {
-      this.#callBlocks.resetCallBlocks();
       if (before.userId) this.sessionEnded.next();
     }
     const isNew = before.userId !== user.userId || before.authToken !== user.authToken;
@@ -144,7 +140,6 @@ export class LoginService {
     const stored = await readStored<SessionUser>('userInfo');
     // Whoever has signed in meanwhile, in another tab, stays.
     if (!stored || stored.authToken === this.user.authToken) await clearStored(keptKeys);
-    this.#callBlocks.resetCallBlocks();
     this.#end();
   }
 

@@ -1,8 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
-import { CallBlockRegistry } from './call-block-registry';
+import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 import { persistently } from './persistently';
@@ -12,31 +12,19 @@ import type { UserConfigEntry } from './session.model';
 @Injectable({ providedIn: 'root' })
 export class UserConfigService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  settings: UserConfigEntry[] = [];
-  readonly settingUpdate = new BehaviorSubject<UserConfigEntry[]>([]);
-
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => this.#announce([]));
-  }
+  readonly list = new LoadedList(() =>
+    this.getSettingsObservable().pipe(
+      persistently(),
+      map((entries) => entries.map(withSwitch)),
+    ),
+  );
+  readonly settingUpdate = this.list.stream;
 
   getSettings(): void {
-    if (this.#callBlocks._userConfig.getCalled) {
-      this.settingUpdate.next(this.settings);
-      return;
-    }
-    this.#callBlocks._userConfig.getCalled = true;
-    const request = this.getSettingsObservable().pipe(persistently());
-    request.subscribe({
-      next: (entries) => this.#announce(entries.map(withSwitch)),
-      error: (failure: unknown) => {
-        console.error(failure);
-        this.#callBlocks._userConfig.getCalled = false;
-      },
-    });
+    this.list.loadOnce();
   }
 
   /** The settings as the server keeps them. */
@@ -53,7 +41,7 @@ export class UserConfigService {
       next: () => {
         const kept = typeof userConfigValue === 'boolean' ? Number(userConfigValue) : userConfigValue;
         this.#login.updateUserProperty('userConfig', changed(this.#login.user.userConfig, kept));
-        this.#announce(changed(this.settings, userConfigValue));
+        this.list.set(changed(this.settingUpdate.value, userConfigValue));
       },
       error: (failure: unknown) => {
         this.#notices.failed(failure);
@@ -72,11 +60,6 @@ export class UserConfigService {
         failed?.();
       },
     });
-  }
-
-  #announce(settings: UserConfigEntry[]): void {
-    this.settings = settings;
-    this.settingUpdate.next(settings);
   }
 }
 

@@ -1,10 +1,9 @@
-import { inject, Injectable, signal, untracked } from '@angular/core';
-import { map, type Observable, takeWhile, tap } from 'rxjs';
+import { computed, inject, Injectable } from '@angular/core';
+import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
-import { CallBlockRegistry } from './call-block-registry';
 import type { NotificationChannel } from './channels.model';
-import { ConfigService, type CustomerConfigMap } from './config.service';
+import { ConfigService } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
@@ -41,81 +40,65 @@ const pushPositions = [1, 4, 6, 7, 10, 11];
 @Injectable({ providedIn: 'root' })
 export class UsersService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  users: EmployeeRecord[] = [];
   /** The users, and whether they have come. */
   readonly staff = new LoadedList((callback?: () => void) =>
     this.#appServer
       .getURL<{ employeeDetails: EmployeeRecord[] }>(`/employee/getList/?customerId=${this.#login.user.customerId}`)
       .pipe(
-        map(({ employeeDetails = [] }) => (this.users = employeeDetails)),
+        map(({ employeeDetails = [] }) => employeeDetails),
         tap({ complete: callback }),
       ),
   );
   readonly userList = this.staff.stream;
-  departments: Department[] = [];
+  readonly departments = new LoadedList(() =>
+    this.#appServer.getURL<Department[]>(`/management/getCustomersDepartments/${this.#login.user.customerId}`),
+  );
   /** Those that tasks can belong to. */
   readonly taskDepartments = new LoadedList(() => {
     const { customerId, roleId } = this.#login.user;
     const request = { customerId, getTaskDepartments: 1, roleId };
     return this.#appServer.query<Department[]>('/user/getDepartmentsForCustomer/', request);
   });
-  readonly #channels = signal<NotificationChannel[]>([]);
+  readonly #channels = new LoadedList(() =>
+    this.#appServer
+      .getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/')
+      .pipe(tap({ error: (failure: unknown) => this.#notices.failed(failure) })),
+  );
+  /** The channels are told apart by their place in the server's list. */
+  readonly #offered = computed(() => {
+    const removed = this.#config.isOn('UI_ENABLEFAX') ? [] : [faxPosition];
+    if (!this.#config.isOn('SETTINGS_GUESTCHAT')) removed.push(...pushPositions);
+    return this.#channels.rows().filter((_channel, index) => !removed.includes(index + 1));
+  });
+
+  get users(): EmployeeRecord[] {
+    return this.staff.rows();
+  }
 
   /** Reading it in a template or computation follows its changes. */
   get notificationTypes(): NotificationChannel[] {
-    return this.#channels();
-  }
-  set notificationTypes(channels: NotificationChannel[]) {
-    this.#channels.set(channels);
+    return this.#offered();
   }
 
-  constructor() {
-    this.#login.sessionEnded.subscribe(() => {
-      this.users = [];
-      this.departments = [];
-      this.notificationTypes = [];
-    });
-  }
-
-  /** Asks again only after a failure. */
   get(callback?: () => void): void {
-    if (this.#callBlocks._users.getCalled && !untracked(this.staff.failure)) return;
-    this.#callBlocks._users.getCalled = true;
-    this.staff.load(callback);
+    this.staff.loadOnce(callback);
   }
 
   /** @public No page asks for this. */
   getDepartments(): void {
-    if (this.#callBlocks._users.departmentsCalled) return;
-    this.#callBlocks._users.departmentsCalled = true;
-    this.departments = [];
-    this.#appServer
-      .getURL<Department[]>(`/management/getCustomersDepartments/${this.#login.user.customerId}`)
-      .subscribe({ next: (list) => (this.departments = list), error: (failure: unknown) => console.error(failure) });
+    this.departments.loadOnce();
   }
 
   getTaskDepartments(): void {
-    if (this.#callBlocks._users.taskDepartmentsCalled && !untracked(this.taskDepartments.failure)) return;
-    this.#callBlocks._users.taskDepartmentsCalled = true;
-    this.taskDepartments.load();
+    this.taskDepartments.loadOnce();
   }
 
   getNotificationTypes(): void {
-    if (this.#callBlocks._users.notificationTypesCalled) return;
-    this.#callBlocks._users.notificationTypesCalled = true;
-    this.notificationTypes = [];
-    this.#appServer.getURL<NotificationChannel[]>('/customerMessage/fetchAllNotificationType/').subscribe({
-      next: (channels) => this.#offerChannels(channels),
-      error: (failure: unknown) => {
-        this.#callBlocks._users.notificationTypesCalled = false;
-        this.#notices.failed(failure);
-      },
-    });
+    this.#channels.loadOnce();
   }
 
   changePassword(body: { currentPassword: string; newPassword: string }, callback: (answer: string) => void): void {
@@ -128,15 +111,5 @@ export class UsersService {
 
   getPasswordPolicy(): Observable<PasswordPolicyEntry[]> {
     return this.#appServer.getURL(`/security/getPassPolicy/${this.#login.user.customerId}`);
-  }
-
-  /** The channels are told apart by their place in the server's list. */
-  #offerChannels(channels: NotificationChannel[]): void {
-    const offer = (config: CustomerConfigMap | undefined) => {
-      const removed = Number(config?.['UI_ENABLEFAX']?.value) ? [] : [faxPosition];
-      if (config && Number(config['SETTINGS_GUESTCHAT']?.value) !== 1) removed.push(...pushPositions);
-      this.notificationTypes = channels.filter((_channel, index) => !removed.includes(index + 1));
-    };
-    this.#config.settingUpdate.pipe(takeWhile((config) => !config, true)).subscribe(offer);
   }
 }

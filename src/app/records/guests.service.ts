@@ -1,9 +1,8 @@
 import { inject, Injectable } from '@angular/core';
-import { map, type Observable, tap } from 'rxjs';
+import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { injectAsk } from '../core/ask';
-import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import type { Label } from '../labels/label.model';
@@ -23,17 +22,13 @@ interface CachedGuest {
 export class GuestsService {
   readonly #appServer = inject(AppServerService);
   readonly #ask = injectAsk();
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
 
   /** Its one row is the metadata. */
   readonly filterMetaList = new LoadedList(() =>
     this.#appServer
       .getURL<GuestFilterMeta>(`/guestFilter/getGMFilterMetaData/?customerId=${this.#login.user.customerId}`)
-      .pipe(
-        map((meta) => [meta]),
-        tap({ error: () => (this.#callBlocks._guests.filterCalled = false) }),
-      ),
+      .pipe(map((meta) => [meta])),
   );
   guestsObj = { guestInfo: [] as CachedGuest[] };
 
@@ -47,9 +42,7 @@ export class GuestsService {
   }
 
   getGuestFilterMetaData(): void {
-    if (this.#callBlocks._guests.filterCalled) return;
-    this.#callBlocks._guests.filterCalled = true;
-    this.filterMetaList.load();
+    this.filterMetaList.loadOnce();
   }
 
   merge(masterGuestId: number, guestList: number[]): Observable<unknown> {

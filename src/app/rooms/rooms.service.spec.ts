@@ -2,7 +2,6 @@ import { TestBed } from '@angular/core/testing';
 import { Subject } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoginService } from '../core/login.service';
 import { RoomsService } from './rooms.service';
 
@@ -60,7 +59,6 @@ describe('rooms service', () => {
     expect([service.obj.rooms.length, service.activeRooms.value.length]).toEqual([2, 0]);
 
     login.sessionEnded.next();
-    TestBed.inject(CallBlockRegistry).resetCallBlocks();
     expect(service.obj.rooms).toEqual([]);
     load();
     expect(asked).toHaveLength(4);

@@ -2,7 +2,6 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { BehaviorSubject, debounceTime, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
-import { CallBlockRegistry } from '../core/call-block-registry';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { expectLists, expectNumbers } from '../core/replies';
@@ -17,7 +16,6 @@ expectNumbers(
 @Injectable({ providedIn: 'root' })
 export class RoomsService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
   readonly #rooms = signal<RoomRecord[]>([]);
   readonly #roomTypes = signal<RoomTypeRecord[]>([]);
@@ -33,6 +31,7 @@ export class RoomsService {
       .getURL<RoomTypeRecord[]>(`/roomType/getRoomTypesByCustomer2/${this.#login.user.customerId}`)
       .pipe(tap((types) => this.#takeTypes(types))),
   );
+  #isAsked = false;
   /** Who waits for the next room list. */
   #waiting: (() => void)[] = [];
 
@@ -58,6 +57,7 @@ export class RoomsService {
     // All pickers of a form ask at once; one answer serves them.
     this.#reload.pipe(debounceTime(0)).subscribe(() => this.#request.load());
     this.#login.sessionEnded.subscribe(() => {
+      this.#isAsked = false;
       this.#waiting = [];
       this.#rooms.set([]);
       this.#roomTypes.set([]);
@@ -73,8 +73,8 @@ export class RoomsService {
 
   /** Loads rooms and room types, once per sign-in. */
   get(done?: () => void): void {
-    if (this.#callBlocks._rooms.getCalled) return;
-    this.#callBlocks._rooms.getCalled = true;
+    if (this.#isAsked) return;
+    this.#isAsked = true;
     this.callRoomApi(done);
     this.getRoomTypes();
   }

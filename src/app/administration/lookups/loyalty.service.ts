@@ -2,16 +2,16 @@ import { inject, Injectable } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
-import { CallBlockRegistry } from '../../core/call-block-registry';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { GuestsService } from '../../records/guests.service';
 import type { LoyaltyType } from '../../rooms/room.model';
 
 /** The loyalty statuses as they are administered. A change gives its notice. */
 @Injectable({ providedIn: 'root' })
 export class LoyaltyService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
+  readonly #guests = inject(GuestsService);
   readonly #login = inject(LoginService);
 
   readonly loyalty = new LoadedList(() =>
@@ -39,7 +39,7 @@ export class LoyaltyService {
   #keep(statuses: LoyaltyType[], notice: string): string {
     this.loyalty.set(statuses);
     // The list of upgrade prices has the statuses from there.
-    this.#callBlocks._guests.filterCalled = false;
+    this.#guests.filterMetaList.clear();
     return notice;
   }
 }

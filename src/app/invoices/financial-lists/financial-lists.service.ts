@@ -3,7 +3,6 @@ import { inject, Injectable } from '@angular/core';
 import { finalize, type Observable } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
-import { CallBlockRegistry } from '../../core/call-block-registry';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { expectLists, expectNumbers } from '../../core/replies';
@@ -22,7 +21,6 @@ expectNumbers('qbsync level');
 @Injectable({ providedIn: 'root' })
 export class FinancialListsService {
   readonly #appServer = inject(AppServerService);
-  readonly #callBlocks = inject(CallBlockRegistry);
   readonly #login = inject(LoginService);
 
   readonly financialListWithData = new LoadedList(() => this.#ask<FinancialList[]>('getFinancialListWithData'));
@@ -32,11 +30,8 @@ export class FinancialListsService {
   );
   readonly systemFinancialListTypeId: readonly number[] = Object.values(FinancialListType);
 
-  /** Once for a sign-in; who changes a list clears the flag. */
   getFinancialListWithData(): void {
-    if (this.#callBlocks._invoice.getListWithDataCalled) return this.financialListWithData.loadOnce();
-    this.#callBlocks._invoice.getListWithDataCalled = true;
-    this.financialListWithData.load();
+    this.financialListWithData.loadOnce();
   }
 
   getFinancialLists(): void {
@@ -87,7 +82,7 @@ export class FinancialListsService {
   #changeLists<T>(operation: string, body: object = {}): Observable<T> {
     return this.#appServer
       .post<T>(`/financial/${operation}`, { ...body, customerId: this.#login.user.customerId })
-      .pipe(finalize(() => (this.#callBlocks._invoice.getListWithDataCalled = false)));
+      .pipe(finalize(() => this.financialListWithData.clear()));
   }
 
   #ask<T>(operation: string, body: object = {}): Observable<T> {

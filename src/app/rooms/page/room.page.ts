@@ -17,7 +17,6 @@ import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
-import { CallBlockRegistry } from '../../core/call-block-registry';
 import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
 import { TranslationService } from '../../core/translation.service';
@@ -81,8 +80,7 @@ export class RoomPageComponent {
 
   constructor() {
     showAsTitle(this.heading);
-    inject(CallBlockRegistry)._userConfig.getCalled = false;
-    inject(UserConfigService).getSettings();
+    inject(UserConfigService).list.load();
     void readStored(layoutKey).then((stored) => this.layout.set(readLayout(stored)));
     // A panel is made once and moved to its block, so that it keeps what somebody has typed.
     afterRenderEffect(() => {
