@@ -35,6 +35,7 @@ export default tseslint.config(
           allowImportNames: ['Location', 'NgComponentOutlet', 'NgTemplateOutlet'],
           message: 'It would come with the very first load.',
         },
+        { name: 'vitest', message: 'Its functions are there without an import.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
         ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({
           name,

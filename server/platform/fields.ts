@@ -1,6 +1,6 @@
-import { isOn } from '../../src/app/core/stored-values.model.ts';
 import { IANAZone } from 'luxon';
 
+import { isOn } from '../../src/app/core/stored-values.model.ts';
 import { withoutHandlers } from './html.ts';
 import type { Asker, Owned, OwnedRecord } from './owned.ts';
 import { Refusal } from './refusal.ts';

@@ -1,6 +1,6 @@
-import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import type { ConfigGroup, ConfigOption } from '../../../src/app/administration/configuration/configuration.model.ts';
 import { configGroups, type ConfigKey, type KeyDefinition } from '../../../src/app/core/config-keys.model.ts';
+import { isOn } from '../../../src/app/core/stored-values.model.ts';
 import { customers, type Customer } from '../../platform/accounts.ts';
 import { tokenDigest } from '../../platform/credentials.ts';
 import type { Call } from '../../platform/endpoint.ts';

@@ -1,8 +1,8 @@
-import { isOn } from '../core/stored-values.model';
 import { signal } from '@angular/core';
 import { FormControl, type FormGroup, Validators } from '@angular/forms';
 import { DateTime } from 'luxon';
 
+import { isOn } from '../core/stored-values.model';
 import { type Label, LabelValueType, ValueOperator } from '../labels/label.model';
 import { choicesOf } from '../labels/label-values';
 import { pickedDay, filterNoon } from '../shared/dates/days';

@@ -1,4 +1,3 @@
-import { isOn } from '../core/stored-values.model';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -22,6 +21,7 @@ import { MatSelectModule } from '@angular/material/select';
 import { LoadedList } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { readStored, store } from '../core/preferences';
+import { isOn } from '../core/stored-values.model';
 import { FinancialLabelComponent } from './financial-label.component';
 import type { LabelDraft } from './label-draft';
 import { LabelFieldComponent } from './label-field.component';

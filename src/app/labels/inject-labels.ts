@@ -1,7 +1,7 @@
-import { isOn } from '../core/stored-values.model';
 import { computed, inject } from '@angular/core';
 
 import { type ListSource, withRows } from '../core/loaded-list';
+import { isOn } from '../core/stored-values.model';
 import { byText } from '../shared/lists/by-text';
 import type { Label } from './label.model';
 import { LabelsService } from './labels.service';

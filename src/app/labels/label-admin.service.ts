@@ -1,4 +1,3 @@
-import { isOn } from '../core/stored-values.model';
 import { inject, Injectable } from '@angular/core';
 import { map, type Observable, tap, throwError } from 'rxjs';
 
@@ -7,6 +6,7 @@ import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectLists, expectNumbers } from '../core/replies';
+import { isOn } from '../core/stored-values.model';
 import { LabelChanges } from './label-changes';
 import type {
   AdditionalInfoField,

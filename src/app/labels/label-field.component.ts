@@ -1,4 +1,3 @@
-import { isOn } from '../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, effect, input, output, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormControl } from '@angular/forms';
@@ -6,6 +5,7 @@ import { DateTime } from 'luxon';
 import { distinctUntilChanged, map } from 'rxjs';
 
 import { CompanySelectComponent } from '../companies/company-select.component';
+import { isOn } from '../core/stored-values.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { localNoon, pickedDay } from '../shared/dates/days';
 import { FileSelectUploadComponent } from '../shared/files/file-select-upload.component';

@@ -1,4 +1,3 @@
-import { isOn } from '../core/stored-values.model';
 import { inject, Injectable } from '@angular/core';
 import { BehaviorSubject, combineLatest, map, type Observable } from 'rxjs';
 
@@ -6,6 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
 import { expectLists, expectNumbers } from '../core/replies';
+import { isOn } from '../core/stored-values.model';
 import { byCapitals } from '../shared/lists/by-text';
 import { LabelChanges } from './label-changes';
 import type { Label, LabelView, SystemLabel } from './label.model';

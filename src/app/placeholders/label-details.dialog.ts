@@ -1,8 +1,8 @@
-import { isOn } from '../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
+import { isOn } from '../core/stored-values.model';
 import { type Label, LabelValueType, ModuleId } from '../labels/label.model';
 import { LabelsService } from '../labels/labels.service';
 import { injectDialog } from '../shared/dialogs/dialog';

@@ -1,10 +1,10 @@
-import { isOn } from '../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
+import { isOn } from '../core/stored-values.model';
 import type { QuickAnswerValue } from '../guest-messages/content.model';
 import { quickAnswerTypes } from '../posts/surveys/survey.model';
 import { SurveyService } from '../posts/surveys/survey.service';

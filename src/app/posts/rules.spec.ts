@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import { SurveyAnswers } from './answering/survey-answers';
 import { hasPicture, withComment } from './comments/thread';
 import { audienceOf } from './form/audience';

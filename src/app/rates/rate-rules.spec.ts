@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import { rangeProblems } from './discount.model';
 import { type Rate, ratesClash } from './rate.model';
 import { rateTotals } from './timeline/rate-totals';

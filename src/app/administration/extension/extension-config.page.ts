@@ -1,10 +1,10 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatTabsModule } from '@angular/material/tabs';
 import { concatWith, EMPTY, forkJoin, NEVER } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
+import { isOn } from '../../core/stored-values.model';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { LabelDraft } from '../../labels/label-draft';
 import type { LabelValue } from '../../labels/label.model';

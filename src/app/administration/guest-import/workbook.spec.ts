@@ -1,5 +1,4 @@
 import { utils, write } from '@e965/xlsx';
-import { expect, test } from 'vitest';
 
 import { readWorkbook } from './workbook';
 

@@ -1,5 +1,3 @@
-import { describe, expect, test } from 'vitest';
-
 import { dayText, today } from '../../shared/dates/days';
 import { employeeRecord } from './employee-record';
 import type { ListedEmployee } from './employee.model';

@@ -1,5 +1,3 @@
-import { afterEach, expect, test, vi } from 'vitest';
-
 import { coordinatesIn, geoJsonSearch } from './place-search';
 
 const search = geoJsonSearch({ url: 'https://places.test/find', key: 'k' });

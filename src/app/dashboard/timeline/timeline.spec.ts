@@ -1,5 +1,4 @@
 import { DateTime } from 'luxon';
-import { expect, test } from 'vitest';
 
 import { barColors, luminance, solidColors } from '../../shared/page/colors';
 import type { DashboardItem, DashboardRow } from '../dashboard.model';

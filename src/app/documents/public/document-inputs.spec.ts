@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import { safeFragment } from '../../shared/html/safe-html';
 import { DocumentInputs } from './document-inputs';
 

@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import type { ExpenseJournal } from '../expense.model';
 import { csvName, expensesCsv } from './expense-csv';
 

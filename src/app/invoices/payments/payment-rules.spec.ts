@@ -1,5 +1,3 @@
-import { describe, expect, test } from 'vitest';
-
 import type { Invoice } from '../invoice.model';
 import { gatewayFlags, getAmountSyncCheck } from './payment-rules';
 

@@ -1,10 +1,10 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { ManagementAddressFormComponent } from '../../companies/address-form.component';
 import { NoticeService } from '../../core/notices/notice.service';
+import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label } from '../../labels/label.model';
 import { controlEvents } from '../../shared/forms/field';

@@ -1,4 +1,3 @@
-import { isOn } from '../../core/stored-values.model';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -18,6 +17,7 @@ import { firstValueFrom, type Observable, tap } from 'rxjs';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { isOn } from '../../core/stored-values.model';
 import { LabelAdminService } from '../../labels/label-admin.service';
 import { checkAddress, labelRefusals, lockedFields } from '../../labels/label-rules.model';
 import {

@@ -1,7 +1,7 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
+import { isOn } from '../../core/stored-values.model';
 import { FieldVisibilityService } from '../../labels/visibility/field-visibility.service';
 import { type FieldVisibilityRule, standardFieldCaption } from '../../labels/visibility/visibility.model';
 import { injectDialog } from '../../shared/dialogs/dialog';

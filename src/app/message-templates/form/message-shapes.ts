@@ -1,6 +1,6 @@
-import { isOn } from '../../core/stored-values.model';
 import type { DateTime } from 'luxon';
 
+import { isOn } from '../../core/stored-values.model';
 import type { MessageAttachment } from '../../guest-messages/message.model';
 import {
   type CustomerMessage,

@@ -1,9 +1,9 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { withRows } from '../../core/loaded-list';
 import { store } from '../../core/preferences';
+import { isOn } from '../../core/stored-values.model';
 import { type CustomerMessage, CustomerMessageType } from '../../guest-messages/stored-message.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';

@@ -1,7 +1,7 @@
-import { isOn } from '../../core/stored-values.model';
 import { type AbstractControl, FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
+import { isOn } from '../../core/stored-values.model';
 import { dayAndTime, utcAt } from '../../shared/dates/days';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { RowList } from '../../shared/forms/row-list';

@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import { checkCondition, type ParentAnswer } from './check-condition';
 import { Combinator, ConditionOperator, type SubQuestionCondition } from './survey.model';
 

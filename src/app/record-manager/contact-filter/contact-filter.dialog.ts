@@ -1,4 +1,3 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -7,6 +6,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { LoginService } from '../../core/login.service';
+import { isOn } from '../../core/stored-values.model';
 import type { InvoiceFilter } from '../../invoices/invoice.model';
 import { InvoiceFilterComponent } from '../../invoices/list/invoice-filter.component';
 import { LabelFilterComponent } from '../../label-filter/label-filter.component';

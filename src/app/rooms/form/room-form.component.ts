@@ -1,4 +1,3 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
@@ -9,6 +8,7 @@ import { catchError, defer, forkJoin, map, type Observable, of, switchMap, tap }
 import { WidgetLinkComponent } from '../../booking-widget/widget-link.component';
 import { ConfigService } from '../../core/config.service';
 import { NoticeService } from '../../core/notices/notice.service';
+import { isOn } from '../../core/stored-values.model';
 import { AdditionalFieldsComponent } from '../../labels/additional-fields.component';
 import { ArchiveFieldsComponent } from '../../labels/history/archive-fields.component';
 import { LabelDraft } from '../../labels/label-draft';

@@ -1,5 +1,4 @@
 import { DateTime } from 'luxon';
-import { expect, test } from 'vitest';
 
 import { localMidnight } from '../../shared/dates/days';
 import { type Task, TaskStatus } from '../task.model';

@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import { ConditionOperator, QuestionType as type } from '../../posts/surveys/survey.model';
 import { checklistOf } from './checklist';
 import type { QuestionRow } from './checklist.model';

@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import type { Task } from '../task.model';
 import { handedOverValues, storedValues, taskForm, taskModel, type TaskValues, templateLink } from './task-form';
 

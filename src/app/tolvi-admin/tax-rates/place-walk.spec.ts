@@ -1,5 +1,3 @@
-import { expect, test } from 'vitest';
-
 import { nextPlace } from './place-walk';
 
 const names: Record<string, string[]> = {

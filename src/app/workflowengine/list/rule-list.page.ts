@@ -1,10 +1,10 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
 import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
 import { EMPTY, type Observable, tap } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { sendNow } from '../../core/send-now';
+import { isOn } from '../../core/stored-values.model';
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';

@@ -1,6 +1,6 @@
-import { isOn } from '../../core/stored-values.model';
 import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
 
+import { isOn } from '../../core/stored-values.model';
 import { shownDate } from '../../shared/dates/shown-date';
 import { Connector, type WorkflowRule, type WorkflowTimeTrigger } from '../workflow-rule.model';
 

@@ -1,4 +1,3 @@
-import { isOn } from '../../core/stored-values.model';
 import {
   ChangeDetectionStrategy,
   Component,
@@ -13,6 +12,7 @@ import {
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { type Access, contactPage } from '../../core/rights.model';
+import { isOn } from '../../core/stored-values.model';
 import { TranslationService } from '../../core/translation.service';
 import { ModuleId } from '../../labels/label.model';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';

@@ -1,4 +1,3 @@
-import { isOn } from '../../../core/stored-values.model';
 import { NgTemplateOutlet } from '@angular/common';
 import { ChangeDetectionStrategy, Component, computed, inject, input, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
@@ -9,6 +8,7 @@ import { map, type Observable, startWith, tap } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
 import { NoticeService } from '../../../core/notices/notice.service';
+import { isOn } from '../../../core/stored-values.model';
 import { LabelsService } from '../../../labels/labels.service';
 import { injectDialogIfAny } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';

@@ -1,6 +1,6 @@
-import { isOn } from '../../../core/stored-values.model';
 import { FormGroup, Validators } from '@angular/forms';
 
+import { isOn } from '../../../core/stored-values.model';
 import { applyIf, optional, preset, required } from '../../../shared/forms/controls';
 import { RowList } from '../../../shared/forms/row-list';
 import type { ScaleLevel } from '../survey.model';

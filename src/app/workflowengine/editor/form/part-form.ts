@@ -1,7 +1,7 @@
-import { isOn } from '../../../core/stored-values.model';
 import { type AbstractControl, FormArray, FormControl, FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
+import { isOn } from '../../../core/stored-values.model';
 import { pickedDay } from '../../../shared/dates/days';
 import { notBlank } from '../../../shared/forms/controls';
 import type { WorkflowConfiguration } from '../../workflow-rule.model';

@@ -1,4 +1,3 @@
-import { isOn } from '../../../core/stored-values.model';
 import { computed, effect, inject, Injectable, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import {
@@ -12,6 +11,7 @@ import {
 import { map, merge, Subject } from 'rxjs';
 
 import { LoginService } from '../../../core/login.service';
+import { isOn } from '../../../core/stored-values.model';
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { type Draft, fieldsDraft } from '../../../shared/forms/draft';
