@@ -21,7 +21,11 @@ export const documentsArea: Area = {
   sample: addSampleDocuments,
 };
 
-/** Templates that are put on a stay and sent to be signed; they build on stays and messages. */
+/**
+ * Templates that are put on a stay and sent to be signed; they build on stays and messages. Each signer and viewer gets a
+ * link of their own: for a document of the sample data, send it again from the stay's panel. The journey keeps the
+ * invitation without the link, and what signers enter lies in encrypted files, whose keys are in the store.
+ */
 export const documentInstancesArea: Area = {
   name: 'document instances',
   setUp(server) {

@@ -47,7 +47,10 @@ export interface TokenGroup {
 
 const groups = perServer((): TokenGroup[] => []);
 
-/** For an area's `setUp`. Several groups may share a name: the first that answers fills the token. */
+/**
+ * For an area's `setUp`. Several groups may share a name: the first that answers fills the token.
+ * `offered-tokens.spec.ts` renders each that is offered.
+ */
 export function addTokens(server: Server, group: TokenGroup): void {
   groups(server).push(group);
 }

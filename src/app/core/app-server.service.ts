@@ -37,7 +37,11 @@ const patience = 60_000;
 
 type Acknowledge = (answer: unknown) => void;
 
-/** The only road from the signed-in console to the application server: requests and events. */
+/**
+ * The only road from the signed-in console to the application server: requests and events.
+ * Once the sign-in has ended, a request gives `[]`, whatever its reply would be, while the login page opens. Where the page
+ * holds unsaved input, it fails instead.
+ */
 @Injectable({ providedIn: 'root' })
 export class AppServerService {
   readonly #http = inject(HttpClient);
