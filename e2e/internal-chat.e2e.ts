@@ -19,6 +19,8 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await page.getByRole('button', { name: 'Add group' }).click();
   await page.getByRole('link', { name: 'Lift B' }).click();
   await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();
+  await page.getByRole('link', { name: 'Lift B' }).press('Enter');
+  await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();
   await page.getByRole('combobox', { name: 'Add User' }).click();
   await page.getByRole('option', { name: 'Milo Achterberg' }).click();
   await page.getByRole('button', { name: 'Add to group' }).click();

@@ -6,7 +6,7 @@ import { labelTest } from '../labels/label-filter.service.ts';
 import { compare, foldedNames } from '../records/lists/names.service.ts';
 import { stayValues } from '../records/lists/system-values.service.ts';
 import { contactOf, ownStays, personName, stays } from '../records/records.service.ts';
-import { roomsInBuildings } from '../rooms/rooms.service.ts';
+import { roomsInTickedBuildings } from '../rooms/rooms.service.ts';
 import { ownTasks, type StoredTask } from '../tasks/tasks.service.ts';
 import { choicesOf } from './configuration.ts';
 import { itemMaker, taskEntry } from './items.ts';
@@ -28,7 +28,7 @@ export function guestRows(call: Call<typeof guestRequest>): DashboardRow[] {
   const due = Map.groupBy(tasksOf(call, period).due, ({ stayId }) => stayId);
   const named = sent.maintenanceId ? [ownTasks.find(call, sent.maintenanceId)?.stayId] : sent.stayIds;
   const [reaches, hasLabels] = [ownStays.reachedBy(call), labelTest(sent.labels)];
-  const inBuildings = roomsInBuildings(call, sent.buildingFilter);
+  const inBuildings = roomsInTickedBuildings(call, sent.buildingFilter);
   const order = sent.filter?.sort ?? 'firstName';
 
   const candidates = named.length

@@ -3,7 +3,7 @@ import { compareNames } from '../../platform/lists.ts';
 import type { Asker } from '../../platform/owned.ts';
 import { labelTest } from '../labels/label-filter.service.ts';
 import { buildingLabel, listValues } from '../labels/labels.service.ts';
-import { noRoom, ownRooms, type Room } from '../rooms/rooms.service.ts';
+import { noRoom, ownRooms, type Room, roomsInTickedBuildings } from '../rooms/rooms.service.ts';
 import { findPlace, milesBetween } from './places.ts';
 import type { RoomFilter } from './requests.ts';
 
@@ -18,6 +18,7 @@ export function findUnits(asker: Asker, { filter, labels, buildingFilter, locati
   const { store, user } = asker;
   const structure = buildingLabel(store, user.customerId)?.id;
   const [chosen, hasLabels] = [new Set(filter.customerTabletId), labelTest(labels)];
+  const inBuildings = roomsInTickedBuildings(asker, buildingFilter);
   const { lat = null, long = null } = (locationFilter?.locationProvided && locationFilter.data) || {};
   const from: Location | undefined = lat === null || long === null ? undefined : { lat, long };
 
@@ -30,8 +31,7 @@ export function findUnits(asker: Asker, { filter, labels, buildingFilter, locati
       (!filter.roomType.length || filter.roomType.includes(room.roomTypeId ?? 0)) &&
       (filter.roomStatus === null || Boolean(filter.roomStatus) === Boolean(room.TabletStatus)) &&
       (!filter.buildingStatus.length || filter.buildingStatus.some((status) => status === buildingStatus)) &&
-      // The tree ticks the parts of a building itself, and lets single ones be unticked.
-      (!buildingFilter.length || buildingFilter.includes(building?.id ?? 0)) &&
+      (!buildingFilter.length || inBuildings.has(room.id)) &&
       (hasLabels?.(room.labels) ?? true);
     if (!fits) return [];
     const place = from && findPlace(store, building?.address);

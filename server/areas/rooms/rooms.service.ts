@@ -66,9 +66,28 @@ export const findBuilding = (store: Store, room: Room | undefined): StoredListVa
   room && listValues(store).get(buildingOf(store, room) ?? 0);
 
 /** The ids of the rooms that stand in these buildings or in their parts. */
-export function roomsInBuildings(asker: Asker, named: number[]): Set<number> {
+export const roomsInBuildings = (asker: Asker, named: number[]): Set<number> =>
+  roomsDirectlyIn(
+    asker,
+    named.flatMap((id) => buildingWithParts(asker.store, asker.user.customerId, id)),
+  );
+
+/**
+ * The same for a tree that ticks the parts of a building with it: those that are missing have been unticked again.
+ * A building of whose parts none is named stands for all of them.
+ */
+export const roomsInTickedBuildings = (asker: Asker, ticked: number[]): Set<number> =>
+  roomsDirectlyIn(
+    asker,
+    ticked.flatMap((id) => {
+      const whole = buildingWithParts(asker.store, asker.user.customerId, id);
+      return whole.some((part) => part !== id && ticked.includes(part)) ? [id] : whole;
+    }),
+  );
+
+function roomsDirectlyIn(asker: Asker, buildings: number[]): Set<number> {
   const { store, user } = asker;
-  const ids = new Set(named.flatMap((id) => buildingWithParts(store, user.customerId, id)));
+  const ids = new Set(buildings);
   const structure = buildingLabel(store, user.customerId);
   const isInside = ({ tagId, valuelist }: LabelValue) => tagId === structure?.id && ids.has(valuelist ?? 0);
   const found = ids.size ? ownRooms.list(asker).filter((room) => room.labels.some(isInside)) : [];

@@ -12,8 +12,11 @@ import {
   untracked,
   viewChild,
 } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
+import { NavigationSkipped, Router } from '@angular/router';
+import { filter } from 'rxjs';
 
 import { LoginService } from '../core/login.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
@@ -67,9 +70,9 @@ export class InternalTopicChatComponent {
   /** False while somebody reads further up. */
   readonly atEnd = signal(true);
   readonly dropping = signal(false);
+  readonly #isNarrow = injectNarrowScreen();
 
   constructor() {
-    const isNarrow = injectNarrowScreen();
     this.look();
     inject(DestroyRef).onDestroy(() => this.chat.inSight.set(false));
     effect(() => {
@@ -78,10 +81,16 @@ export class InternalTopicChatComponent {
         this.chat.setTopicId(topicId);
         if (this.chat._currentTopicId! > 0) this.chat.getTopicMessages();
         this.toEnd();
-        // On a phone it would only bring up the keyboard.
-        if (!isNarrow()) this.composer().focus();
+        this.#startWriting();
       });
     });
+    // Who chooses the group that is open already wants to write there too.
+    inject(Router)
+      .events.pipe(
+        filter((event) => event instanceof NavigationSkipped),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.#startWriting());
     effect(() => {
       if (this.chat.inSight() && this.chat.hasUnread(this.chat.activeTopic()))
         this.chat.setlastreadcommunicationIdToMax();
@@ -117,5 +126,10 @@ export class InternalTopicChatComponent {
   /** Nobody has read what arrives in a tab that is not shown. */
   look(): void {
     this.chat.inSight.set(document.visibilityState === 'visible');
+  }
+
+  /** On a phone it would only bring up the keyboard. */
+  #startWriting(): void {
+    if (!this.#isNarrow()) this.composer().focus();
   }
 }

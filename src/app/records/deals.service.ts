@@ -7,7 +7,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectNumbers } from '../core/replies';
 import { sendNow } from '../core/send-now';
-import { type Deal, isSameRecord, RecordDataType, type RecordKey, recordKey } from './open-record.model';
+import { type Deal, isSameRecord, type RecordKey, recordKey } from './open-record.model';
 import { OpenRecordService } from './open-record.service';
 import { recordAddresses } from './record-addresses.model';
 
@@ -65,8 +65,9 @@ export class DealsService {
     const sent: Deal = { ...deal, ...(!isOwned && owner), customerId: this.#login.user.customerId };
     return this.#change('/deals/saveDeal/', sent, () => {
       if (!deal.dealId) void this.#notices.show('Option has been created');
-      this.getDeals(sent.customerGuestInstanceId);
-      this.#openRecord.getRecordData(RecordDataType.general);
+      // The list of the open record follows its data.
+      if (open) this.#openRecord.changed();
+      else this.getDeals(sent.customerGuestInstanceId);
     });
   }
 

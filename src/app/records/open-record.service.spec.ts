@@ -20,6 +20,9 @@ const general = (firstName: string) => ({ generalinfotab: { guestdata: { firstNa
 const message = (communicationId: number, customerguestinstanceId = 42, more = {}) =>
   ({ communicationId, customerguestinstanceId, firstname: 'Ann', message: 'Hi', ...more }) as GuestChatMessage;
 
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
 function setUp() {
   const listeners = new Map<string, ((payload?: unknown) => void)[]>();
   const receive = (event: string, payload?: unknown) => listeners.get(event)?.forEach((listen) => listen(payload));
@@ -44,8 +47,11 @@ function setUp() {
     ],
   });
   const service = TestBed.inject(OpenRecordService);
-  const asked = () =>
-    emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
+  /** Once what comes together has come. */
+  const asked = () => {
+    vi.advanceTimersByTime(1000);
+    return emitSocket.mock.calls.filter(([event]) => event === 'getGuestDetails').map(([, { datatype }]) => datatype);
+  };
   const marksRead = () => emitSocket.mock.calls.filter(([event]) => event === 'setlastreadguestcommunicationId');
   return { service, receive, emitSocket, asked, marksRead, post, notices, results, playAudio, getRecords };
 }
@@ -187,6 +193,19 @@ test('changes by others and a connection that was away load again what is shown,
   receive('disconnect');
   receive('connect');
   expect(asked()).toHaveLength(6);
+});
+
+test('changes that come together are asked for once, and not on the next record', async () => {
+  const { service, receive, asked } = setUp();
+  service.open(stay);
+  receive('sendUpdatedGuestIds', [{ guestId: 42, alertstatus: 1 }]);
+  vi.advanceTimersByTime(100);
+  receive('sendUpdatedGuestIds', [{ guestId: 42, alertstatus: 0 }]);
+  expect(await service.sendUpdatedRecord({ guestId: 42, guestMasterId: null, datatype: 1 })).toBe(true);
+  expect(asked()).toEqual([1, 1]);
+  receive('sendUpdatedGuestIds', [{ guestId: 42 }]);
+  service.open(contact);
+  expect(asked()).toEqual([1, 1, 1]);
 });
 
 test('an alert on another record offers the list anew', async () => {

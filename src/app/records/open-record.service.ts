@@ -1,6 +1,7 @@
 import { inject, Injectable, Injector, signal } from '@angular/core';
 import {
   BehaviorSubject,
+  exhaustMap,
   filter,
   firstValueFrom,
   fromEvent,
@@ -11,6 +12,7 @@ import {
   switchMap,
   take,
   takeUntil,
+  timer,
 } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -65,6 +67,9 @@ interface RecordAhead {
   answers: RecordDetails[];
 }
 
+/** In milliseconds. Reading a guest's message changes the stay a second time, a moment after its arrival did. */
+const togetherFor = 200;
+
 const nothing = (): ActiveRecord => ({ data: {}, online: false });
 
 /**
@@ -91,6 +96,7 @@ export class OpenRecordService {
   readonly #active = signal(nothing());
   readonly #failure = signal<unknown>(undefined);
   readonly #left = new Subject<void>();
+  readonly #changes = new Subject<void>();
   readonly #asked = new Set<RecordDataType>();
   #ahead: RecordAhead | undefined;
   /** Parts that were asked for ahead: the first panel that wants one needn't ask. */
@@ -126,12 +132,15 @@ export class OpenRecordService {
     this.#on<UpdatedRecord[]>('sendUpdatedGuestIds', (updated) => {
       const names = (record?: RecordKey) => updated.some((entry) => isSameRecord(recordOf(entry), record));
       if (names(this.#ahead?.record)) this.#ahead = undefined;
-      if (names(this.#record())) this.#changed();
+      if (names(this.#record())) this.changed();
       else if (updated.some(({ alertstatus }) => Number(alertstatus) === 1)) {
         this.#audio.playAudio('assets/buhbuhbuh.wav');
         void this.#offerNewList();
       }
     });
+    this.#changes
+      .pipe(exhaustMap(() => timer(togetherFor).pipe(takeUntil(this.#left))))
+      .subscribe(() => this.refresh());
     // What changed while the connection was away was told to nobody here.
     fromEvent(this.#socket, 'disconnect')
       .pipe(switchMap(() => fromEvent(this.#socket, 'connect').pipe(take(1))))
@@ -204,6 +213,12 @@ export class OpenRecordService {
     this.#failure.set(undefined);
     this.#fresh.clear();
     for (const datatype of this.#asked) this.getRecordData(datatype);
+  }
+
+  /** The open record isn't what is shown any more: after changes that come together, its parts are asked for once. */
+  changed(): void {
+    if (this.#saving) this.#saving.changed = true;
+    else this.#changes.next();
   }
 
   /** Changes what is held of this record, if it is (still) the open one. */
@@ -334,11 +349,6 @@ export class OpenRecordService {
     };
   }
 
-  #changed(): void {
-    if (this.#saving) this.#saving.changed = true;
-    else this.refresh();
-  }
-
   #receive(details: RecordDetails): void {
     const record = recordOf(details);
     if (this.#ahead && isSameRecord(record, this.#ahead.record)) {
@@ -375,7 +385,7 @@ export class OpenRecordService {
       return undefined;
     } finally {
       if (this.#saving === saving) this.#saving = undefined;
-      if (saving.changed) this.refresh();
+      if (saving.changed) this.changed();
     }
   }
 

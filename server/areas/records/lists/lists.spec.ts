@@ -91,7 +91,7 @@ test('"today" is the day at the house, not the one at Greenwich', async () => {
   expect(new Set(guestInfo.map(({ SessionEndDate }) => SessionEndDate))).toEqual(new Set([departure]));
 });
 
-test('of a building, those parts are filtered that are ticked', async () => {
+test('a building is filtered with everything below it, or with those parts that are ticked', async () => {
   const [campus, lighthouse, boathouse] = ['Harbour Campus', 'Lighthouse', 'Boathouse'].map(
     (name) =>
       [...running.server.store.collection<{ id: number; valuename: string }>('listValues').all()].find(
@@ -103,7 +103,7 @@ test('of a building, those parts are filtered that are ticked', async () => {
   const count = async (...buildingFilter: number[]) => (await list({ ...departed, buildingFilter })).totalCount;
   expect(await count(campus!, lighthouse!, boathouse!)).toBe((await count(lighthouse!)) + (await count(boathouse!)));
   expect(await count(campus!, lighthouse!)).toBe(await count(lighthouse!));
-  expect(await count(campus!)).toBe(0);
+  expect(await count(campus!)).toBe(await count(campus!, lighthouse!, boathouse!));
   expect(await count(lighthouse!)).toBeGreaterThan(0);
 });
 

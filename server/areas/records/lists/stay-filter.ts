@@ -4,7 +4,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Store } from '../../../platform/store.ts';
 import { labelFilter, labelTest } from '../../labels/label-filter.service.ts';
-import { buildingOf, ownRooms } from '../../rooms/rooms.service.ts';
+import { roomsInTickedBuildings } from '../../rooms/rooms.service.ts';
 import { contacts, type Contact, type Stay } from '../records.service.ts';
 import { roomTypeOf } from './listed.ts';
 import { nameTest } from './names.service.ts';
@@ -83,12 +83,9 @@ export function stayTests(call: Call<typeof stayFilter>): StayTest[] {
 
   if (sent.customertabletId) tests.push(({ roomId }) => roomId === sent.customertabletId);
   if (sent.roomTypeId) tests.push((stay) => roomTypeOf(store, stay) === sent.roomTypeId);
-  // A building that is ticked brings its parts with it; those that are missing have been unticked again.
-  const inBuildings = new Set(sent.buildingFilter);
-  if (inBuildings.size) {
-    const those = ownRooms.list(call).filter((room) => inBuildings.has(buildingOf(store, room) ?? 0));
-    const roomIds = new Set(those.map((room) => room.id));
-    tests.push(({ roomId }) => roomIds.has(roomId ?? 0));
+  if (sent.buildingFilter.length) {
+    const inBuildings = roomsInTickedBuildings(call, sent.buildingFilter);
+    tests.push(({ roomId }) => inBuildings.has(roomId ?? 0));
   }
 
   const confirmation = sent.confirmationNum?.toLowerCase();

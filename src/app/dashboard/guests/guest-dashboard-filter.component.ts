@@ -43,7 +43,7 @@ import { GuestViewService } from './guest-view.service';
             </div>
             <app-load-failure what="labels" [lists]="[labels.custom]" />
             <label-filter [labelFilter]="guestLabels" [tags]="labelList()" />
-            <app-building-filter [formControl]="form.controls.buildingFilter" />
+            <app-building-filter forRooms [formControl]="form.controls.buildingFilter" />
             <button matButton="filled">Submit</button>
           </form>
         </ng-template>

@@ -56,6 +56,15 @@ it('ticks a building with everything below it, and leaves what stands above', ()
   expect(toggle(1)).toEqual([7]);
 });
 
+it('unticks a building of whose parts none is left, where it looks for rooms', () => {
+  const { fixture, load, toggle } = open();
+  fixture.componentRef.setInput('forRooms', true);
+  load();
+  expect(toggle(1, 5)).toEqual([1, 2, 3, 4]);
+  expect(toggle(3)).toEqual([1, 2, 4]);
+  expect(toggle(4)).toEqual([]);
+});
+
 it('shows what the form holds once the buildings are there, whichever campus they belong to', () => {
   const { filter, load, toggle, ticked, reported } = open();
   filter.writeValue([7, 3, 99]);

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, forwardRef, inject, input, signal } from '@angular/core';
+import { booleanAttribute, ChangeDetectionStrategy, Component, forwardRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -75,6 +75,8 @@ export class BuildingFilterComponent implements ControlValueAccessor {
 
   /** Whether what stands below a building is ticked with it. */
   readonly spreads = input(true);
+  /** Whether it looks for what stands in the buildings: one of whose parts none is left is no longer ticked either. */
+  readonly forRooms = input(false, { transform: booleanAttribute });
 
   /** The branches that lead to what the form has ticked. */
   readonly opened = signal<ReadonlySet<BuildingTreeNode>>(new Set());
@@ -98,13 +100,20 @@ export class BuildingFilterComponent implements ControlValueAccessor {
     return !this.ticked().has(node) && descendantsOf(node).some((below) => this.ticked().has(below));
   }
 
-  /** Everything below the building goes with it; what stands above stays as it is. */
+  /** Everything below the building goes with it. */
   toggleCheckedBuilding(node: BuildingTreeNode): void {
     const ticked = new Set(this.ticked());
     const ticks = !ticked.has(node);
     for (const each of this.spreads() ? withDescendants(node) : [node]) {
       if (ticks) ticked.add(each);
       else ticked.delete(each);
+    }
+    if (this.forRooms() && !ticks) {
+      const above = this.buildings()
+        .flatMap(withDescendants)
+        .filter((each) => descendantsOf(each).includes(node));
+      for (const each of above.reverse())
+        if (!descendantsOf(each).some((below) => ticked.has(below))) ticked.delete(each);
     }
     this.ticked.set(ticked);
     this.#report([...ticked].map(({ data }) => data));

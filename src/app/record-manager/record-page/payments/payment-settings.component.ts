@@ -132,7 +132,7 @@ export class PaymentSettingsComponent {
     const request = { ...this.guestDetails(), ...this.settings.getRawValue(), cgiId, modifiedField };
     this.#operations.updateGuestSetting(request).subscribe({
       next: ({ result }) => {
-        this.#openRecord.change(this.#key!, ({ data }) => ({ data: { ...data, ...this.settings.getRawValue() } }));
+        if (this.#openRecord.record() === this.#key) this.#openRecord.changed();
         const count = typeof result === 'string' ? 0 : result?.updatedCount;
         const words = typeof result === 'string' ? result : 'Invoice setting saved';
         void this.#notices.show(count ? `${count} Invoice${count === 1 ? '' : 's'} Updated` : words);
