@@ -1,4 +1,4 @@
-import { predefinedIcons } from '../../../src/app/guest-services/service.model.ts';
+import { predefinedIcons } from '../../../src/app/guest-services/service-codes.model.ts';
 import { field } from '../../platform/fields.ts';
 import { optionalFile, ownFiles } from '../files/uploads.service.ts';
 import { storedLabelFilter } from '../labels/stored-filter.service.ts';

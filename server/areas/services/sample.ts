@@ -1,4 +1,4 @@
-import { predefinedIcons } from '../../../src/app/guest-services/service.model.ts';
+import { predefinedIcons } from '../../../src/app/guest-services/service-codes.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import { samplePicture } from '../core/sample/pictures.service.ts';

@@ -129,17 +129,3 @@ export interface ServiceChoice {
 
 /** Among the options this id stands for one that is yet to be made; no real option has it. */
 export const newOptionId = 72;
-
-/** The pictures that every file store has. */
-export const predefinedIcons = [
-  'Bell',
-  'Bed',
-  'Cleaning',
-  'Laundry',
-  'Meal',
-  'Coffee',
-  'Taxi',
-  'Bike',
-  'Spa',
-  'Repair',
-].map((title) => ({ title, fileName: `service-${title.toLowerCase()}.png` }));

@@ -19,3 +19,12 @@ export const recordAddresses = {
   cancelBackgroundCheck: '/backgroundCheck/updateBackgroundCheckStatus',
   backgroundResult: '/backgroundCheck/getBackgroundCheckResult',
 } as const;
+
+/** The name in `modifiedField` for each of a record's invoice settings. */
+export const staySettingNames = {
+  invoiceMessageId: 'invoiceMessage',
+  manualSendOnly: 'manualSend',
+  autochargeCC: 'autoCharge',
+} as const;
+
+export type StaySetting = keyof typeof staySettingNames;

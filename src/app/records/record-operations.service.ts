@@ -6,7 +6,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { sendNow } from '../core/send-now';
 import type { BackgroundCheck, BackgroundCheckOverallStatus } from './background-check.model';
 import type { RecordData } from './open-record.model';
-import { recordAddresses } from './record-addresses.model';
+import { recordAddresses, type StaySetting, staySettingNames } from './record-addresses.model';
 import type { GuestInstanceType } from './record.model';
 
 /** A note on the journey of a stay, a contact or a room. */
@@ -43,8 +43,6 @@ export interface BackgroundCheckDraft {
   [field: string]: unknown;
 }
 
-export type StaySetting = 'invoiceMessage' | 'manualSend' | 'autoCharge';
-
 /** Single requests about one record. The caller shows the outcome and asks for what has changed. */
 @Injectable({ providedIn: 'root' })
 export class RecordOperationsService {
@@ -68,9 +66,10 @@ export class RecordOperationsService {
   }
 
   updateGuestSetting(
-    record: RecordData & { cgiId: number | null; modifiedField: StaySetting },
+    setting: StaySetting,
+    record: RecordData & { cgiId: number | null },
   ): Observable<{ result: { updatedCount: number } | string }> {
-    return this.#appServer.post(recordAddresses.staySetting, record);
+    return this.#appServer.post(recordAddresses.staySetting, { ...record, modifiedField: staySettingNames[setting] });
   }
 
   getBackgroundChecks(customerguestinstanceId: number): Observable<BackgroundCheck[]> {

@@ -1,4 +1,8 @@
-import { recordAddresses } from '../../../../src/app/records/record-addresses.model.ts';
+import {
+  recordAddresses,
+  type StaySetting,
+  staySettingNames,
+} from '../../../../src/app/records/record-addresses.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -18,17 +22,10 @@ const settings = {
   autochargeCC: field.flag().titled('Charge Card Automatically', onOrOff),
 };
 
-/** By the name under which a request says what it changes. */
-const settingKeys = {
-  invoiceMessage: 'invoiceMessageId',
-  manualSend: 'manualSendOnly',
-  autoCharge: 'autochargeCC',
-} as const;
-
 const setting = {
   stay: field.record(ownStays).optional().sentAs('cgiId'),
   contact: contact.optional().sentAs('guestMasterId'),
-  modifiedField: field.oneOf(Object.keys(settingKeys) as (keyof typeof settingKeys)[]),
+  modifiedField: field.oneOf(Object.values(staySettingNames)),
   ...settings,
 };
 
@@ -38,7 +35,7 @@ export function addPaymentSettings(server: Server): void {
 
   server.post(recordAddresses.staySetting, ['invoices', 'updateRecord'], setting, (call) => {
     const { stay, contact, modifiedField } = call.sent;
-    const key = settingKeys[modifiedField];
+    const key = (Object.keys(settings) as StaySetting[]).find((name) => staySettingNames[name] === modifiedField)!;
     const record = stay ?? contact;
     if (!record) throw new Refusal(400, 'Say which record this is about');
     const changed = (stay ? stays : contacts)(call.store).update(record.id, { [key]: call.sent[key] });

@@ -15,10 +15,11 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { fixedChoices } from '../service-codes.model';
 import type { ServiceItem } from '../service.model';
 import { ServicesService } from '../services.service';
 import { FieldGroupComponent } from './field-group.component';
-import { fixedChoices, getDepartmentDropdown, messageSelect } from './service-choices';
+import { getDepartmentDropdown, messageSelect } from './service-choices';
 import { ServiceFamiliesComponent } from './service-families.component';
 import {
   checkForm,

@@ -14,7 +14,7 @@ import { amountFormat } from '../../shared/money/amount-rules';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { newOptionId, type ServiceItemOption } from '../service.model';
 import { ServicesService } from '../services.service';
-import { fixedChoices } from './service-choices';
+import { fixedChoices } from '../service-codes.model';
 
 /** What a guest can add to an order. A stored item's options change at once; a new item's wait in `pending`. */
 @Component({

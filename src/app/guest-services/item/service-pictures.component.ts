@@ -6,7 +6,7 @@ import { environment } from '../../../environments/environment';
 import { MediaFieldsComponent } from '../../shared/files/media-fields.component';
 import { PictureFieldComponent } from '../../shared/files/picture-field.component';
 import { controlEvents } from '../../shared/forms/field';
-import { predefinedIcons } from '../service.model';
+import { predefinedIcons } from '../service-codes.model';
 import type { ServiceItemForm } from './service-item-form';
 
 /** An item's icon, and its picture or video. */

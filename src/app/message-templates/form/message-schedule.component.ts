@@ -1,11 +1,10 @@
 import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
-import { DateTime } from 'luxon';
 
 import { type Label, ValueOperator } from '../../labels/label.model';
 import { controlEvents } from '../../shared/forms/field';
 import { formParts } from '../../shared/forms/form-parts';
 import { CustomerMessageService } from '../customer-message.service';
-import { once } from '../template-lists.model';
+import { messageTimes, nightOperators, once, rateCodeMatches } from '../template-lists.model';
 import { CompanyRowsComponent } from '../../companies/company-rows.component';
 import { LabelRowsComponent } from '../../label-filter/label-rows.component';
 import type { MessageForm } from './message-controls';
@@ -62,25 +61,13 @@ export class MessageScheduleComponent {
 
   protected readonly once = once;
   protected readonly between = ValueOperator.between;
-  protected readonly messageTimeList = Array.from({ length: 48 }, (_, halfHours) =>
-    DateTime.fromMillis(halfHours * 1_800_000, { zone: 'utc', locale: 'en-US' }).toFormat('hh:mm a'),
-  );
+  protected readonly messageTimeList = messageTimes;
   protected readonly units = [
     { value: 1, text: 'Days' },
     { value: 2, text: 'Weeks' },
   ];
-  protected readonly operators = [
-    { value: ValueOperator.equal, text: 'Exactly' },
-    { value: ValueOperator.greater, text: 'More than' },
-    { value: ValueOperator.atLeast, text: 'At least' },
-    { value: ValueOperator.less, text: 'Fewer than' },
-    { value: ValueOperator.atMost, text: 'At most' },
-    { value: ValueOperator.between, text: 'Between' },
-  ];
-  protected readonly rateCodeMatches = [
-    { value: 0, text: 'The whole code' },
-    { value: 1, text: 'A part of the code' },
-  ];
+  protected readonly operators = nightOperators;
+  protected readonly rateCodeMatches = rateCodeMatches;
 
   intervalChange(): void {
     const { refIntervalId, fixedEndDate } = this.form().controls;

@@ -12,7 +12,8 @@ import { InvoicesService } from '../../../invoices/invoices.service';
 import type { BilledRecord, DefaultPayee } from '../../../invoices/schedule.model';
 import { ContactFieldComponent } from '../../../records/contact-field/contact-field.component';
 import { OpenRecordService } from '../../../records/open-record.service';
-import { RecordOperationsService, type StaySetting } from '../../../records/record-operations.service';
+import type { StaySetting } from '../../../records/record-addresses.model';
+import { RecordOperationsService } from '../../../records/record-operations.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { optional, preset } from '../../../shared/forms/controls';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -127,10 +128,10 @@ export class PaymentSettingsComponent {
     if (valid && !value && this.defaultpayeeId()) void this.saveGuestDefaultPayee(null);
   }
 
-  saveInvoiceSettings(modifiedField: StaySetting): void {
+  saveInvoiceSettings(setting: StaySetting): void {
     const cgiId = this.record().customerguestinstanceId;
-    const request = { ...this.guestDetails(), ...this.settings.getRawValue(), cgiId, modifiedField };
-    this.#operations.updateGuestSetting(request).subscribe({
+    const request = { ...this.guestDetails(), ...this.settings.getRawValue(), cgiId };
+    this.#operations.updateGuestSetting(setting, request).subscribe({
       next: ({ result }) => {
         if (this.#openRecord.record() === this.#key) this.#openRecord.changed();
         const count = typeof result === 'string' ? 0 : result?.updatedCount;
