@@ -1,4 +1,4 @@
-import { provideHttpClient, withInterceptors, withXhr } from '@angular/common/http';
+import { provideHttpClient, withXhr } from '@angular/common/http';
 import { ErrorHandler, NgModule, provideBrowserGlobalErrorListeners } from '@angular/core';
 import { BrowserModule, REMOVE_STYLES_ON_COMPONENT_DESTROY } from '@angular/platform-browser';
 import {
@@ -12,7 +12,6 @@ import {
 import { AppComponent } from './app.component';
 import { routes } from './app.routes';
 import { ConsoleErrorHandler } from './core/error-handler';
-import { settleReplies } from './core/replies';
 import { afterFailedNavigation } from './core/routing/failed-navigation';
 import { NextPagePreloading } from './core/routing/next-page-preloading';
 
@@ -24,7 +23,7 @@ import { NextPagePreloading } from './core/routing/next-page-preloading';
     // Kept, a page's styles aren't read again, nor everything else restyled, each time it is opened.
     { provide: REMOVE_STYLES_ON_COMPONENT_DESTROY, useValue: false },
     // The browser's fetch can't tell how far an upload is.
-    provideHttpClient(withXhr(), withInterceptors([settleReplies])),
+    provideHttpClient(withXhr()),
     provideRouter(
       routes,
       withComponentInputBinding(),

@@ -35,8 +35,8 @@ function tokensOf({ value }: PlaceholderGroup): string[] {
     if (!value.includes('_ratetypeId')) return [value];
     return ['', '|LATEST', '|30', '|2030-01-31'].map((when) => value.replace('_ratetypeId|_timeframe', `1${when}`));
   }
-  if ('parameters' in value!) {
-    const pairs = value.parameters.map(({ placeholder, parametertypeId, parametervalues }) => {
+  if ('reportId' in value!) {
+    const pairs = (value.parameters ?? []).map(({ placeholder, parametertypeId, parametervalues }) => {
       const chosen =
         parametertypeId === ParameterType.date ? '2030-01-31' : (parametervalues?.[0]?.parametervalue ?? 1);
       return `${placeholder}=${chosen}`;

@@ -8,7 +8,8 @@ const isList = ({ optionType }: BookingWidgetOption) =>
 /** What the form holds of an entry. A filter may come as JSON text. */
 export function heldValue(entry: BookingWidgetOption): unknown {
   const { optionType, value, values } = entry;
-  if (isList(entry)) return values ?? [];
+  // Ids may come as text.
+  if (isList(entry)) return (values ?? []).map((one) => Number(one) || one);
   if (optionType !== 'labelfilter') return Number(value) || null;
   return plainRows(((typeof value === 'string' && value ? JSON.parse(value) : value) as LabelFilter | null)?.labels);
 }

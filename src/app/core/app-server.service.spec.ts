@@ -99,7 +99,7 @@ describe('AppServerService', () => {
     [{ success: { a: 1 }, data: 2 }, { a: 1 }],
     [{ success: false }, { success: false }],
     [0, {}],
-    [null, {}],
+    [null, []],
   ])('unwraps %j', (body, value) => {
     const got = vi.fn();
     server.getURL('/x').subscribe(got);

@@ -28,6 +28,7 @@ import { SubmitBlockComponent } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
 import { readStored } from './preferences';
 import { RepeatedClicks } from './repeated-clicks';
+import { answerOf } from './replies';
 import type { SessionUser } from './session.model';
 import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
@@ -98,7 +99,7 @@ export class AppServerService {
   getURL<T = unknown>(path: string): Observable<T> {
     const separator = path.includes('?') ? '&' : '?';
     const address = path.includes('userId=') ? path : `${path}${separator}userId=${this.#login.user.userId}`;
-    return this.#call((options) => this.#http.get(this.#base + address, options));
+    return this.#call(path, (options) => this.#http.get(this.#base + address, options));
   }
 
   /**
@@ -107,7 +108,7 @@ export class AppServerService {
    */
   post<T = unknown>(path: string, body: object, raw = false): Observable<T> {
     const sent = raw ? body : { ...body, userId: this.#login.user.userId };
-    return this.#call((options) => {
+    return this.#call(path, (options) => {
       const request =
         sent instanceof FormData
           ? this.#upload(path, sent, options)
@@ -121,7 +122,7 @@ export class AppServerService {
     const sent = { ...body, userId: this.#login.user.userId };
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
-    return this.#call((options) =>
+    return this.#call(path, (options) =>
       this.#blocking(this.#http.post(this.#base + path, sent, options).pipe(inTime(), catchError(refused))),
     );
   }
@@ -129,16 +130,16 @@ export class AppServerService {
   /** For questions that need a body, and for reports and switches: input stays free meanwhile. */
   query<T = unknown>(path: string, body: object): Observable<T> {
     const sent = { ...body, userId: this.#login.user.userId };
-    return this.#call((options) => this.#http.post(this.#base + path, sent, options));
+    return this.#call(path, (options) => this.#http.post(this.#base + path, sent, options));
   }
 
   put<T = unknown>(path: string, body: unknown): Observable<T> {
-    return this.#call((options) => this.#http.put(this.#base + path, body, options));
+    return this.#call(path, (options) => this.#http.put(this.#base + path, body, options));
   }
 
   /** @public No page asks for this. */
   delete<T = unknown>(path: string): Observable<T> {
-    return this.#call((options) => this.#http.delete(this.#base + path, options));
+    return this.#call(path, (options) => this.#http.delete(this.#base + path, options));
   }
 
   getFile(path: string, body?: unknown): Observable<Blob> {
@@ -245,13 +246,18 @@ export class AppServerService {
   }
 
   /** An answer that comes after the sign-out belongs to nobody and is dropped. */
-  #call<T>(request: (options: ReturnType<AppServerService['getHeaders']>) => Observable<unknown>): Observable<T> {
+  #call<T>(
+    path: string,
+    request: (options: ReturnType<AppServerService['getHeaders']>) => Observable<unknown>,
+  ): Observable<T> {
     return defer(() => {
       const token = this.#login.user.authToken;
       return request(this.getHeaders()).pipe(
         takeUntil(this.#login.sessionEnded),
-        map((reply) => unwrapped(reply) as T),
-        catchError((failure: HttpErrorResponse) => this.handleError(failure, token, () => this.#call<T>(request))),
+        map((reply) => answerOf(reply, path) as T),
+        catchError((failure: HttpErrorResponse) =>
+          this.handleError(failure, token, () => this.#call<T>(path, request)),
+        ),
       );
     });
   }
@@ -346,9 +352,3 @@ const inTime = <T>() =>
 
 const isExpired = ({ error }: HttpErrorResponse): boolean =>
   typeof error === 'string' && error.includes('Authorization rejected');
-
-/** `success` if there is one, else `data`, else the reply itself. */
-function unwrapped(reply: unknown): unknown {
-  const { success, data } = Object(reply) as { success?: unknown; data?: unknown };
-  return success || data || reply || {};
-}

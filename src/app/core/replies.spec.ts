@@ -1,8 +1,4 @@
-import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
-import { TestBed } from '@angular/core/testing';
-
-import { expectLists, expectNumbers, settled, settleReplies } from './replies';
+import { answerOf, expectLists, expectNumbers, settled } from './replies';
 
 expectNumbers('urgent price');
 expectLists({ orderId: 'lines', '/getChoices': 'sizes', '/shelves[]': 'boxes' });
@@ -11,6 +7,7 @@ describe('replies', () => {
   it.each([
     ['ids and numbers come as text', { orderId: '7', price: '12.50' }, { orderId: 7, price: 12.5, lines: [] }],
     ['a flag comes as text', [{ urgent: '0' }, { urgent: '1' }], [{ urgent: 0 }, { urgent: 1 }]],
+    ['a flag comes as true or false', { urgent: true, open: false }, { urgent: 1, open: false }],
     ['ids in a list are text', { roomIds: ['1', '2'] }, { roomIds: [1, 2] }],
     ['texts look like numbers', { room: '007', zip: '10115', roomId: '007', propertyId: '12' }, undefined],
     ['a list is null', { orderId: 1, lines: null, other: null }, { orderId: 1, lines: [], other: null }],
@@ -20,18 +17,15 @@ describe('replies', () => {
   });
 
   it.each([
-    ['/orders/getOrders/5?customerId=1', null, { data: [] }],
-    ['/orders/getOrders', { data: null }, { data: [] }],
-    ['/orders/getChoices/?customerId=1', { data: null }, { data: null, sizes: [] }],
-    ['/orders/getChoices', { data: { sizes: null } }, { data: { sizes: [] }, sizes: [] }],
+    ['/orders/getOrders/5?customerId=1', null, []],
+    ['/orders/getOrders', { data: null }, []],
+    ['/orders/getOrders', { data: [{ orderId: '1' }] }, [{ orderId: 1, lines: [] }]],
+    ['/orders/getChoices/?customerId=1', { data: null }, { sizes: [] }],
+    ['/orders/getChoices', { data: { sizes: null } }, { sizes: [] }],
     ['/orders/saveOrder', { message: 'Saved' }, { message: 'Saved' }],
-  ])('%s is answered with %j', (address, body, meant) => {
-    TestBed.configureTestingModule({
-      providers: [provideHttpClient(withInterceptors([settleReplies])), provideHttpClientTesting()],
-    });
-    const got = vi.fn();
-    TestBed.inject(HttpClient).get(address).subscribe(got);
-    TestBed.inject(HttpTestingController).expectOne(address).flush(body);
-    expect(got).toHaveBeenCalledWith(meant);
+    ['/orders/saveOrder', { success: 'Saved', data: null }, 'Saved'],
+    ['/orders/mayOrder', true, true],
+  ])('%s is answered with %j', (path, reply, answer) => {
+    expect(answerOf(reply, path)).toEqual(answer);
   });
 });

@@ -1,6 +1,3 @@
-import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
-import { map } from 'rxjs';
-
 // One server writes an empty list as `[]`, another as null or not at all; one an id as 7, another as "7".
 // Here, where replies and events come in, each gets the form that the console's types name. Ids are known by
 // their names; the other numbers and the lists are told by the file that asks for them, with the functions below.
@@ -33,6 +30,7 @@ const isNumber = (name: string) => numbers.has(name) || /(?<!property|emailFrom)
 
 /** The same value, changed in place: a report may hold a hundred thousand rows. `name` is the one under which it stands. */
 export function settled(value: unknown, name: string, expected?: string[]): unknown {
+  if (typeof value === 'boolean') return numbers.has(name) ? Number(value) : value;
   if (typeof value === 'string') return isWrittenNumber.test(value) && isNumber(name) ? Number(value) : value;
   if (typeof value !== 'object' || !value) return value;
   if (Array.isArray(value)) {
@@ -52,15 +50,12 @@ export function settled(value: unknown, name: string, expected?: string[]): unkn
   return record;
 }
 
-export const settleReplies: HttpInterceptorFn = (request, next) =>
-  next(request).pipe(
-    map((event) => {
-      if (!(event instanceof HttpResponse) || request.responseType !== 'json') return event;
-      const operation = /([a-z]\w*)[/\d]*(\?|$)/i.exec(request.url)?.[1] ?? '';
-      const body = (event.body || {}) as { data?: unknown };
-      // Nothing at all is an empty list, unless the request is known to be answered with a record.
-      const isNothing = body.data === null || !Object.keys(body).length;
-      if (isNothing && !lists.has(`/${operation}`)) body.data = [];
-      return event.clone({ body: settled(body, operation) });
-    }),
-  );
+/** The answer to a request: `success` if there is one, else `data`, else the reply itself. */
+export function answerOf(reply: unknown, path: string): unknown {
+  const operation = /([a-z]\w*)[/\d]*(\?|$)/i.exec(path)?.[1] ?? '';
+  const { success, data } = Object(reply) as { success?: unknown; data?: unknown };
+  const isNothing = data === null || (typeof reply === 'object' && !Object.keys(Object(reply) as object).length);
+  // Nothing at all is an empty list, unless the request is known to be answered with a record.
+  const nothing = lists.has(`/${operation}`) ? {} : [];
+  return settled(success || data || (isNothing ? nothing : reply || {}), operation);
+}

@@ -1,5 +1,5 @@
 import type { Right } from './rights.model';
-import { parsedJson } from './stored-values.model.ts';
+import { isOn, parsedJson } from './stored-values.model.ts';
 
 export interface UserConfigEntry {
   userConfigKeyId: number;
@@ -87,21 +87,24 @@ export interface CodeTest {
   to: string;
 }
 
+/** Ids may come as text. */
+const asId = <T>(id: T): T => id && (Number(id) as T);
+
 export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
   const entry = reply.employeeDetails?.[0] ?? ({} as EmployeeDetails);
   return {
     authToken: reply.userAuthenticationToken,
     useraccesslogId: reply.useraccesslogId,
     appServer,
-    userId: entry.userId,
+    userId: asId(entry.userId),
     notificationFlag: entry.notificationFlag,
-    channelPref: entry.defaultNotificationTypeId,
+    channelPref: asId(entry.defaultNotificationTypeId),
     departmentIds: entry.departmentIds,
     departmentDescriptions: entry.Description,
-    customerId: entry.customerId,
-    masterCustomerId: entry.masterCustomerId,
-    roleId: entry.roleId,
-    companyId: entry.companyId,
+    customerId: asId(entry.customerId),
+    masterCustomerId: asId(entry.masterCustomerId),
+    roleId: asId(entry.roleId),
+    companyId: asId(entry.companyId),
     configOverride: entry.configOverride,
     refCustomerSubscriptionType: entry.refCustomerSubscriptionType,
     logoURL: entry.logo,
@@ -110,7 +113,7 @@ export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
     userName: entry.username,
     userConfig: (entry.config ?? []).map(withParsedOptions),
     security: entry.security,
-    superAdmin: entry.superAdmin,
+    superAdmin: isOn(entry.superAdmin),
     languageCode: entry.languageCode,
     availableUntil: entry.availableUntil,
     availableFor: entry.availableFor,
@@ -120,7 +123,7 @@ export function sessionUser(reply: LoginReply, appServer: string): SessionUser {
     tfaActive: entry.tfaActive,
     tfaPhone: entry.tfaPhone,
     tfaEmail: entry.tfaEmail,
-    defaultcustomerrecordviewId: entry.defaultcustomerrecordviewId,
+    defaultcustomerrecordviewId: asId(entry.defaultcustomerrecordviewId),
   };
 }
 

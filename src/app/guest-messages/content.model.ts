@@ -3,7 +3,7 @@ import type { ReportParameter } from '../reports/report.model';
 /** A report, whose parameters are asked for before its token is written. */
 export interface ReportValue {
   reportId: number;
-  parameters: ReportParameter[];
+  parameters?: ReportParameter[];
   title?: string;
 }
 

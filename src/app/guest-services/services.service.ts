@@ -23,7 +23,7 @@ import type {
 
 expectLists({ ServiceDesc: 'gueststatusId' });
 expectNumbers(
-  'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour defaultstatus',
+  'IsSpecial ServiceAvailability ServiceValue activateTextbox textboxRequired optionsRequired showInTaskManager startHour endHour deliveryTimePadding maxSelectedOptions defaultstatus',
 );
 
 interface Written {

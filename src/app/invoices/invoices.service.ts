@@ -25,17 +25,17 @@ import type { BilledRecord, DefaultPayee, InvoiceItemSchedule, ScheduledTemplate
 expectLists({
   taxratetypeIds: 'taxratetypeIds',
   financiallist: 'financiallist',
-  charges: 'charges',
+  invoicestartdate: 'charges',
   taxrates: 'taxrates',
   chargename: 'taxrates',
   qb_invoiceId: 'sentMessages charges cmdetails payments',
-  linked: 'linked',
+  '/getCustomerInvoices[]': 'linked',
   '/getInvoiceItemTemplateScheduleMetadata':
     'priceTypes payeeTypes invoiceItemScheduleFrequencies invoiceItemScheduleConfig taxRateTypes invoiceItemScheduleFrequencyTypes rateTypes subRateTypes',
   '/addBulkInvoices[]': 'chargeIds',
 });
 expectNumbers(
-  'financiallist total price baseprice quantity tax days amount paymentamount autopayment stripeACH autochargeCC manualSendOnly adjusted page perPage offsetdays custominvoiceitemschedulefrequency createfollowingii createinpast groupcharges prorate optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold finished estimatedPrice',
+  'financiallist total price baseprice quantity tax days amount paymentamount autopayment stripeACH autochargeCC manualSendOnly page perPage offsetdays custominvoiceitemschedulefrequency groupcharges optional isExpense recipientispayee taxratepercentage taxratenightly taxratedaily taxableThreshold finished estimatedPrice',
 );
 
 /** What a record's page gives to the invoice page, and the way back. */

@@ -155,8 +155,8 @@ export const filterLines = (rows: LabelFilterRow[]): LabelFilterRow[] =>
   }));
 
 /** Label rows with just what they ask, always in the same order, so that two lists can be compared as texts. */
-export const plainRows = (rows: LabelFilterRow[] = []): LabelFilterRow[] =>
-  rows.map((given) => {
+export const plainRows = (rows?: LabelFilterRow[] | null): LabelFilterRow[] =>
+  (rows ?? []).map((given) => {
     const row = isOn(given.emptycheck) ? { ...given, valueOperatorId: ValueOperator.empty } : given;
     const names = [
       ...(['connectorId', 'numberOpenBrackets', 'negation', 'tagId', 'tagValueTypeId', 'valueOperatorId'] as const),

@@ -153,11 +153,12 @@ export class PlaceholderInsertComponent {
     const { value, title, tagValueTypeId } = entry;
     const { open } = this.#dialogs;
     if (value === undefined) return undefined;
-    if (typeof value === 'object' && 'parameters' in value) {
+    if (typeof value === 'object' && 'reportId' in value) {
+      const { reportId, parameters = [] } = value;
       const isSaved =
-        !value.parameters.length ||
-        (await open(import('../report-settings/report-settings.dialog'), { ...value, origin: 'message' }));
-      return isSaved && reportToken(value.reportId, value.parameters);
+        !parameters.length ||
+        (await open(import('../report-settings/report-settings.dialog'), { ...value, parameters, origin: 'message' }));
+      return isSaved && reportToken(reportId, parameters);
     }
     if (typeof value === 'object') {
       const choice = await open(import('./quick-answer.dialog'), value);

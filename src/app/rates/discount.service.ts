@@ -10,7 +10,7 @@ import { expectLists, expectNumbers } from '../core/replies';
 import type { DiscountTemplate, SentDiscountTemplate } from './discount.model';
 
 expectLists({ '/getDiscountTemplates': 'discountTemplates', discountemplatename: 'range' });
-expectNumbers('startday endday percentage flatfee default');
+expectNumbers('startday endday percentage flatfee rates default');
 
 export const discountListAddress = '/main/invoices/discount-templates/list';
 

@@ -58,7 +58,7 @@ expectLists({
   '/chattab': 'chatmessages',
   chargeUpdates: 'chargeUpdates',
 });
-expectNumbers('status contactType autochargeCC manualSendOnly taskComplete toGuest');
+expectNumbers('invoiceTotal unpaidAmt status contactType autochargeCC manualSendOnly taskComplete toGuest');
 
 /** A record that is about to be opened: what has been asked of it, and the answers so far. */
 interface RecordAhead {

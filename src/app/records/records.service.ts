@@ -30,9 +30,9 @@ import {
 import { contactFilter, contactQuickFilter, recordFilter, recordQuickFilter } from './filters/stored-filters';
 import type { ContactRecord, StayRecord } from './record.model';
 
-expectLists({ '/getGuests': 'guestInfo', tags: 'tags' });
+expectLists({ '/getGuests': 'guestInfo', guestTitle: 'tags' });
 expectNumbers(
-  'totalCount statusFlag statusflag parentCount childCount lengthOfStay arrivalcnt inhousecnt chkoutcnt chatAlert guestAlert childalertstatus alertstatus alert activeStatus sendMessages unbrandedConcierge welcomeMessage readyroomMessage oversatMessage thankyouMessage stripeCustomer stripeBankAccount worldNetStoreCardRef linkedPayeeHasCC',
+  'totalCount currentPage roomType statusFlag statusflag parentCount childCount lengthOfStay arrivalcnt inhousecnt chkoutcnt chatAlert guestAlert childalertstatus alertstatus alert activeStatus sendMessages unbrandedConcierge welcomeMessage readyroomMessage oversatMessage thankyouMessage stripeCustomer stripeBankAccount worldNetStoreCardRef linkedPayeeHasCC',
 );
 
 /** One answer to a stay list. */

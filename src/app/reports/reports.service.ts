@@ -27,7 +27,7 @@ import {
 } from './report.model';
 
 expectLists({
-  parameters: 'parameters',
+  reportframeworkId: 'parameters',
   parametertypeId: 'parametervalues',
   dataobjectname: 'subobjects',
   tabulardata: 'tabulardata',

@@ -13,7 +13,7 @@ import { ownZone } from '../shared/dates/day-texts';
 import { withChange } from './board/with-change';
 import { type Task, taskAddresses, type TaskGroup } from './task.model';
 
-expectLists({ chatStatus: 'fullUsers worklog tags', tasks: 'tasks', repeatWeekdays: 'repeatWeekdays' });
+expectLists({ chatStatus: 'fullUsers worklog tags', repeatWeekdays: 'repeatWeekdays' });
 expectNumbers(
   'archived chatStatus taskStatus reccurring privacyflag createinvoiceitem notification responsible totalChecklist answeredChecklist repeatCount endCount created scheduled',
 );
@@ -39,13 +39,13 @@ export class TaskService {
   readonly board = new LoadedList(() =>
     from(readStored<object>('taskFilters')).pipe(
       switchMap((filter) =>
-        this.#appServer.query<TaskGroup[]>('/tasks/get', {
+        this.#appServer.query<Partial<TaskGroup>[]>('/tasks/get', {
           customerId: this.#login.user.customerId,
           ...filter,
           ...ownZone(),
         }),
       ),
-      map((groups) => groups.filter(({ tasks }) => tasks.length)),
+      map((groups) => groups.filter((group): group is TaskGroup => Boolean(group.tasks?.length))),
     ),
   );
   /** How many tasks of the board need attention. */

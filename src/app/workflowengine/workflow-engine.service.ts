@@ -15,16 +15,17 @@ import type {
 import type { ListOption, LoopRisk, WorkflowRule } from './workflow-rule.model';
 
 expectLists({
-  timeTriggers: 'timeTriggers',
-  valueTriggers: 'valueTriggers',
-  actions: 'actions',
+  executeimmediately: 'timeTriggers valueTriggers actions',
+  '/getMetadata':
+    'refworkflowtriggertype workflowengineobject workflowenginerecord refaction reftransactionworkflowtype workflowenginefield refvalueoperator refconnector refintervaltimetype refintervalday refoffsettype workflowactiontype refmodule targetrecordtype refdatatype broadcastevent',
+  '/getCustomerValues': 'tasktemplates customermessages serviceitems invoiceitemtemplates customerquestions',
   valuesql: 'configHintTrigger',
   recordsql: 'configHintAction',
   triggersql: 'intervaldays configHintTimeTrigger',
   configurationdescription: 'dataOptions values',
 });
 expectNumbers(
-  'singleexecution executeimmediately template preventtriggerworkflows guestinstance ifNotExists addTag targetvaluebool norecordIds executiongroup linenumber numberopenbrackets numberclosebrackets intervaltime startdateoffset runCount singleSelect multiSelect required negation',
+  'singleexecution executeimmediately template preventtriggerworkflows guestinstance ifNotExists addTag targetvaluebool newvaluebool newvaluelist newvaluenumber norecordIds executiongroup linenumber numberopenbrackets numberclosebrackets intervaltime startdateoffset runCount singleSelect multiSelect required negation',
 );
 
 /** Two instants, in UTC. */

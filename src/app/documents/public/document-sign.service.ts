@@ -39,7 +39,9 @@ export class DocumentSignService {
     documentInstanceUUID: string;
     documentAuthorizedViewerUUID?: string;
   }): Observable<SubmittedDocumentFile[]> {
-    return this.#post('viewDocumentByUUID', link);
+    const files = this.#post<SubmittedDocumentFile[]>('viewDocumentByUUID', link);
+    // No files may come as null, or not at all.
+    return files.pipe(map((sent) => (Array.isArray(sent) ? sent : [])));
   }
 
   downloadNormalDocument(fileName: string): Observable<Blob> {

@@ -10,7 +10,7 @@ import type { TaxRate } from '../invoice-item.model';
 import type { TaxAddress, TaxRateSearch } from './tax-rate.model';
 
 expectLists({ roomTypes: 'roomTypes', roomTypeNames: 'roomTypeNames' });
-expectNumbers('roomType expired taxableThreshold taxratepercentage taxratenightly taxratedaily');
+expectNumbers('roomType taxableThreshold taxratepercentage taxratenightly taxratedaily');
 
 /** The customer's tax rates, and those of one address. */
 @Injectable({ providedIn: 'root' })

@@ -4,7 +4,7 @@ import { map, type Observable, tap } from 'rxjs';
 import { AppServerService } from '../../core/app-server.service';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
-import { expectLists } from '../../core/replies';
+import { expectLists, expectNumbers } from '../../core/replies';
 import {
   allows,
   type FieldChoices,
@@ -22,6 +22,7 @@ expectLists({
   '/getFields': 'addtionalFields standardField',
   fieldvisibilityId: 'guestinstancetypeId instancetypeId tagId standardfieldId contacttypeId statusflagId',
 });
+expectNumbers('recordType');
 
 export type StandardFieldVisibility = Record<string, StandardField & { visible: boolean }>;
 

@@ -22,6 +22,7 @@ expectLists({
   scaleName: 'scaleList',
   '/getQuestionsInfo': 'questions questionTypes scaleDetails',
   '/groupedQuestions[]': 'questions',
+  '/subQuestions[]': 'condition',
 });
 expectNumbers(
   'question required addFile addText lowRating alertStaff defaultSurvey preventLowFeedback sendSurveyNotification includeSignature requirePrintedName anomwebAuth',
