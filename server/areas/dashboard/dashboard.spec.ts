@@ -11,6 +11,7 @@ import { users } from '../../platform/accounts.ts';
 import { todayOf } from '../../platform/days.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
 import { labels } from '../labels/labels.service.ts';
+import { options } from '../options/options.service.ts';
 import { contacts, stays, type Stay } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { tasks } from '../tasks/tasks.service.ts';
@@ -92,8 +93,10 @@ test('an address puts the nearest units first', async () => {
   expect(rows.at(-1)!.distance).toBeCloseTo(0.1, 1);
 });
 
-test('who is limited to a company sees that a unit is taken, and not by whom', async () => {
+test('who is limited to a company sees that a unit is taken, and not by whom or to whom it is offered', async () => {
   const as = 'travel@northwind.test';
+  const offers = options(running.server.store);
+  offers.insert({ ...offers.get(1)!, id: undefined, stayId: made['L103']!.id, roomId: room('L104').id, statusId: 1 });
   expect((await call('getDashboard', week, as)).status).toBe(403);
   const [user] = users(running.server.store).by('username', as);
   users(running.server.store).update(user!.id, { security: { ...user!.security, dashboard: 1 } });

@@ -6,6 +6,7 @@ import { afterAll, expect, test } from 'vitest';
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyEntries } from '../journey/journey.service.ts';
+import { surveys } from '../surveys/surveys.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -60,5 +61,7 @@ test('a filled-out survey becomes a PDF where a document is chosen for it', asyn
     });
   expect(await beginningOf((await ask('Before you arrive')).data.fileName)).toBe('%PDF');
   expect((await ask('Before you arrive', { isAttachment: true })).data).toHaveProperty('messageAttachmentId');
+  const [other] = surveys(running.server.store).by('surveyName', 'How was your stay?');
+  surveys(running.server.store).update(other!.id, { customerDocumentId: null });
   expect((await ask('How was your stay?')).status).toBe(404);
 }, 30_000);

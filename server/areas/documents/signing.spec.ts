@@ -203,6 +203,14 @@ test('a guessed, foreign or voided link opens nothing', async () => {
   ]).toEqual([404, 404, 404]);
 });
 
+test('a document that is voided while somebody signs it stays void', async () => {
+  const { id: documentInstanceId } = await send({}, ['a@example.test']);
+  const signing = sign(linkOf('a@example.test'));
+  const voiding = { documentInstanceId, documentInstanceStatusId: 5 };
+  await manager().call('/documentInstance/updateDocumentInstanceStatus', voiding);
+  expect([await signing, (await listed(documentInstanceId)).documentInstanceStatusId]).toEqual([404, 5]);
+}, 60_000);
+
 test('the journey’s copy of an invitation holds no link, wherever the message has it', async () => {
   const { store } = running.server;
   const link = linkToken('Document Link');

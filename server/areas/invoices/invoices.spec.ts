@@ -94,6 +94,14 @@ describe('an item', () => {
     expect(await itemsOf(item.customerguestinstanceId)).toEqual([]);
   });
 
+  test('of a long stay is free of a tax from the day on which that ends', async () => {
+    const { taxrateId } = (await addItem()).charges[0]!.taxrates![0]!;
+    taxRates(store).update(taxrateId!, { taxableThreshold: 2 });
+    const { taxrates } = await addItem();
+    taxRates(store).update(taxrateId!, { taxableThreshold: null });
+    expect(taxrates).toMatchObject([{ tax: 6.4 }, { tax: 7.5 }]);
+  });
+
   test('keeps the taxes with which it was billed', async () => {
     const item = await addItem();
     await bill(item.charges);
@@ -160,6 +168,15 @@ describe('a charge is on one invoice only', () => {
       'has changed',
     );
   });
+});
+
+test('a bulk invoice is sent and charged by itself only where all of its stays want that', async () => {
+  const items = [await addItem(), await addItem()];
+  for (const [flag, { customerguestinstanceId }] of items.entries())
+    stays(store).update(customerguestinstanceId!, { autochargeCC: flag as 0 | 1, manualSendOnly: flag as 0 | 1 });
+  const request = { charges: items.flatMap((item) => item.charges) };
+  const [made] = (await post<BulkInvoice[]>('addBulkInvoices', request)).data;
+  expect(invoices(store).get(made!.invoiceId)).toMatchObject({ autochargeCC: 0, manualSendOnly: 1 });
 });
 
 test('an invoice is sent, voided, reactivated and paid, each in its turn', async () => {
