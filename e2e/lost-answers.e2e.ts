@@ -74,7 +74,9 @@ const test = base.extend<{ server: DistantServer }>({
 
 const doubt = "The server didn't answer. Please check whether it worked before you try again.";
 const lookFirst = async (page: Page) => {
-  const [tab] = await Promise.all([page.waitForEvent('popup'), button(page, 'Look first').click()]);
+  // It has the focus, so that an impatient Enter doesn't send twice.
+  await expect(button(page, 'Look first')).toBeFocused();
+  const [tab] = await Promise.all([page.waitForEvent('popup'), page.keyboard.press('Enter')]);
   return tab;
 };
 

@@ -3,10 +3,12 @@ import { afterAll, describe, expect, test } from 'vitest';
 import type { CreditMemo } from '../../../src/app/invoices/credit-memos/credit-memo.model.ts';
 import type { InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { Invoice } from '../../../src/app/invoices/invoice.model.ts';
+import type { PostDateRecord } from '../../../src/app/invoices/ledger/post-date.model.ts';
 import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
+import { payments } from './invoices.service.ts';
 import { periodsOf } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
@@ -235,4 +237,15 @@ test.each([
   const whole = { startdate: '2031-01-15', enddate: '2031-03-20' };
   const periods = periodsOf({ invoiceitemschedulefrequencyId, ...custom }, whole, isProrated);
   expect([...periods].map(({ enddate }) => enddate.slice(5))).toEqual(ends);
+});
+
+test('a payment of the evening has the day of the house, on its invoice and in the ledger', async () => {
+  const { invoiceId, pay } = await invoiceOf100();
+  await pay({});
+  const [payment] = payments(store).by('invoiceId', invoiceId);
+  payments(store).update(payment!.id, { paymentdate: '2031-03-12T02:30:00.000Z' });
+  expect((await load(invoiceId)).payments![0]!.paymentdate).toMatch(/^2031-03-11/);
+  const ofInvoice = { type: 'invoicePayment', invoiceId };
+  const { data } = await admin.call<PostDateRecord[]>('/financial/getRecordsForPostDate', ofInvoice);
+  expect(data.map(({ createdDate }) => createdDate!.slice(0, 10))).toEqual(['2031-03-11']);
 });

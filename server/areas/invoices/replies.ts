@@ -1,7 +1,7 @@
 import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { Invoice, InvoiceHead, Paged } from '../../../src/app/invoices/invoice.model.ts';
 import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
-import { atNoon } from '../../platform/days.ts';
+import { atNoon, dayIn, zoneOf } from '../../platform/days.ts';
 import { customers } from '../../platform/accounts.ts';
 import type { Store } from '../../platform/store.ts';
 import { contactName, contacts, personName } from '../records/records.service.ts';
@@ -95,6 +95,7 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
   const { stripeinvoiceId, stripeUrl, wn_orderId, wn_status } = invoice;
   const isPaidBesideWorldNet = invoice.paid > 0 && usesWorldNet(customers(store).get(invoice.customerId)!);
   const wn_uniqueREF = invoice.wn_uniqueREF ?? (isPaidBesideWorldNet ? 'N/A' : undefined);
+  const zone = zoneOf(store, invoice.customerId);
   return {
     ...invoiceHead(store, invoice),
     ...{ cctype, ccdigits, ccexp, autochargeCC, manualSendOnly, sentMessages, qb_invoiceId, qb_docNumber, syncInfo },
@@ -108,6 +109,8 @@ export function sentInvoice(store: Store, invoice: StoredInvoice): Invoice {
       .map(({ id, ...payment }) => ({
         ...payment,
         invoicepaymentId: id,
+        // The console reads its day in UTC, where an evening's payment would be tomorrow's.
+        paymentdate: atNoon(dayIn(zone, payment.paymentdate))!,
         invoicedatetypename: payment.invoicedatetypeId === PaymentKind.refund ? 'Refund' : 'Payment',
         paymentmethodname: paymentMethodName(store, payment.paymentmethodId),
       })),

@@ -9,18 +9,19 @@ export function askBeforeSecondTry(): void {
   const dialogs = injectDialogs();
   const router = inject(Router);
   inject(Unanswered).askUser = async () => {
-    const answer = await dialogs.ask<string | boolean>({
+    const isSentAgain = await dialogs.ask<boolean>({
       title: 'Is it there already?',
       message: "The server didn't answer the last time. If it was done all the same, this would do it twice.",
+      // The first has the focus: one more Enter must not send it.
       buttons: [
-        { label: 'Send again', value: 'again' },
-        { label: 'Look first', value: true },
+        { label: 'Look first', value: false },
+        { label: 'Send again', value: true },
       ],
     });
     // A form for something new was opened from where such things are listed.
     const isNew = /\/new\b/.test(router.url);
     const list = isNew && router.lastSuccessfulNavigation()?.previousNavigation?.finalUrl;
-    if (answer === true) open(list ? router.serializeUrl(list) : router.url);
-    return answer === undefined ? undefined : answer === 'again';
+    if (isSentAgain === false) open(list ? router.serializeUrl(list) : router.url);
+    return isSentAgain;
   };
 }

@@ -4,6 +4,7 @@ import {
   type PostedKind,
 } from '../../../../src/app/invoices/ledger/post-date.model.ts';
 import { dateCondition, meets } from '../../../platform/date-condition.ts';
+import { atNoon, calendarOf } from '../../../platform/days.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Owned } from '../../../platform/owned.ts';
@@ -12,7 +13,6 @@ import type { Server } from '../../../platform/server.ts';
 import { charges, invoices, itemOf, ownCharges, ownInvoices, payments, type Posted } from '../invoices.service.ts';
 import { dayField } from '../items/item-form.ts';
 import { creditMemos, memoUses, ownMemos, standingOf } from '../memos/memos.service.ts';
-import { atNoon } from '../../../platform/days.ts';
 
 const ownPayments = new Owned('payment', payments, {
   reach(asker) {
@@ -77,6 +77,7 @@ export function addLedger(server: Server): void {
 /** The newest first. */
 function listRecords(call: Call<typeof filter>): PostDateRecord[] {
   const { type, postDate, noPostDate, invoiceId, hideUnbilledCharges } = call.sent;
+  const dayOf = calendarOf(call);
   const ofKind = (kind: PostedKind) =>
     entriesOf[kind](call)
       .filter((entry) => (noPostDate ? !entry.postDate : meets(entry.postDate, postDate)))
@@ -88,5 +89,8 @@ function listRecords(call: Call<typeof filter>): PostDateRecord[] {
         postDate: atNoon(entry.postDate ?? null),
         invoiceId: invoiceId ?? entry.invoiceIds[0] ?? null,
       }));
-  return (type ? [type] : kinds).flatMap(ofKind).sort((one, other) => other.createdDate.localeCompare(one.createdDate));
+  return (type ? [type] : kinds)
+    .flatMap(ofKind)
+    .sort((one, other) => other.createdDate.localeCompare(one.createdDate))
+    .map((record) => ({ ...record, createdDate: atNoon(dayOf(record.createdDate))! }));
 }

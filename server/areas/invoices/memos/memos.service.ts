@@ -4,6 +4,7 @@ import {
   type UsedCreditMemo,
 } from '../../../../src/app/invoices/credit-memos/credit-memo.model.ts';
 import { minus, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { atNoon, dayIn, zoneOf } from '../../../platform/days.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -88,5 +89,6 @@ export const memosOn = (store: Store, invoiceId: number): UsedCreditMemo[] =>
     .by('invoiceId', invoiceId)
     .map(({ creditmemoId, invoicepaymentId }) => {
       const memo = creditMemos(store).get(creditmemoId)!;
-      return { creditmemoId, invoicepaymentId, cmdate: memo.createdDate, ...standingOf(store, memo) };
+      const cmdate = atNoon(dayIn(zoneOf(store, memo.customerId), memo.createdDate));
+      return { creditmemoId, invoicepaymentId, cmdate, ...standingOf(store, memo) };
     });
