@@ -39,11 +39,6 @@ take('record', piecesOf('record'));
 for (const piece of guestPages.flatMap((source) => withImports(entryOf(source)))) {
   if (['list', 'controls', 'record'].includes(stageOf.get(piece))) stageOf.set(piece, 'guests');
 }
-// So few bytes are cheaper in the first file than in a request that all others wait for.
-const guestPieces = [...stageOf.keys()].filter((piece) => stageOf.get(piece) === 'guests');
-if (guestPieces.reduce((bytes, piece) => bytes + outputs[piece].bytes, 0) < 5000) {
-  for (const piece of guestPieces) stageOf.set(piece, 'main');
-}
 
 const joined = [];
 const bundle = await rolldown({

@@ -9,6 +9,8 @@ if (environment.production) enableProdMode();
 // Who is signed in needs the frame and the first list next: their code comes while the console starts.
 if (location.pathname.startsWith('/main') && localStorage.getItem('CapacitorStorage.userInfo')) {
   import('./app/main-layout/frame.routes').catch(() => undefined);
+  // The guests' pages have this too, so it stands in a file of its own.
+  import('./app/core/notices/submit-block.component').catch(() => undefined);
 }
 
 platformBrowser()

@@ -2,7 +2,7 @@ import { ChangeDetectionStrategy, Component, computed, inject, input } from '@an
 
 import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
-import { countsDays } from '../../records/record-form/record-labels';
+import { countsDays } from '../../records/counts-days';
 import { shownDate } from '../../shared/dates/shown-date';
 import type { Lead } from '../dashboard.model';
 

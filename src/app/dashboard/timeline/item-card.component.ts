@@ -3,7 +3,7 @@ import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 
 import { ConfigService } from '../../core/config.service';
-import { countsDays } from '../../records/record-form/record-labels';
+import { countsDays } from '../../records/counts-days';
 import { shownDate } from '../../shared/dates/shown-date';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { PopoverComponent } from '../../shared/dialogs/popover.component';

@@ -5,7 +5,7 @@ import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
 import { UserConfigService } from '../../core/user-config.service';
 import type { ContactRecord, StayRecord } from '../../records/record.model';
-import { countsDays } from '../../records/record-form/record-labels';
+import { countsDays } from '../../records/counts-days';
 import { RecordsService } from '../../records/records.service';
 import { Clock } from '../../shared/dates/clock';
 import { isStay } from './rows/record-rows';

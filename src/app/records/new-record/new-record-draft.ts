@@ -13,7 +13,7 @@ import { pickedDay, today } from '../../shared/dates/days';
 import type { RecordData, RecordDetails } from '../open-record.model';
 import { OpenRecordService } from '../open-record.service';
 import { formValues, recordForm } from '../record-form/record-form';
-import { countsDays } from '../record-form/record-labels';
+import { countsDays } from '../counts-days';
 import { RecordsService } from '../records.service';
 import { StayStatus } from '../stay-status.model';
 import type { NewRecordDialogData } from './new-record.model';

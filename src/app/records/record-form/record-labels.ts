@@ -2,6 +2,7 @@ import { computed, inject, type Signal } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
+import { countsDays } from '../counts-days';
 import type { RecordField } from './record-form';
 
 /** What the fields of stays and contacts are called, in the customer's own words. */
@@ -46,9 +47,6 @@ export function injectRecordLabels(): Signal<Record<RecordField, string>> {
     };
   });
 }
-
-/** The customer counts the days of a stay, not its nights. */
-export const countsDays = (config: ConfigService): boolean => config.isOn('UI_GUESTMANAGER_NUMBEROFDAYS');
 
 export const titleCase = (words: string): string =>
   words.replace(/\S+/g, (word) => word[0]!.toUpperCase() + word.slice(1).toLowerCase());

@@ -17,7 +17,8 @@ import { GuestStatusService } from '../guest-status.service';
 import { RecordTypesService } from '../record-types.service';
 import { injectValues } from './form-state';
 import type { RecordField, RecordForm } from './record-form';
-import { countsDays, injectRecordLabels } from './record-labels';
+import { countsDays } from '../counts-days';
+import { injectRecordLabels } from './record-labels';
 import { countNights, keepPeriod } from './stay-period';
 
 /** The fields of a form that describe the stay: where, how long, and what kind. */
