@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { buffer } from 'node:stream/consumers';
-import { afterAll, expect, test } from 'vitest';
+import { afterAll, expect, test, vi } from 'vitest';
 
 import { users } from '../../platform/accounts.ts';
 import { startTestServer } from '../../test-client.ts';
@@ -51,6 +51,18 @@ test('who is limited to a company gets no code for the document of another oneâ€
   });
   const { details } = entries().find(({ details }) => details.encrypted === 1)!;
   expect((await running.as('travel@northwind.test').call('/documents/createEncrpytCode/', details)).status).toBe(404);
+});
+
+test('an access code is for its own user, and for ten minutes', async () => {
+  const { details } = entries().find(({ details }) => details.encrypted === 1)!;
+  const [own, colleague] = [running.as('admin@demo.test'), running.as('manager@demo.test')];
+  await own.call('/documents/createEncrpytCode/', details);
+  const encryptCode = /\d{6}/.exec(running.server.outbox.newestFirst()[0]!.text)![0];
+  const open = async ({ call }: typeof own) =>
+    (await call('/documents/getDecryptedDocument', { ...details, encryptCode })).error;
+  expect(await open(colleague)).toContain('has expired');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 601_000 });
+  expect(await open(own).finally(() => vi.useRealTimers())).toContain('has expired');
 });
 
 test('a filled-out survey becomes a PDF where a document is chosen for it', async () => {

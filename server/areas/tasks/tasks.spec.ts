@@ -69,6 +69,7 @@ describe('planning', () => {
     const members = [hana.user, milo.user, former].map(({ id }) => ({ id, type: 'user' }));
     const form = { customerTabletId: roomIds, userRespIds: members, notification: true, notificationTypeId: 3 };
     expect(await plan(form)).toHaveLength(3);
+    await plan({ ...form, notification: false });
     const letters = server.outbox.newestFirst().slice(0, -before);
     expect(letters.map(({ to }) => to).sort()).toEqual(['hana@demo.test', 'milo@demo.test']);
     expect(letters[0]!.text).toContain('(L101, L102, L103)');

@@ -135,6 +135,14 @@ describe('a bulk update', () => {
     expect(stored(id)).toMatchObject({ maintenancestatusId: TaskStatus.complete, people: [{ userId: milo }] });
   });
 
+  test('who is new in charge of a task is written to, and nobody else', async () => {
+    const before = server.outbox.newestFirst().length;
+    const respMembers = [{ id: hana }, { id: milo }];
+    const ids = [add({ notificationTypeId: 3 })];
+    await update('standard', ids, { standardFieldValues: { respMembers, sendNotificationToNewRespUsers: true } });
+    expect(server.outbox.newestFirst().slice(0, -before)).toMatchObject([{ to: 'milo@demo.test' }]);
+  });
+
   test('a field is added to those that a task has', async () => {
     const [urgent, parts] = ['Urgent', 'Needs Parts'].map((name) => labels(store).by('tagName', name)[0]!.id);
     const id = add({ labels: [{ tagId: urgent!, valuebool: 1 }] });
