@@ -298,19 +298,21 @@ test('nobody reaches the invoices of another customer or company, nor sends one 
 
 test('a longer stay offers to update its unbilled charges, and says which stay as they are', async () => {
   const { customerguestinstanceId } = await addItem();
-  await bill((await addItem({ customerguestinstanceId, invoiceitemname: 'Parking' })).charges);
+  const { invoiceId } = await bill((await addItem({ customerguestinstanceId, invoiceitemname: 'Parking' })).charges);
+  await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
+  await post('refundPayment', { invoiceId, refAmount: 84.7, refundReason: 'No light', createChargeOnRefund: false });
   const { next } = await admin.connect();
   const results = async () => (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
 
   const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-17' };
   const { data } = await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save);
   expect(data.chargeUpdates).toHaveLength(1);
-  expect(await results()).toEqual([expect.stringMatching(/"Parking".*on invoice/)]);
+  expect(await results()).toEqual([expect.stringMatching(/"Parking".*on invoice.*now be \$592\.90, not \$423\.50/)]);
 
   const request = { customerguestinstanceId, transactionId: data.transactionId };
   await post('checkForChargeUpdates/', request);
   expect(await results()).toContain('"Room" is now $592.90 with tax (was $423.50).');
-  expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([7, 5]);
+  expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([7, 5, 1]);
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
 });
 

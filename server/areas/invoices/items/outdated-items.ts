@@ -6,7 +6,7 @@ import {
   refreshInvoiceItemCharges,
 } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
-import { round, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { round, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -63,8 +63,11 @@ function outdated(store: Store, old: StoredItem, before: Standing[]) {
   const hasMoved = taxPlace(before[0]!) !== taxPlace(stay);
   if (!hasChanged && (!hasMoved || was === is)) return undefined;
   const invoiceId = stored.find((charge) => charge.invoiceId)?.invoiceId;
+  // A credit or refund on an invoice has been given, whatever becomes of the stay.
+  if (invoiceId && old.price < 0) return undefined;
   const isOutside = item.startdate > item.enddate;
-  const why = invoiceId ? `it is on invoice ${invoiceId}` : isOutside ? 'it lies outside the new dates' : '';
+  const billed = `it is on invoice ${invoiceId}. With tax it would now be ${shownMoney(is)}, not ${shownMoney(was)}`;
+  const why = invoiceId ? billed : isOutside ? 'it lies outside the new dates' : '';
   const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}.`;
   return { item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
 }
