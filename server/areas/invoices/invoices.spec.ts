@@ -176,6 +176,8 @@ test('a bulk invoice is sent and charged by itself only where all of its stays w
     stays(store).update(customerguestinstanceId!, { autochargeCC: flag as 0 | 1, manualSendOnly: flag as 0 | 1 });
   const request = { charges: items.flatMap((item) => item.charges) };
   const [made] = (await post<BulkInvoice[]>('addBulkInvoices', request)).data;
+  const again = { cgiId: items[1]!.customerguestinstanceId, modifiedField: 'autoCharge', autochargeCC: true };
+  expect((await admin.call('/guest/updateGuestSetting', again)).status).toBe(200);
   expect(invoices(store).get(made!.invoiceId)).toMatchObject({ autochargeCC: 0, manualSendOnly: 1 });
 });
 

@@ -178,10 +178,11 @@ describe('a user who is limited to a company', () => {
 
   test('sets no reply for the whole house, and learns no more of its staff than their names', async () => {
     const { call } = travel();
+    users(store()).update(running.as('milo@demo.test').user.id, { companyId: 2 });
     expect((await call('/chat/updateAutoReply', { status: 1, message: 'Closed' })).status).toBe(403);
     const staff = JSON.stringify((await call('/employee/getList')).data);
     expect(staff).toContain('Castellanos');
-    expect(staff).not.toMatch(/@|mobile|tfa/);
+    expect(staff).not.toMatch(/@|mobile|tfa|Milo/);
   });
 
   test('hears of its stays alone', async () => {
