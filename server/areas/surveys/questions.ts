@@ -10,6 +10,7 @@ import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
 import { ownLabels } from '../labels/labels.service.ts';
 import { wholeHouse } from '../record-views/record-view.service.ts';
+import { stayStatuses } from '../records/records.service.ts';
 import { sentScale } from './scales.ts';
 import { ownQuestions, ownScales, questions, sentQuestion } from './surveys.service.ts';
 
@@ -77,6 +78,8 @@ export function addQuestionEndpoints(server: Server): void {
     } satisfies QuestionsInfo),
     correctResponseList: [],
   }));
+
+  server.get('/management/getGuestStatuses', 'manage', () => stayStatuses);
 
   house.post('/management/addQuestion', 'manage', questionForm, ({ store, customer, sent }) =>
     sentQuestion(store, questions(store).insert({ ...answerable(sent), customerId: customer.id })),

@@ -128,6 +128,16 @@ export class InvoicesService {
     this.termList.load();
   }
 
+  /** @public No page asks for this. */
+  getPayees(): Observable<PayeeOption[]> {
+    return this.#ask('getPayees');
+  }
+
+  /** @public No page asks for this. */
+  searchGuests(text: string): Observable<SearchOption[]> {
+    return this.#ask('searchGuests', { text });
+  }
+
   searchServiceItems(text: string): Observable<SearchOption[]> {
     return this.#ask('searchServiceItems', { text });
   }
@@ -201,6 +211,11 @@ export class InvoicesService {
   /** One page of them, or all. */
   getCustomerInvoiceItems(filter: ChargeFilter = {}, everyPage = false): void {
     this.itemList.load(filter, everyPage);
+  }
+
+  /** @public The listed item of this id. No page asks for this. */
+  findCustomerInvoiceItem(id: number): InvoiceItem | undefined {
+    return this.itemList.rows().find(({ invoiceitemId }) => invoiceitemId === id);
   }
 
   /** Exactly one of the two is set. */

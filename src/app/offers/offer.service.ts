@@ -45,6 +45,11 @@ export class OfferService {
     return this.#appServer.getURL(`/roomType/getRoomTypesByCustomer?customerId=${this.#customerId}`);
   }
 
+  /** @public No page asks for this. */
+  getAdditionalInfo(): Observable<object[]> {
+    return this.#appServer.getURL(`/tagging/getAdditionalInfo?customerId=${this.#customerId}`);
+  }
+
   createOffer(body: object): Observable<unknown> {
     return this.#appServer.post('/offer/create', { ...body, customerid: this.#customerId });
   }

@@ -1,6 +1,8 @@
 import { FinancialListType } from '../../../../src/app/invoices/billing-setup.model.ts';
+import type { PayeeOption, SearchOption } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Server } from '../../../platform/server.ts';
+import { contactOf, linkableContacts, linkableStays, personName } from '../../records/records.service.ts';
 import { invoiceStatuses } from '../invoices.service.ts';
 import { metadata } from './metadata.ts';
 import { addPaymentMethods } from './payment-methods.ts';
@@ -12,6 +14,21 @@ export function addLookups(server: Server): void {
   // The filter of the contacts offers them too.
   server.post('/invoices/getInvoiceStatuses', 'everyone', () => invoiceStatuses);
   addPaymentMethods(server);
+
+  server.post('/invoices/getPayees', 'invoices', {}, (call) =>
+    linkableContacts.list(call).map(({ id, firstName, lastName }): PayeeOption => ({
+      payeeId: id,
+      firstName,
+      lastName,
+    })),
+  );
+
+  server.post('/invoices/searchGuests', 'invoices', { text: field.text(200) }, (call) =>
+    linkableStays
+      .list(call)
+      .map((stay): SearchOption => ({ value: stay.id, label: personName(contactOf(call.store, stay)) }))
+      .filter(({ label }) => label.toLowerCase().includes(call.sent.text.toLowerCase())),
+  );
 
   server.post('/invoices/searchServiceItems', 'invoices', { text: field.text(200) }, (call) =>
     ownListItems

@@ -44,6 +44,12 @@ export function addValues(server: Server): void {
   const { store } = server;
   const house = wholeHouse(server);
 
+  server.get('/tagging/getAdditionalInfo', 'manage', (call) =>
+    ownListValues
+      .list(call)
+      .flatMap(({ id, additionalInfo }) => (additionalInfo ?? []).map((value) => ({ tagvalueId: id, ...value }))),
+  );
+
   // One address with two meanings: a list of values, or a new value by itself, whose `additionalInfo` are its texts.
   const either = { label, values: field.list(listedValue).ifSent(), ...valueForm, additionalInfo: field.unread() };
   house.post('/tagging/saveValue', 'admin', either, (call) => {

@@ -155,6 +155,11 @@ export class SurveyService {
     return this.#appServer.post('/surveys/editGroup/', group).pipe(tap(() => groups.set(groups.rows().map(renamed))));
   }
 
+  /** @public No page asks for this. */
+  getGuestStatuses(): Observable<object[]> {
+    return this.#appServer.getURL('/management/getGuestStatuses');
+  }
+
   #askForInfo(): Observable<Info> {
     return this.#appServer.getURL(`/management/getQuestionsInfo/?customerId=${this.#login.user.customerId}`);
   }
