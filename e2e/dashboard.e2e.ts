@@ -32,6 +32,7 @@ test('a stay stands on its days far from the house; periods, filters and views f
 
   await button(page, 'Filter').click();
   await choose(page, 'Show Rooms with', 'Guests Arriving Within Range');
+  await expect(page.getByText('Unsaved changes')).toBeHidden();
   await button(page, 'Submit').click();
   await expect(page.locator('app-dashboard-row')).toHaveCount(1);
   await button(page, 'Views').click();

@@ -61,6 +61,7 @@ export class DialogComponent {
 
   constructor() {
     this.place.dismiss = () => void this.dismiss();
+    this.place.isFilter = this.filter;
     keepUnsaved(() => this.#isChanged());
   }
 
