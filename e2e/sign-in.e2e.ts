@@ -10,11 +10,13 @@ test('staff sign in with password and code, stay signed in, and are signed out w
   await expect(page).toHaveURL(/\/login\?returnUrl/);
   await server.typePassword(page, 'admin@demo.test', 'wrong');
   await expect(page.getByRole('alert')).toHaveText('Incorrect username or password. Please try again!');
+  await expect(page.getByRole('button', { name: 'Login' })).toBeFocused();
 
   await server.typePassword(page, 'admin@demo.test');
   await page.getByLabel('Enter Code').fill('wrong!');
   await page.getByRole('button', { name: 'Confirm' }).click();
   await expect(page.getByText('This code is not right')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Confirm' })).toBeFocused();
   await page.getByRole('button', { name: 'Resend' }).click();
   await expect(page.getByText('A new code is on its way')).toBeVisible();
   await page.getByLabel('Enter Code').fill('wrong!');

@@ -33,7 +33,13 @@ import { FocusedDirective } from './focused.directive';
         <input #field matInput appFocused formControlName="code" inputmode="numeric" autocomplete="one-time-code" />
         <mat-error>{{ rejection() }}</mat-error>
       </mat-form-field>
-      <button matButton="filled" [disabled]="form.controls.code.value.trim().length !== 6 || busy()">Confirm</button>
+      <button
+        matButton="filled"
+        disabledInteractive
+        [disabled]="form.controls.code.value.trim().length !== 6 || busy()"
+      >
+        Confirm
+      </button>
     </form>
   `,
 })

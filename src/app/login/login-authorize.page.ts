@@ -32,7 +32,7 @@ import { SignInCardComponent } from './sign-in-card.component';
         } @else {
           <p>If you didn't receive a code, click the button below to try again</p>
           <div>
-            <button matButton="tonal" [disabled]="busy()" (click)="resend()">Resend</button>
+            <button matButton="tonal" disabledInteractive [disabled]="busy()" (click)="resend()">Resend</button>
             <button
               matIconButton
               aria-label="Why do I need a code?"
@@ -97,6 +97,7 @@ export class LoginAuthorizeComponent {
   }
 
   resend(): void {
+    if (this.busy()) return;
     this.busy.set(true);
     this.#login.testTfaOptions(this.userInfo!).subscribe({
       next: () => {

@@ -35,7 +35,7 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
       }
       <form [formGroup]="form" (ngSubmit)="submit()">
         <app-two-factor-options formControlName="tfaOptions" />
-        <button [matButton]="testResult() ? 'tonal' : 'filled'" [disabled]="busy()">Submit</button>
+        <button [matButton]="testResult() ? 'tonal' : 'filled'" disabledInteractive [disabled]="busy()">Submit</button>
       </form>
       @if (testResult(); as result) {
         <mat-divider />
@@ -72,6 +72,7 @@ export class LoginSetupComponent {
   }
 
   submit(): void {
+    if (this.busy()) return;
     if (this.tfaOptions.invalid) {
       this.errorText.set('Please enter where your codes should go');
       return;

@@ -27,16 +27,17 @@ export class LoginComponent {
 
   readonly creds = signal({ username: '', password: '' });
   readonly pReset = signal({ username: '' });
-  readonly canSignIn = computed(() => isEmail(this.creds().username) && Boolean(this.creds().password) && !this.busy());
-  readonly canReset = computed(() => isEmail(this.pReset().username) && !this.busy());
+  readonly canSignIn = computed(() => isEmail(this.creds().username) && Boolean(this.creds().password));
+  readonly canReset = computed(() => isEmail(this.pReset().username));
   readonly reset = signal(false);
+  /** Greys the buttons without disabling them, which would take the focus away. */
   readonly busy = signal(false);
   readonly errorText = signal(inject(ActivatedRoute).snapshot.queryParamMap.get('error') ?? '');
   readonly confirmText = signal('');
 
   signIn(event: Event): void {
     event.preventDefault();
-    if (!this.canSignIn()) return;
+    if (!this.canSignIn() || this.busy()) return;
     const { username, password } = this.creds();
     this.#start();
     this.#login.login(username.trim(), password.trim()).subscribe({
@@ -47,7 +48,7 @@ export class LoginComponent {
 
   requestReset(event: Event): void {
     event.preventDefault();
-    if (!this.canReset()) return;
+    if (!this.canReset() || this.busy()) return;
     this.#start();
     this.#login.resetPassword(this.pReset().username.trim()).subscribe({
       next: () => {
