@@ -35,6 +35,11 @@ export default tseslint.config(
           allowImportNames: ['Location', 'NgComponentOutlet', 'NgTemplateOutlet'],
           message: 'It would come with the very first load.',
         },
+        {
+          name: '@angular/core',
+          importNames: ['ChangeDetectionStrategy'],
+          message: 'OnPush is what components have without a word.',
+        },
         { name: 'vitest', message: 'Its functions are there without an import.' },
         { name: '@angular/material/progress-bar', message: 'Use app-progress (shared/page).' },
         ...['@angular/material/dialog', '@angular/material/bottom-sheet', '@angular/cdk/dialog'].map((name) => ({

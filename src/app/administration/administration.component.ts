@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 
 /** The area's frame. Its menu is the drawer's, so it takes no room of its own. */
 @Component({
   selector: 'app-administration',
   imports: [RouterOutlet],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: '<router-outlet hidden />',
   styles: ':host { display: contents; }',
 })

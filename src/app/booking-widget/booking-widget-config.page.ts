@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTabsModule } from '@angular/material/tabs';
 import { RouterLink } from '@angular/router';
@@ -23,7 +23,6 @@ import { WidgetSettingComponent } from './widget-setting.component';
     WidgetMappingComponent,
     WidgetSettingComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Booking Widget Config" [loading]="config.loading()">
       <a pageActions matButton routerLink="/main/ecosystem">View the widget</a>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input } from '@angular/core';
+import { Component, computed, effect, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import type { ListSource } from '../core/loaded-list';
@@ -12,7 +12,6 @@ import { orderParts } from '../shared/lists/orderable';
 @Component({
   selector: 'app-ordered-labels',
   imports: [orderParts, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-select-field
       multiple

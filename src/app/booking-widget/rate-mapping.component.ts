@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { type FormControl, FormRecord } from '@angular/forms';
 import { tap } from 'rxjs';
 
@@ -22,7 +22,6 @@ const allFields = (rows: RateTypeDescription[]) =>
 @Component({
   selector: 'app-rate-mapping',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <section>

@@ -1,5 +1,5 @@
 import { CdkCopyToClipboard } from '@angular/cdk/clipboard';
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
@@ -12,7 +12,6 @@ import { widgetAddress } from './widget-address';
 @Component({
   selector: 'app-widget-link',
   imports: [CdkCopyToClipboard, MatIcon, MatIconButton, MatInputModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (widgetShareUrl(); as address) {
       <section>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, untracked } from '@angular/core';
+import { Component, computed, inject, untracked } from '@angular/core';
 import { type AbstractControl, type FormControl, FormGroup, FormRecord } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -44,7 +44,6 @@ function controlFor({ optionType }: BookingWidgetOption): AbstractControl {
     MatIconButton,
     OrderedLabelsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './widget-mapping.component.html',
   styles: `
     section {

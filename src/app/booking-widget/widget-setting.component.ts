@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
 
 import { type ListSource, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
@@ -31,7 +31,6 @@ function shownValue({ optionType, options, value }: BookingWidgetOption): Value 
 @Component({
   selector: 'app-widget-setting',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let type = option().optionType;
     @let label = option().bookingwidgetconfigname;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { ControlContainer, type FormGroup } from '@angular/forms';
 
 import type { ListSource } from '../core/loaded-list';
@@ -19,7 +19,6 @@ const syncMarks: Record<number, { icon: string; tip: string } | undefined> = {
 @Component({
   selector: 'management-address-form',
   imports: [formParts, MarkComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './address-form.component.html',
   styles: ':host { display: block; }',
 })

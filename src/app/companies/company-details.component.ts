@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { DocumentsService } from '../documents/documents.service';
 import { InvoicesService } from '../invoices/invoices.service';
@@ -14,7 +14,6 @@ import { CompanyService } from './company.service';
 @Component({
   selector: 'app-company-details',
   imports: [CompanySelectComponent, formParts, ManagementAddressFormComponent, TaxRatesComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './company-details.component.html',
   // Its sections stand among those of the form.
   styles: ':host { display: contents; }',

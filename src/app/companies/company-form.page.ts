@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute } from '@angular/core';
+import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 import { map } from 'rxjs';
@@ -31,7 +31,6 @@ import { RelatedContactsComponent } from './related-contacts.component';
     RouterLink,
   ],
   providers: [CompanyService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './company-form.page.html',
 })
 export class CompanyFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { RecordViewService } from '../record-views/record-view.service';
 import { listParts } from '../shared/lists/list-parts';
@@ -10,7 +10,6 @@ import { CompanyService } from './company.service';
   selector: 'app-company-list',
   imports: [listParts],
   providers: [CompanyService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './company-list.page.html',
 })
 export class CompanyListComponent {

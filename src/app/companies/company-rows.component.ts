@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -17,7 +17,6 @@ export interface CompanyRow {
 @Component({
   selector: 'app-company-rows',
   imports: [CompanySelectComponent, MatButton, MatIcon, MatIconButton, MatSelectModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (row of rows(); track $index) {
       <div class="field-row">

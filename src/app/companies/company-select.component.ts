@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 
 import { LoginService } from '../core/login.service';
 import { RecordViewService } from '../record-views/record-view.service';
@@ -14,7 +14,6 @@ export type CompanyFieldTag = PickerTag & { companyTypeId?: number | null };
 @Component({
   selector: 'app-company-select',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-picker
       label="Company"

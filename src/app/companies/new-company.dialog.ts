@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
@@ -15,7 +15,6 @@ import { CompanyService } from './company.service';
   selector: 'app-new-company',
   imports: [CompanyDetailsComponent, DialogComponent, formParts],
   providers: [CompanyService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="New Company" size="large">
       <form [formGroup]="form" [appForm]="editor"><app-company-details [form]="form" /></form>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, signal } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -19,7 +19,6 @@ import type { RelatedContact } from './company.model';
 @Component({
   selector: 'app-related-contacts',
   imports: [FormsModule, listParts, MatExpansionModule, MatFormFieldModule, MatSelectModule, PagerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './related-contacts.component.html',
   styleUrl: './related-contacts.component.scss',
 })

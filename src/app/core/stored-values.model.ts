@@ -1,7 +1,7 @@
 // Servers and the device keep much as text: these read it.
 
 /** Switches come as 1, "1" or true. */
-export const isOn = (value: unknown): boolean => ['1', 'true'].includes(String(value));
+export const isOn = (value: unknown): boolean => value === true || value === 1 || value === '1' || value === 'true';
 
 /** Ids come as text with commas, some in brackets, and as a list once they were changed here. */
 export const listedIds = (ids: string | readonly (string | number)[] | null | undefined): number[] =>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -16,7 +16,6 @@ import { CustomPageService } from './custom-page.service';
 @Component({
   selector: 'app-custom-pages-form',
   imports: [formParts, MatButton, PageComponent, PlaceholderInsertComponent, RichTextComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page
       [heading]="customPageId() ? 'Edit Custom Page' : 'New Custom Page'"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { listParts } from '../shared/lists/list-parts';
 import { CustomPageService } from './custom-page.service';
@@ -6,7 +6,6 @@ import { CustomPageService } from './custom-page.service';
 @Component({
   selector: 'app-custom-pages-list',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Custom Pages"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -42,7 +42,6 @@ const entries: Record<'rooms' | 'guests', Entry[]> = {
 @Component({
   selector: 'app-dashboard-legend',
   imports: [LoadFailureComponent, MatIcon, PopoverComponent, StatusLegendComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-popover heading="Legend" showsHeading>
       <div class="entries">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -16,7 +16,6 @@ import { PdfViewerComponent } from '../shared/pdf/pdf-viewer.component';
 @Component({
   selector: 'app-encrypted-document',
   imports: [DialogComponent, formParts, MatButton, PdfViewerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let file = documentFile();
     <app-dialog heading="Encrypted Document" [size]="file ? 'large' : 'small'" [cancel]="file ? 'Close' : 'Cancel'">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, ViewEncapsulation } from '@angular/core';
+import { Component, input, ViewEncapsulation } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 
@@ -11,7 +11,6 @@ import type { WidgetKey } from './ecosystem.service';
 @Component({
   selector: 'app-ecosystem',
   imports: [EmptyStateComponent, MatButton, PageComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   // The styles are for elements that the script makes.
   encapsulation: ViewEncapsulation.None,
   template: `

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, ChangeDetectorRef, Component, computed, inject, type Type } from '@angular/core';
+import { ChangeDetectorRef, Component, computed, inject, type Type } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -21,7 +21,6 @@ import { withLinks } from './with-links';
 @Component({
   selector: 'guest-journey-popup',
   imports: [DialogComponent, ForeignHtmlComponent, MarkupDirective, MatButton, MatIcon, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-journey-popup.dialog.html',
   styleUrl: './guest-journey-popup.dialog.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -15,7 +15,6 @@ const kinds = [
 @Component({
   selector: 'app-guest-message-result',
   imports: [DialogComponent, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Message Result" cancel="Close" [subheading]="summary">
       <ul>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
@@ -15,7 +15,6 @@ import { CustomerMessageType } from './stored-message.model';
 @Component({
   selector: 'guest-send-message',
   imports: [MarkComponent, MatIcon, MatIconButton, MatSelectModule, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-send-message.component.html',
   styles: `
     :host {

@@ -1,6 +1,6 @@
 import { CdkDrag, CdkDropList, CdkDropListGroup } from '@angular/cdk/drag-drop';
 import { NgTemplateOutlet } from '@angular/common';
-import { afterNextRender, ChangeDetectionStrategy, Component, computed, inject, Injector } from '@angular/core';
+import { afterNextRender, Component, computed, inject, Injector } from '@angular/core';
 import { map, switchMap, tap } from 'rxjs';
 
 import { LoadedList } from '../core/loaded-list';
@@ -16,7 +16,6 @@ const steps: Record<string, number | undefined> = { ArrowUp: -1, ArrowLeft: -1, 
 @Component({
   selector: 'app-services-assign-department',
   imports: [CdkDrag, CdkDropList, CdkDropListGroup, ListPageComponent, NgTemplateOutlet],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './assign-department.page.html',
   styleUrl: './assign-department.page.scss',
 })

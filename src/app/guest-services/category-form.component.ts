@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { EMPTY, map, tap } from 'rxjs';
 
@@ -14,7 +14,6 @@ import { ServicesService } from './services.service';
 @Component({
   selector: 'services-manage-categories-form',
   imports: [formParts, PictureFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -13,7 +13,6 @@ import { ServicesService } from './services.service';
 @Component({
   selector: 'app-services-manage-categories',
   imports: [EditPanelComponent, orderParts, PanelListPageComponent, ServicesManageCategoriesFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-panel-list-page
       heading="Manage Categories"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -23,7 +23,6 @@ import { ServicesService } from './services.service';
     ScrollNavContainerComponent,
     ScrollNavSectionComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-scroll-nav-container heading="Manage Families" [loading]="families.loading()">
       <app-scroll-nav-section title="Add New Family">

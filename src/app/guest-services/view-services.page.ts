@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -17,7 +17,6 @@ import { ServicesService } from './services.service';
 @Component({
   selector: 'app-services-view-services',
   imports: [listParts, MoneyPipe, orderParts, ScrollNavContainerComponent, ScrollNavSectionComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './view-services.page.html',
   styles: `
     app-table.small {

@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, DestroyRef, inject, input, linkedSignal, output, signal, viewChild } from '@angular/core';
 import { finalize } from 'rxjs';
 
 import { UploadService } from '../core/upload.service';
@@ -23,7 +13,6 @@ const staff = 2;
 @Component({
   selector: 'app-chat-composer',
   imports: [MessageBoxComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-message-box
     [text]="text()"
     [uploading]="uploading()"

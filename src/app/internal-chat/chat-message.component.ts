@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { UploadService } from '../core/upload.service';
@@ -11,7 +11,6 @@ import type { ChatMessage } from './internal-chat.model';
 @Component({
   selector: 'app-chat-message',
   imports: [MatIcon, SecureImageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let sent = message();
     @if (attachmentType() === 'image') {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { UploadService } from '../core/upload.service';
@@ -10,7 +10,6 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 @Component({
   selector: 'app-chat-picture',
   imports: [DialogComponent, MatButton, SecureImageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="large" [heading]="dialog.data.savedAs" cancel="Close">
       <app-secure-image [fileName]="dialog.data.fileName" [alt]="dialog.data.savedAs" />

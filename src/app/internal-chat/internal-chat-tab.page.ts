@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormsModule, type NgForm } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -31,7 +31,6 @@ import { InternalTopicComponent } from './internal-topic.component';
     PageComponent,
     RouterOutlet,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './internal-chat-tab.page.html',
   styleUrl: './internal-chat-tab.page.scss',
 })

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -41,7 +40,6 @@ const pageSize = 100;
     MatMiniFabButton,
     OneStopDirective,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './internal-topic-chat.page.html',
   styleUrl: './internal-topic-chat.page.scss',
   host: {

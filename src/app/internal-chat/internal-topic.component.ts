@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -14,7 +14,6 @@ import { InternalChatService } from './internal-chat.service';
 @Component({
   selector: 'internal-topic',
   imports: [MatFormFieldModule, MatIcon, MatIconButton, MatSelectModule, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './internal-topic.component.html',
   styleUrl: './internal-topic.component.scss',
   host: { '[class.open]': 'isOpen()' },

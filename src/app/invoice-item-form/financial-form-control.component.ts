@@ -1,13 +1,4 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  model,
-  output,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, model, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatChipsModule } from '@angular/material/chips';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -21,7 +12,6 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 @Component({
   selector: 'app-financial-form-control',
   imports: [MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field' },
   template: `
     <mat-form-field>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
 
@@ -11,7 +11,6 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
 @Component({
   selector: 'app-financial-lists-dialog',
   imports: [DialogComponent, ListStateComponent, MatCheckbox, MatExpansionModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Select Financial Lists" cancel="Done">
       <app-list-state what="financial lists" emptyHeading="No financial list available" [list]="lists">

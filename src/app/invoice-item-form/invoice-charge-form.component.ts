@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -16,7 +16,6 @@ import { chargeRow, type ItemForm } from './item-form';
 @Component({
   selector: 'app-invoice-charge-form',
   imports: [ContactFieldComponent, formParts, MatButton, MatIcon, MatIconButton, MatTooltip, MoneyPipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-charge-form.component.html',
   styleUrl: './invoice-charge-form.component.scss',
 })

@@ -1,15 +1,4 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { map, type Observable, tap } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
@@ -23,7 +12,6 @@ import { PickerComponent } from '../shared/pickers/picker.component';
 @Component({
   selector: 'app-invoice-item-assignee',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-picker offersAll label="Assigned Record" noneText="None" [picker]="this" />`,
 })
 export class InvoiceItemAssigneeComponent extends Picker<FoundStay> {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -43,7 +43,6 @@ import { ItemSaver } from './item-saver';
     InvoiceItemAssigneeComponent,
     MatButton,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-item-form.dialog.html',
   styles: `
     .template {

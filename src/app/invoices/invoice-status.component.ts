@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { type InvoiceHead, InvoiceStatus } from './invoice.model';
 
@@ -14,7 +14,6 @@ const looks: Record<number, string | undefined> = {
 /** The status of an invoice, or of the one that a charge is on. */
 @Component({
   selector: 'app-invoice-status',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<span class="badge" [class]="looks[of().invoicestatusId ?? 0]">{{ of().invoicestatusName }}</span>`,
   styles: `
     .open {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { MarkComponent } from '../shared/page/mark.component';
 import type { InvoiceHead } from './invoice.model';
@@ -7,7 +7,6 @@ import type { InvoiceHead } from './invoice.model';
 @Component({
   selector: 'app-payee-marks',
   imports: [MarkComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (of().autopayment === 1) {
       <app-mark icon="credit_card" text="Card on file" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../core/login.service';
@@ -19,7 +19,6 @@ const mailFiles = {
 @Component({
   selector: 'app-journey-tools',
   imports: [MailDropComponent, MatIcon, NewNoteComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './journey-tools.component.html',
   styleUrl: './journey-tools.component.scss',
 })

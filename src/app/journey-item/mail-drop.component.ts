@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import { Component, input, output, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { FileDropComponent } from '../shared/files/file-drop.component';
@@ -7,7 +7,6 @@ import { FileDropComponent } from '../shared/files/file-drop.component';
 @Component({
   selector: 'app-mail-drop',
   imports: [FileDropComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-file-drop label="Drop email here" [megabytes]="megabytes()" (added)="take($event)" />
     <button matButton="tonal" type="button" [disabled]="!file()" (click)="dropped.emit(file()!)">Add Email</button>

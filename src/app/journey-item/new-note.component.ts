@@ -1,14 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  inject,
-  input,
-  output,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, input, output, signal, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -26,7 +16,6 @@ import { formParts } from '../shared/forms/form-parts';
 @Component({
   selector: 'app-new-note',
   imports: [FileDropComponent, formParts, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-text-field label="Subject" [control]="form.controls.notesubject" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -15,7 +15,6 @@ import { ListStateComponent } from '../shared/lists/list-state.component';
 @Component({
   selector: 'preview-document',
   imports: [DialogComponent, ForeignHtmlComponent, ListStateComponent, MatButton, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Preview Document" cancel="Close" size="large">
       <app-list-state what="documents" icon="description" [list]="templates">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -12,7 +12,6 @@ import { TextFieldComponent } from '../shared/forms/text-field.component';
 @Component({
   selector: 'app-request-comment',
   imports: [DialogComponent, MatButton, TextFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Request Comment" locked>
       <app-text-field label="Comment" lines="8" [control]="comment" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -8,7 +8,6 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 @Component({
   selector: 'app-task-resolve-confirmation',
   imports: [DialogComponent, MatButton, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="question" cancel="" heading="Close related task?">
       <span>Do you want to close the related task?</span>

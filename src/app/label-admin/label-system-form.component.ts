@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
 import { catchError, type Observable, tap, throwError } from 'rxjs';
 
@@ -15,7 +15,6 @@ const choice = () => new FormGroup({ selected: preset(false), color: optional() 
 @Component({
   selector: 'label-system-form',
   imports: [ColorFieldComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <section>

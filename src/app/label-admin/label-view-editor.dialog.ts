@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -30,7 +30,6 @@ function viewRow(view?: LabelView) {
 @Component({
   selector: 'app-label-view-editor',
   imports: [DialogComponent, formParts, LoadFailureComponent, MatButton, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Manage Label Views">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -11,7 +11,6 @@ import { formParts } from '../shared/forms/form-parts';
 @Component({
   selector: 'app-label-view-field',
   imports: [formParts, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-select-field
       multiple

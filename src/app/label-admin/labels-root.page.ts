@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { PageTabsComponent } from '../shared/page/page-tabs.component';
 
@@ -6,7 +6,6 @@ import { PageTabsComponent } from '../shared/page/page-tabs.component';
 @Component({
   selector: 'app-labels-root',
   imports: [PageTabsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: '<app-page-tabs label="Labels" [tabs]="tabs" />',
 })
 export class LabelsRootComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { PageComponent } from '../shared/page/page.component';
 import { LabelSystemFormComponent } from './label-system-form.component';
@@ -6,7 +6,6 @@ import { LabelSystemFormComponent } from './label-system-form.component';
 @Component({
   selector: 'app-labels-system',
   imports: [LabelSystemFormComponent, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-page heading="System Labels" [loading]="form.editor.loading()"
     ><label-system-form #form
   /></app-page>`,

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
+import { Component, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { finalize } from 'rxjs';
@@ -15,7 +15,6 @@ import { holdForm } from '../shared/forms/mistakes';
 @Component({
   selector: 'app-new-group',
   imports: [formParts, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-text-field [label]="label()" [control]="name" [hint]="refusal()" (keydown.enter)="add($event)">
       <button

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
@@ -23,7 +23,6 @@ const brackets = (bracket: string) => ['', bracket, bracket + bracket].map((text
     MatSelectModule,
     ReactiveFormsModule,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-filter-row.component.html',
   styleUrl: './label-filter-row.component.scss',
 })

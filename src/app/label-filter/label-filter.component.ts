@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  inject,
-  input,
-  type OnChanges,
-  type OnDestroy,
-  signal,
-  type SimpleChanges,
-} from '@angular/core';
+import { Component, inject, input, type OnChanges, type OnDestroy, signal, type SimpleChanges } from '@angular/core';
 import { takeUntilDestroyed, toObservable, toSignal } from '@angular/core/rxjs-interop';
 import { ControlContainer, type FormGroup } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -30,7 +21,6 @@ import type { LabelFilter, LabelFilterRow } from './label-filter.model';
 @Component({
   selector: 'label-filter',
   imports: [LabelFilterRowComponent, MatIcon, MatIconButton, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './label-filter.component.html',
   styleUrl: './label-filter.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 
 import { LabelFilterComponent } from './label-filter.component';
@@ -12,7 +12,6 @@ import { holdForm } from '../shared/forms/mistakes';
 @Component({
   selector: 'app-label-rows',
   imports: [LabelFilterComponent, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<div [formGroup]="fields">
     <label-filter [labelFilter]="filter()" [noLabel]="noLabel()" [tags]="labels()" [moduleTypeId]="module()" />
   </div>`,

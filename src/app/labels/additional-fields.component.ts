@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -58,7 +57,6 @@ const modules: Record<FieldsType, number> = {
     MatSelectModule,
     ReactiveFormsModule,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './additional-fields.component.html',
   styleUrl: './additional-fields.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, output } from '@angular/core';
+import { Component, effect, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -13,7 +13,6 @@ import type { ValuedLabel } from './label.model';
 @Component({
   selector: 'app-financial-label',
   imports: [MatIcon, MatIconButton, TextFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-text-field
       readonly

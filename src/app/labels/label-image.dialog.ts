@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
@@ -7,7 +7,6 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 @Component({
   selector: 'app-label-image',
   imports: [DialogComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="large" [heading]="dialog.data.name" cancel="Close">
       <img [src]="dialog.data.address" [alt]="dialog.data.name" />

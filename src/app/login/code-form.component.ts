@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  type ElementRef,
-  inject,
-  input,
-  output,
-  viewChild,
-} from '@angular/core';
+import { Component, effect, type ElementRef, inject, input, output, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NonNullableFormBuilder, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -20,7 +11,6 @@ import { FocusedDirective } from './focused.directive';
 @Component({
   selector: 'app-code-form',
   imports: [FocusedDirective, MatButton, MatFormFieldModule, MatInput, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   styleUrl: './sign-in-form.scss',
   template: `
     <p>

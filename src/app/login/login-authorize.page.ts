@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -15,7 +15,6 @@ import { SignInCardComponent } from './sign-in-card.component';
 @Component({
   selector: 'app-login-authorize',
   imports: [CodeFormComponent, MatButton, MatIcon, MatIconButton, SignInCardComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [formFieldDefaults],
   template: `
     <app-sign-in-card heading="Enter your code">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal, viewChild } from '@angular/core';
+import { Component, inject, signal, viewChild } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatDivider } from '@angular/material/divider';
@@ -25,7 +25,6 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
     SignInCardComponent,
     TwoFactorOptionsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [formFieldDefaults],
   styleUrl: './sign-in-form.scss',
   template: `

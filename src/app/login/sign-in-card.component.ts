@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { environment } from '../../environments/environment';
 
 /** The centred card of all pages before the console. */
 @Component({
   selector: 'app-sign-in-card',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <main>
       <img [src]="'assets/' + logoFile" alt="" height="44" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormControl, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -17,7 +17,6 @@ import { TwoFactorOptionsComponent } from './two-factor-options.component';
 @Component({
   selector: 'app-two-factor-auth-update',
   imports: [CodeFormComponent, DialogComponent, MatButton, ReactiveFormsModule, TwoFactorOptionsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Update 2-factor Authorization Preferance">
       @if (testResult(); as result) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, forwardRef, inject } from '@angular/core';
+import { Component, forwardRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import {
   type ControlValueAccessor,
@@ -20,7 +20,6 @@ import type { TwoFactorOptions } from '../core/session.model';
 @Component({
   selector: 'app-two-factor-options',
   imports: [MatFormFieldModule, MatInput, MatSelectModule, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [
     { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => TwoFactorOptionsComponent), multi: true },
     { provide: NG_VALIDATORS, useExisting: forwardRef(() => TwoFactorOptionsComponent), multi: true },

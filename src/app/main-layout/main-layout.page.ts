@@ -3,7 +3,6 @@ import { CdkScrollable } from '@angular/cdk/scrolling';
 import { Location } from '@angular/common';
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   inject,
@@ -57,7 +56,6 @@ import { warmUpOtherAreas } from './warm-up';
     RouterOutlet,
     SideNavigationComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './main-layout.page.html',
   styleUrls: ['./font.css', './main-layout.page.scss'],
 })

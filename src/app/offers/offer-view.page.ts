@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -15,7 +15,6 @@ import { OfferService } from './offer.service';
 @Component({
   selector: 'app-offer-view',
   imports: [listParts, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './offer-view.page.html',
 })
 export class OfferViewComponent {

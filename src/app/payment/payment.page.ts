@@ -1,6 +1,5 @@
 import { HttpClient, type HttpErrorResponse } from '@angular/common/http';
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -34,7 +33,6 @@ const isAway = ({ status }: HttpErrorResponse) => !status || status >= 500;
  */
 @Component({
   selector: 'app-payment',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './payment.page.html',
   styleUrl: './payment.page.scss',
 })

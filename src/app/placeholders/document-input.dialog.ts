@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { type AbstractControl, FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
@@ -17,7 +17,6 @@ const fitsToken = ({ value }: AbstractControl<string | null>) =>
 @Component({
   selector: 'app-placeholder-document-input',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Document Input" size="small">
       <form [formGroup]="form" [appForm]="editor">

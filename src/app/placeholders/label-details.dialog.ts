@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
@@ -25,7 +25,6 @@ interface LabelEntry {
 @Component({
   selector: 'app-placeholder-details-popup',
   imports: [DialogComponent, formParts, LoadFailureComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="small" [heading]="'Select ' + dialog.data.title + ' Details'">
       <form [formGroup]="form" [appForm]="editor">

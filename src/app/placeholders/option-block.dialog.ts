@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatSelectModule } from '@angular/material/select';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
@@ -21,7 +21,6 @@ const isSame = (one: PlaceholderGroup, other: PlaceholderGroup) =>
 @Component({
   selector: 'app-options-placeholder-creator',
   imports: [DialogComponent, EmptyStateComponent, listParts, MatSelectModule, MatSlideToggle, MatTooltip, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './option-block.dialog.html',
   styles: `
     code {

@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   computed,
   type ElementRef,
@@ -43,7 +42,6 @@ const documentGroup: PlaceholderGroup = {
 @Component({
   selector: 'app-placeholder-insert',
   imports: [MatAutocompleteModule, MatIcon, MatIconButton, MatInputModule, MatSlideToggle, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './placeholder-insert.component.html',
   styles: `
     :host {

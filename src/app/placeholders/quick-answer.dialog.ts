@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
@@ -19,7 +19,6 @@ import type { QuickAnswerChoice } from './tokens';
 @Component({
   selector: 'app-placeholder-quick-answer',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Quick Answer" size="small">
       <form [formGroup]="form" [appForm]="editor">

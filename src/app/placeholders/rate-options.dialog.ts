@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 import { of } from 'rxjs';
@@ -16,7 +16,6 @@ import { type RateChoice, rateTimeframe } from './tokens';
 @Component({
   selector: 'app-placeholder-rate-options',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Rate Options" size="small">
       <form [formGroup]="form" [appForm]="editor">

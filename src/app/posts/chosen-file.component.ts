@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { previewOf } from '../shared/files/chosen-file';
@@ -7,7 +7,6 @@ import { previewOf } from '../shared/files/chosen-file';
 @Component({
   selector: 'app-chosen-file',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (preview()) {
       <img alt="" [src]="preview()" />

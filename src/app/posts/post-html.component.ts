@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 
@@ -6,7 +6,6 @@ import { ForeignHtmlComponent } from '../shared/html/foreign-html.component';
 @Component({
   selector: 'app-post-html',
   imports: [ForeignHtmlComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: '<app-foreign-html [html]="html()" [adapt]="adapt" />',
   styles: ':host { display: block; }',
 })

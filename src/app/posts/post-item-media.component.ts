@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { DomSanitizer } from '@angular/platform-browser';
@@ -11,7 +11,6 @@ import { MediaType, type PostMedia, videoId } from './post.model';
 @Component({
   selector: 'app-post-item-media',
   imports: [MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (videoURL(); as address) {
       <iframe

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { formParts } from '../shared/forms/form-parts';
@@ -8,7 +8,6 @@ import { injectRateChoices } from './rate-controls';
 @Component({
   selector: 'app-rate-billing-fields',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <app-select-field

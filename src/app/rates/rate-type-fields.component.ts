@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { formParts } from '../shared/forms/form-parts';
 import { injectRateChoices, type typeControls } from './rate-controls';
@@ -7,7 +7,6 @@ import { injectRateChoices, type typeControls } from './rate-controls';
 @Component({
   selector: 'app-rate-type-fields',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <app-select-field

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { catchError, map, throwError } from 'rxjs';
 
@@ -38,7 +38,6 @@ function formValues(view: GivenView) {
 @Component({
   selector: 'app-record-view-form',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-view-form.dialog.html',
 })
 export class RecordViewFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { catchError, map, throwError } from 'rxjs';
 
 import { NoticeService } from '../core/notices/notice.service';
@@ -14,7 +14,6 @@ import { RecordViewService } from './record-view.service';
 @Component({
   selector: 'app-record-view-list',
   imports: [listParts, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-view-list.page.html',
 })
 export class RecordViewListComponent {

@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 
 import { type ListSource, LoadedList } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
@@ -21,7 +11,6 @@ import { FindRecordsService, type FoundStay } from './find-records.service';
 @Component({
   selector: 'app-guest-select',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-picker
       noneText="--"

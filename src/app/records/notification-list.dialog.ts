@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -11,7 +11,6 @@ const severities = ['', 'information', 'warning', 'error'];
 @Component({
   selector: 'app-notification-list',
   imports: [DialogComponent, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Results" cancel="OK">
       <ul>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 
@@ -12,7 +12,6 @@ import { TextFieldComponent } from '../shared/forms/text-field.component';
 @Component({
   selector: 'app-report-groups',
   imports: [MatButton, TextFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-text-field
       label="New Group Name"

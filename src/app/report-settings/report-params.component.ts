@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   inject,
@@ -39,7 +38,6 @@ const noGroup = -1;
 @Component({
   selector: 'app-report-params',
   imports: [formParts, ReportGroupsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './report-params.component.html',
   styles: ':host { display: block; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
@@ -26,7 +26,6 @@ export interface ReportSettings {
 @Component({
   selector: 'app-report-settings',
   imports: [DialogComponent, formParts, ReportParamsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Report Settings" size="small">
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">

@@ -1,13 +1,4 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
@@ -24,7 +15,6 @@ import { RoomsService } from './rooms.service';
 @Component({
   selector: 'app-room-select',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-picker
       offersAll

@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -10,7 +10,6 @@ import { injectRoomWord } from './room-word';
 @Component({
   selector: 'app-rooms-root',
   imports: [MatButton, MatIcon, PageTabsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page-tabs class="filling" [label]="word() + 's'" [tabs]="tabs()">
       <button matButton type="button" (click)="location.back()"><mat-icon svgIcon="arrow_back" />Back</button>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
@@ -16,7 +16,6 @@ type KeyName = 'customerKey' | 'recommendedKey';
 @Component({
   selector: 'app-api-access',
   imports: [ListPageComponent, MatIcon, MatIconButton, MatInputModule, MatSlideToggle],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './api-access.page.html',
   styles: `
     .sections section.duplicate {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 
 import { IconsService } from '../shared/page/icons.service';
@@ -7,7 +7,6 @@ import { IconsService } from '../shared/page/icons.service';
 @Component({
   selector: 'app-operators-frame',
   imports: [RouterOutlet],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: '<main><router-outlet /></main>',
   styleUrl: '../main-layout/font.css',
   styles: `

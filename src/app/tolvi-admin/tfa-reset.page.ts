@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -14,7 +14,6 @@ import type { ResetCustomer, ResetUser, TfaResetRequest } from './tolvi-admin.mo
 @Component({
   selector: 'app-tfa-reset',
   imports: [formParts, MatButton, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Reset 2-factor Authentication">
       <form [formGroup]="form" [appForm]="editor">

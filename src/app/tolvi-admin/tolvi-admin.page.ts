@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -7,7 +7,6 @@ import { showAsTitle } from '../shared/page/page-title';
 @Component({
   selector: 'app-tolvi-admin',
   imports: [MatIcon, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <h1>Tolvi Admin</h1>
     <nav>

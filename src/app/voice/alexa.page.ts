@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { ListPageComponent } from '../shared/lists/list-page.component';
 import { VoiceResponseComponent } from './voice-response.component';
@@ -7,7 +7,6 @@ import { VoiceResponseService } from './voice-response.service';
 @Component({
   selector: 'app-alexa',
   imports: [ListPageComponent, VoiceResponseComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page heading="Voice Assistant" what="intents" icon="mic" [list]="service.responses">
       <div class="cards">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -14,7 +14,6 @@ import { VoiceResponseService } from './voice-response.service';
 @Component({
   selector: 'app-voice-response',
   imports: [formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor" [attr.aria-label]="entry().voicecommandname">
       <section>

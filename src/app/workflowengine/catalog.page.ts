@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -15,7 +15,6 @@ import { WorkflowEngineService } from './workflow-engine.service';
 @Component({
   selector: 'app-workflowengine-catalog',
   imports: [formParts, LoadFailureComponent, MatButton, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Catalog" [loading]="templates.loading()">
       <app-load-failure what="component types" [lists]="[types]" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, DestroyRef, inject, input } from '@angular/core';
+import { Component, DestroyRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { filter, interval, take, takeWhile } from 'rxjs';
@@ -13,7 +13,6 @@ const [width, height] = [800, 650];
 @Component({
   selector: 'app-accounting-button',
   imports: [MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button
       type="button"

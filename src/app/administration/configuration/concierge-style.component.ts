@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -15,7 +15,6 @@ import { type StyleColor, styleColors } from './configuration.model';
 @Component({
   selector: 'app-config-concierge-style',
   imports: [ColorFieldComponent, FileSelectUploadComponent, formParts, PlaceholderInsertComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './concierge-style.component.html',
   styles: `
     h3 {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, inject, input, type OnInit, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 import { MatSelectModule } from '@angular/material/select';
@@ -25,7 +25,6 @@ import type { ConfigOption } from './configuration.model';
     MatSelectModule,
     RichTextComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class]': 'option().dataType' },
   templateUrl: './config-option.component.html',
   styleUrl: './config-option.component.scss',

@@ -1,4 +1,4 @@
-import { afterRenderEffect, ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { afterRenderEffect, Component, computed, inject, signal } from '@angular/core';
 
 import { ListStateComponent } from '../../shared/lists/list-state.component';
 import { contains } from '../../shared/lists/list-view';
@@ -24,7 +24,6 @@ import { ConfigNewsComponent } from './news.component';
     ScrollNavContainerComponent,
     ScrollNavSectionComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-scroll-nav-container
       heading="Configuration"

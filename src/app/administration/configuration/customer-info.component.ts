@@ -1,12 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  ElementRef,
-  inject,
-  signal,
-} from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
@@ -19,7 +11,6 @@ import { AdminConfigService } from './admin-config.service';
 @Component({
   selector: 'app-customer-info',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <div class="field-row"><app-text-field label="Code" [control]="form.controls.customerCode" /></div>

@@ -1,12 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  type ElementRef,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
@@ -28,7 +20,6 @@ import { type ShownNavGroup, shownNavGroups, sortDataOf } from './nav-groups';
 @Component({
   selector: 'app-config-nav-menu',
   imports: [formParts, listParts, MatExpansionModule, MatInputModule, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './nav-menu.component.html',
   styleUrl: './nav-menu.component.scss',
 })

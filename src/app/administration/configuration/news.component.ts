@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { type FormControl, FormRecord } from '@angular/forms';
 import { tap } from 'rxjs';
 
@@ -13,7 +13,6 @@ import type { NewsOption } from './configuration.model';
 @Component({
   selector: 'app-config-news',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <div class="sources">

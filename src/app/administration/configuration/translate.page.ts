@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { type FormControl, FormRecord, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { tap } from 'rxjs';
@@ -16,7 +16,6 @@ const entriesOf = (groups: TranslationGroup[]) => groups.flatMap(({ items }) => 
 @Component({
   selector: 'app-translate',
   imports: [formParts, MatExpansionModule, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Translate" detail="Your words hold from the next sign-in" [loading]="editor.loading()">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatTabsModule } from '@angular/material/tabs';
 import { concatWith, EMPTY, forkJoin, NEVER } from 'rxjs';
@@ -35,7 +35,6 @@ type Row = ReturnType<ReturnType<typeof labelRowForm>['getRawValue']>;
 @Component({
   selector: 'app-extension-config',
   imports: [AdditionalFieldsComponent, ExtensionLabelsComponent, formParts, MatTabsModule, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Browser Extension Config" [loading]="editor.loading()">
       <form [formGroup]="form" [appForm]="editor">

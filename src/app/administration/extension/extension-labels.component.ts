@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { preset } from '../../shared/forms/controls';
@@ -21,7 +21,6 @@ export const labelRowForm = () =>
 @Component({
   selector: 'app-extension-labels',
   imports: [EmptyStateComponent, formParts, orderParts, SelectorListComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let shown = rows();
     <div [appOrderable]="shown" (moved)="list().arrange($event.shown)">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatSelectModule } from '@angular/material/select';
 
@@ -10,7 +10,6 @@ import type { ExtensionSelectorOption } from './extension-config.model';
 @Component({
   selector: 'app-selector-list',
   imports: [MatSelectModule, orderParts, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field>
       <mat-label>CSS Selector List</mat-label>

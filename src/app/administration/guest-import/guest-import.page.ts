@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
 import { TranslationService } from '../../core/translation.service';
@@ -13,7 +13,6 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
 @Component({
   selector: 'app-guest-import',
   imports: [ImportSourceComponent, listParts, PageComponent, ShownDatePipe, SpreadsheetImportComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Import">
       <div class="sections">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -16,7 +16,6 @@ import { GuestImportService } from './guest-import.service';
 @Component({
   selector: 'app-import-source',
   imports: [formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <section>

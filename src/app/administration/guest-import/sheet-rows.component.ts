@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { PagerComponent } from '../../shared/lists/pager.component';
@@ -11,7 +11,6 @@ import type { ImportSheet } from './workbook';
 @Component({
   selector: 'app-sheet-rows',
   imports: [MatIcon, PagerComponent, TableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table class="small wide" tabindex="0" role="group" [attr.aria-label]="name()">
       <thead>

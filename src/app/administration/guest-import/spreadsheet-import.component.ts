@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -40,7 +40,6 @@ const startReader = () => new Worker(new URL('./workbook.worker', import.meta.ur
     SelectFieldComponent,
     SheetRowsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './spreadsheet-import.component.html',
   styleUrl: './spreadsheet-import.component.scss',
 })

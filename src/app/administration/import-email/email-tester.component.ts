@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { toObservable, toSignal } from '@angular/core/rxjs-interop';
 import {
   catchError,
@@ -41,7 +41,6 @@ const startSearch = () => new Worker(new URL('./matches.worker', import.meta.url
 @Component({
   selector: 'app-email-tester',
   imports: [CodeEditorComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-code-editor
       label="Paste an e-mail, its text or its HTML source"

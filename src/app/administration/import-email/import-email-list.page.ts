@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { listParts } from '../../shared/lists/list-parts';
 import { ImportEmailService } from './import-email.service';
@@ -6,7 +6,6 @@ import { ImportEmailService } from './import-email.service';
 @Component({
   selector: 'app-import-email-list',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Import Email Templates"

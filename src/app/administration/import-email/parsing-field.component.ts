@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input, untracked } from '@angular/core';
+import { Component, computed, effect, input, untracked } from '@angular/core';
 import { FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 
 import { titleCase } from '../../records/record-form/record-labels';
@@ -27,7 +27,6 @@ export const parsingFieldForm = () =>
 @Component({
   selector: 'app-parsing-field',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row', role: 'group' },
   template: `
     @let controls = row().controls;

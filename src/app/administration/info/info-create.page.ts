@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -15,7 +15,6 @@ import { SubCategoryFormComponent } from './sub-category-form.component';
 @Component({
   selector: 'app-info-create',
   imports: [EditPanelComponent, orderParts, PanelListPageComponent, SubCategoryFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-panel-list-page
       heading="Sub-categories"

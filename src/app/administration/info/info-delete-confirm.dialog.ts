@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -10,7 +10,6 @@ import { AdministrationService } from '../administration.service';
 @Component({
   selector: 'app-confirmation-popup',
   imports: [DialogComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Confirmation" size="question" cancel="No">
       <span>Are you sure you want to delete this item?</span>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map, switchMap, tap } from 'rxjs';
 
@@ -20,7 +20,6 @@ import type { GuestInfoItem } from './info.model';
 @Component({
   selector: 'app-info-item-update',
   imports: [formParts, MediaFieldsComponent, PageComponent, PictureFieldComponent, RichTextComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './info-item-update.page.html',
   styles: 'section > app-text-field { margin: 0.375rem 0 0.875rem; }',
 })

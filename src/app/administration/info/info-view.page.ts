@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -27,7 +27,6 @@ import { NewInfoItemComponent } from './new-info-item.component';
     orderParts,
     PanelListPageComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './info-view.page.html',
   styles: `
     h2 {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { PictureBoxComponent } from '../../shared/files/picture-box.component';
 import { VideoEmbedComponent } from '../../shared/html/video-embed.component';
@@ -6,7 +6,6 @@ import { VideoEmbedComponent } from '../../shared/html/video-embed.component';
 @Component({
   selector: 'item-media',
   imports: [PictureBoxComponent, VideoEmbedComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <b>Media: </b>
     @if (image()) {

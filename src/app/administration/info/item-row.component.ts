@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { MarkupDirective } from '../../shared/html/markup.directive';
 
@@ -6,7 +6,6 @@ import { MarkupDirective } from '../../shared/html/markup.directive';
 @Component({
   selector: 'item-row',
   imports: [MarkupDirective],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[attr.title]': 'null' },
   template: `
     <b>{{ title() }}: </b>

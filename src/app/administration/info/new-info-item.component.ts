@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { map, switchMap, tap } from 'rxjs';
@@ -18,7 +18,6 @@ import type { GuestInfoSubCategory } from './info.model';
 @Component({
   selector: 'app-new-info-item',
   imports: [formParts, MatButton, MediaFieldsComponent, PictureFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let field = form.controls;
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { map, type Observable, switchMap, tap } from 'rxjs';
@@ -15,7 +15,6 @@ import { type GuestInfoSubCategory, infoCategories } from './info.model';
 @Component({
   selector: 'app-sub-category-form',
   imports: [formParts, MatButton, PictureFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       @if (subCategory(); as stored) {

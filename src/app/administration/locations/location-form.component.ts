@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
@@ -16,7 +16,6 @@ import { LocationsService } from './locations.service';
 @Component({
   selector: 'app-location-form',
   imports: [formParts, ManagementAddressFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row"><app-text-field class="long" label="Name" [control]="form.controls.locationName" /></div>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatAccordion } from '@angular/material/expansion';
 
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
@@ -12,7 +12,6 @@ import { LocationsService } from './locations.service';
 @Component({
   selector: 'app-locations',
   imports: [EditPanelComponent, LocationFormComponent, MatAccordion, PanelListPageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-panel-list-page
       heading="Locations"

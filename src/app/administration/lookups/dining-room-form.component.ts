@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { switchMap } from 'rxjs';
@@ -17,7 +17,6 @@ import type { DiningRoomRecord } from './lookup.model';
 @Component({
   selector: 'dining-room-form',
   imports: [formParts, MatButton, PictureFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
@@ -8,7 +8,6 @@ import { DiningRoomsService } from './dining-rooms.service';
 @Component({
   selector: 'app-dining-rooms',
   imports: [EditPanelComponent, DiningRoomFormComponent, PanelListPageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-panel-list-page
       heading="Dining Rooms"

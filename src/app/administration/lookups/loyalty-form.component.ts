@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { TranslationService } from '../../core/translation.service';
@@ -12,7 +12,6 @@ import { LoyaltyService } from './loyalty.service';
 @Component({
   selector: 'loyalty-form',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form" [appForm]="editor">
       <div class="field-row">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { TranslationService } from '../../core/translation.service';
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
@@ -9,7 +9,6 @@ import { LoyaltyService } from './loyalty.service';
 @Component({
   selector: 'app-loyalty',
   imports: [EditPanelComponent, LoyaltyFormComponent, PanelListPageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let word = words.items['loyaltyAlt'] || 'Loyalty';
     <app-panel-list-page

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { finalize } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -10,7 +10,6 @@ import { AdministrationService } from '../administration.service';
 @Component({
   selector: 'app-paymenttype-list',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Payment Method List"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { EditPanelComponent } from '../../shared/lists/edit-panel.component';
 import { PanelListPageComponent } from '../../shared/lists/panel-list-page.component';
@@ -8,7 +8,6 @@ import { ReviewSitesService } from './review-sites.service';
 @Component({
   selector: 'app-external-review-sites',
   imports: [EditPanelComponent, ExternalReviewSiteFormComponent, PanelListPageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-panel-list-page
       heading="External Review Sites"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { Router } from '@angular/router';
 
 import type { UserLoginLog } from '../../core/user-security.service';
@@ -16,7 +16,6 @@ const orGreatest = (column: keyof Visit) => (visit: Visit) =>
 @Component({
   selector: 'app-session-visits',
   imports: [listParts, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table [list]="list">
       <thead>

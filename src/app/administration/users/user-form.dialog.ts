@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked } from '@angular/core';
+import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatTooltip } from '@angular/material/tooltip';
 import { from, type Observable, of, switchMap } from 'rxjs';
@@ -26,7 +26,6 @@ import { type newUser, userForm, userRequest, userValues } from './user-form';
 @Component({
   selector: 'user-form',
   imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, ListStateComponent, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './user-form.dialog.html',
   styles: `
     .rights {

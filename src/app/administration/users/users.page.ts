@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { listedIds } from '../../core/stored-values.model';
 import { shownDate } from '../../shared/dates/shown-date';
@@ -23,7 +23,6 @@ function statusOf(user: EmployeeRecord): string {
 @Component({
   selector: 'app-user',
   imports: [listParts, LoadFailureComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './users.page.html',
   styles: `
     .person mat-icon {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -56,7 +56,6 @@ const newBuilding: Building = { address: {}, active: 1, additionalInfo: [] };
     TaxRatesComponent,
     WidgetLinkComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './building-form.page.html',
   styles: 'management-address-form { padding-block: 0.375rem; } .below { margin-top: 1rem; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
@@ -20,7 +20,6 @@ import { RoomSharingComponent } from './room-sharing.component';
 @Component({
   selector: 'app-building-rooms',
   imports: [listParts, MatCheckbox, MatExpansionModule, MatSlideToggle, RoomSharingComponent, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-expansion-panel>
       <mat-expansion-panel-header>

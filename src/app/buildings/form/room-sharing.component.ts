@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input } from '@angular/core';
 import { map } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -11,7 +11,6 @@ import { BuildingService } from '../building.service';
 @Component({
   selector: 'app-room-sharing',
   imports: [SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (customers.rows().length || customers.failure()) {
       <app-select-field

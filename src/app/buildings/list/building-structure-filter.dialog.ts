@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -33,7 +33,6 @@ type Filter = Required<BuildingSearchFilter>;
     MatButton,
     MatExpansionModule,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog filter heading="Filter Buildings" size="large">
       <form [formGroup]="form" [appForm]="editor">

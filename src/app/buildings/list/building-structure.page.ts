@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 
 import { readStored, store } from '../../core/preferences';
 import { RoomsService } from '../../rooms/rooms.service';
@@ -14,7 +14,6 @@ import { buildingFilterKey, emptyBuildingFilter } from './building-filter';
 @Component({
   selector: 'app-building-structure',
   imports: [FilterBarComponent, listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './building-structure.page.html',
 })
 export class BuildingStructureComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
+import { Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
 
 import { UploadProgress } from './upload-progress';
 
@@ -8,7 +8,6 @@ import { UploadProgress } from './upload-progress';
  */
 @Component({
   selector: 'app-submit-block',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="box" role="status">
       <div class="ring" [class.turning]="!percent()" [style.--done]="(percent() || 25) + '%'"></div>

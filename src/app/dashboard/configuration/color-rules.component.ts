@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, linkedSignal } from '@angular/core';
+import { Component, linkedSignal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 
@@ -14,7 +14,6 @@ let count = 0;
 @Component({
   selector: 'app-color-rules',
   imports: [ColorFieldComponent, LabelFilterComponent, MatButton, MatExpansionModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="panels">
       <mat-expansion-panel>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
@@ -28,7 +28,6 @@ import { LabelChipsComponent } from './label-chips.component';
     LabelChipsComponent,
     LoadFailureComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="full" heading="Dashboard Configuration">
       <app-load-failure what="configuration" [lists]="[dashboard.configuration]" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, type OnInit } from '@angular/core';
+import { Component, type OnInit } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
@@ -10,7 +10,6 @@ import { OptionEditor } from './option-editor';
 @Component({
   selector: 'app-date-option',
   imports: [ColorFieldComponent, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let name = record().dashboardConfigurationName;
     <app-select-field

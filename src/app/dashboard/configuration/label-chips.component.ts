@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, linkedSignal, signal } from '@angular/core';
+import { Component, computed, linkedSignal, signal } from '@angular/core';
 import { FormControl } from '@angular/forms';
 import { MatAutocompleteModule } from '@angular/material/autocomplete';
 import { MatChipsModule } from '@angular/material/chips';
@@ -14,7 +14,6 @@ import { OptionEditor } from './option-editor';
 @Component({
   selector: 'app-label-chips',
   imports: [MatAutocompleteModule, MatChipsModule, MatFormFieldModule, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field floatLabel="always">
       <mat-label>{{ record().dashboardConfigurationName }}</mat-label>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -46,7 +46,6 @@ type Conditions = Pick<DashboardRoomFilter, 'filter' | 'roomLabels' | 'buildingF
     MatButton,
     MatSelectModule,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './dashboard-filter.dialog.html',
   styles: `
     .all {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, output } from '@angular/core';
+import { Component, effect, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -28,7 +28,6 @@ import { GuestViewService } from './guest-view.service';
     MatButton,
     MatExpansionModule,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="panels">
       <mat-expansion-panel>

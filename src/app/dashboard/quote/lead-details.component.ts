@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { TranslationService } from '../../core/translation.service';
@@ -9,7 +9,6 @@ import type { Lead } from '../dashboard.model';
 /** Who a quote is for, and for when. */
 @Component({
   selector: 'app-lead-details',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <dl>
       @for (line of lines(); track $index) {

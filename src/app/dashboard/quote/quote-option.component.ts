@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -26,7 +26,6 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
 @Component({
   selector: 'app-quote-option',
   imports: [AdditionalFieldsComponent, formParts, MatButton, RoomSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let fields = form.controls;
     <form [formGroup]="form" [appForm]="editor">

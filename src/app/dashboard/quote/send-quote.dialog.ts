@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  signal,
-  untracked,
-  viewChildren,
-} from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal, untracked, viewChildren } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
@@ -49,7 +39,6 @@ import { QuoteOptionComponent } from './quote-option.component';
     orderParts,
     QuoteOptionComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './send-quote.dialog.html',
   styleUrl: './send-quote.dialog.scss',
 })

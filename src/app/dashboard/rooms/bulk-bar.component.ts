@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -14,7 +14,6 @@ import { DashboardService } from '../dashboard.service';
 @Component({
   selector: 'app-bulk-bar',
   imports: [MatButton, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button matIconButton title="Select none" aria-label="Select none" (click)="dashboard.ticks.clear()">
       <mat-icon svgIcon="close" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, linkedSignal } from '@angular/core';
 import { type AbstractControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -23,7 +23,6 @@ const onCalendar = ({ value }: AbstractControl<DateTime | null>) =>
 @Component({
   selector: 'app-period-controls',
   imports: [DateFieldComponent, ListChoiceComponent, MatButton, MatIcon, MatIconButton, TextFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="steps">
       <button matIconButton title="Back" aria-label="Back" (click)="changeDate(-1)">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -46,7 +46,6 @@ import { PeriodControlsComponent } from './period-controls.component';
     TimelineComponent,
   ],
   providers: [SavedViews],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class.full-screen]': 'isFullScreen() && dashboard.condensedDashboard()' },
   templateUrl: './room-dashboard.page.html',
   styleUrl: './room-dashboard.page.scss',

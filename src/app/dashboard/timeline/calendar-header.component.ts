@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import type { Calendar } from './calendar';
 
 /** The months and the days or weeks of a period, each as wide as its share. */
 @Component({
   selector: 'app-calendar-header',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="months">
       @for (month of calendar().months; track $index) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit } from '@angular/core';
+import { Component, computed, inject, input, type OnInit } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { map } from 'rxjs';
@@ -14,7 +14,6 @@ import { DashboardService } from '../dashboard.service';
 @Component({
   selector: 'app-child-records',
   imports: [LoadFailureComponent, MatButton, MatIcon, MatIconButton, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-load-failure what="child records" [lists]="[info]" />
     @if (setChildren().length || childList().length) {

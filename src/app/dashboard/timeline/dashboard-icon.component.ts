@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -21,7 +21,6 @@ const markIcons = {
 @Component({
   selector: 'app-dashboard-icon',
   imports: [MatIcon, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class]': 'state()', '[style.background]': 'colors()?.background', '[style.color]': 'colors()?.ink' },
   template: `
     @let kind = mark().kind;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, ElementRef, inject, input } from '@angular/core';
+import { Component, computed, ElementRef, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -42,7 +42,6 @@ function dayName(date: string | undefined): string {
 @Component({
   selector: 'app-dashboard-item',
   imports: [DashboardIconComponent, MatIcon, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class]': 'item().type', '[class.compact]': '!full()', '(click)': 'forward($event.target)' },
   templateUrl: './dashboard-item.component.html',
   styleUrl: './dashboard-item.component.scss',

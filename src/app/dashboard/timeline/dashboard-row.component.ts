@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 
@@ -17,7 +17,6 @@ const childStay = 3;
 @Component({
   selector: 'app-dashboard-row',
   imports: [DashboardItemComponent, MatIcon, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     role: 'row',
     '[style.height.px]': 'layout().height',

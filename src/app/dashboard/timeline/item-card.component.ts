@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 
@@ -17,7 +17,6 @@ import { DashboardLinks } from './links';
 @Component({
   selector: 'app-item-card',
   imports: [ChildRecordsComponent, MatButton, PopoverComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-popover [heading]="item.text ?? ''">
       <header>

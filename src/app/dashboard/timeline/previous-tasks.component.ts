@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -11,7 +11,6 @@ import { DashboardLinks } from './links';
 @Component({
   selector: 'app-previous-tasks',
   imports: [PopoverComponent, RouterLink, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-popover heading="Previous Tasks" showsHeading>
       @for (task of dialog.data; track $index) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { barColors } from '../../shared/page/colors';
 import { DashboardService } from '../dashboard.service';
@@ -6,7 +6,6 @@ import { DashboardService } from '../dashboard.service';
 /** What the colours of the stays mean. Whoever shows it lays the entries out. */
 @Component({
   selector: 'app-status-legend',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (status of statuses(); track $index) {
       <span><i [style.background]="status.background" [style.border-color]="status.border"></i>{{ status.name }}</span>

@@ -1,6 +1,5 @@
 import {
   afterRenderEffect,
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -31,7 +30,6 @@ const headsAbove = 180;
 @Component({
   selector: 'app-timeline',
   imports: [CalendarHeaderComponent, DashboardRowComponent, RecycledRowsDirective],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   hostDirectives: [OneStopDirective],
   host: {
     '[class.sideways]': 'scrollsSideways()',

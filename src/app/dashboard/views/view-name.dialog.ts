@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -13,7 +13,6 @@ import type { SavedViews } from './saved-views';
 @Component({
   selector: 'app-view-name',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Dashboard View Name" size="small">
       <form [formGroup]="form" [appForm]="editor">

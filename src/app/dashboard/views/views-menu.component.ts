@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -16,7 +16,6 @@ import type { SavedViews } from './saved-views';
 @Component({
   selector: 'app-views-menu',
   imports: [LoadFailureComponent, MatButton, MatIcon, PopoverComponent, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-popover heading="Views">
       <app-load-failure what="views" [lists]="[views.availablePresets]" />

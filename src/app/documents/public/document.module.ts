@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, NgModule } from '@angular/core';
+import { Component, inject, NgModule } from '@angular/core';
 import { RouterModule, RouterOutlet, type Routes } from '@angular/router';
 
 import { SubmitBlockComponent } from '../../core/notices/submit-block.component';
@@ -7,7 +7,6 @@ import { DocumentSignService } from './document-sign.service';
 @Component({
   selector: 'app-document-frame',
   imports: [RouterOutlet, SubmitBlockComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <main><router-outlet /></main>
     @if (docSign.submitCount()) {

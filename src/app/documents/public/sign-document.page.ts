@@ -1,7 +1,6 @@
 import type { HttpErrorResponse } from '@angular/common/http';
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -26,7 +25,6 @@ import { DocumentSignService } from './document-sign.service';
 @Component({
   selector: 'app-sign-document',
   imports: [ForeignHtmlComponent, SignaturePadComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './sign-document.page.html',
   styleUrl: './sign-document.page.scss',
 })

@@ -1,5 +1,5 @@
 import type { HttpErrorResponse } from '@angular/common/http';
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import type { Subscription } from 'rxjs';
 
 import { failureText, withTextBody } from '../../core/notices/failure-text';
@@ -12,7 +12,6 @@ import { DocumentSignService } from './document-sign.service';
 @Component({
   selector: 'app-view-document',
   imports: [PdfViewerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (error() || encrypted()) {
       <form class="sheet" novalidate (submit)="$event.preventDefault()">

@@ -1,5 +1,5 @@
 import { Location } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute, viewChild } from '@angular/core';
+import { Component, computed, inject, input, numberAttribute, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -39,7 +39,6 @@ const redactedQuestion = {
     RichTextComponent,
     RouterLink,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './document-form.page.html',
   styles: `
     section {

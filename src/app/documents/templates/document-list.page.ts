@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, type Signal } from '@angular/core';
+import { Component, computed, effect, inject, type Signal } from '@angular/core';
 
 import { withRows } from '../../core/loaded-list';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
@@ -29,7 +29,6 @@ const filter = { filterVal: 'all', sortDocument: 'AlphabeticallyAZ', searchDocum
 @Component({
   selector: 'app-document-list',
   imports: [listParts, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './document-list.page.html',
   styles: `
     .sort {

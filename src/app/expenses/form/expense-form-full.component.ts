@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 import { map, type Observable, of, tap } from 'rxjs';
@@ -32,7 +32,6 @@ import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts'
     RouterLink,
     ShownDatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './expense-form-full.component.html',
   styleUrl: './expense-form-full.component.scss',
 })

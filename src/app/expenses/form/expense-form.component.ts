@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, untracked } from '@angular/core';
+import { Component, computed, inject, input, output, untracked } from '@angular/core';
 import { of } from 'rxjs';
 
 import { Editor } from '../../shared/forms/editor';
@@ -14,7 +14,6 @@ import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts'
 @Component({
   selector: 'app-expense-form',
   imports: [expenseFormParts, formParts, MoneyPipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './expense-form.component.html',
   styleUrl: './expense-form.component.scss',
 })

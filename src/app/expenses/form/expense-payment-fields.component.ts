@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { formParts } from '../../shared/forms/form-parts';
 import { ExpenseService } from '../expense.service';
@@ -8,7 +8,6 @@ import type { ExpenseDraft } from './expense-draft';
 @Component({
   selector: 'app-expense-payment-fields',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <div class="field-row">

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { ReactiveFormsModule, type ValidatorFn } from '@angular/forms';
 
 import { BuildingSelectComponent } from '../../buildings/building-select.component';
@@ -29,7 +29,6 @@ export const targetControls = (...kindRules: ValidatorFn[]) => ({
     RoomSelectComponent,
     SelectFieldComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     @let c = controls();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -9,7 +9,6 @@ import { controlEvents } from '../../shared/forms/field';
 @Component({
   selector: 'app-vendor-fields',
   imports: [CompanySelectComponent, ContactFieldComponent, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <app-company-select required [tag]="{ tagName: 'Vendor' }" [formControl]="controls().vendorId" />

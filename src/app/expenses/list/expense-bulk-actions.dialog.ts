@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -20,7 +20,6 @@ import { ExpenseTargetComponent, targetControls } from '../form/expense-target.c
 @Component({
   selector: 'app-expense-bulk-actions',
   imports: [DialogComponent, ExpenseTargetComponent, formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Bulk Actions">
       <form [formGroup]="form" [appForm]="editor">

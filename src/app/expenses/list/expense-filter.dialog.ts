@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
@@ -21,7 +21,6 @@ import { filterKey } from './stored-filter';
 @Component({
   selector: 'app-expense-filter',
   imports: [CompanySelectComponent, DialogComponent, ExpenseTargetComponent, FilterDateComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let c = form.controls;
     <app-dialog filter heading="Filter Expenses">

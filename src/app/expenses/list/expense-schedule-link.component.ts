@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { tap } from 'rxjs';
@@ -41,7 +41,6 @@ const factsOf = (check: ScheduledExpenseCheck) => ({
 @Component({
   selector: 'app-expense-schedule-link',
   imports: [formParts, GuestSelectComponent, InvoiceItemAssigneeComponent, RoomSelectComponent, SchedulePanelComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './expense-schedule-link.component.html',
 })
 export class ExpenseScheduleLinkComponent {

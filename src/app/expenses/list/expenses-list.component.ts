@@ -1,6 +1,5 @@
 import {
   afterRenderEffect,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -62,7 +61,6 @@ const firstRows = 25;
     PagerComponent,
     ShownDatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './expenses-list.component.html',
   styleUrl: './expenses-list.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
@@ -9,7 +9,6 @@ import { ExpensesListComponent } from './expenses-list.component';
 @Component({
   selector: 'app-invoice-expenses',
   imports: [ExpensesListComponent, MatButton, MatIcon, PageComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Expenses" [count]="expenses.count()" [loading]="expenses.journals.loading()">
       <a pageActions matButton="filled" routerLink="../new"><mat-icon svgIcon="add" />New Expense</a>

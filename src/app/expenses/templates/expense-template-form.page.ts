@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -35,7 +35,6 @@ import { VendorFieldsComponent } from '../form/vendor-fields.component';
     RouterLink,
     VendorFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './expense-template-form.page.html',
 })
 export class ExpenseTemplateFormComponent {

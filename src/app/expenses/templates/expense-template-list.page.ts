@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
 import { listParts } from '../../shared/lists/list-parts';
@@ -10,7 +10,6 @@ import { ExpenseService } from '../expense.service';
 @Component({
   selector: 'app-expense-templates',
   imports: [listParts, MoneyPipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Expense Templates"

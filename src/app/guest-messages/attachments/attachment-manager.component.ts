@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -51,7 +42,6 @@ interface Upload {
     MatTooltip,
     SelectFieldComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './attachment-manager.component.html',
   styleUrl: './attachment-manager.component.scss',
 })

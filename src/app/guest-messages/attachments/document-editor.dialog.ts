@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import type { CustomerDocument } from '../../documents/document.model';
@@ -15,7 +15,6 @@ import type { MessageAttachment } from '../message.model';
 @Component({
   selector: 'app-document-editor',
   imports: [DialogComponent, formParts, RichTextComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="full" [heading]="dialog.data.documentName">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  type ElementRef,
-  inject,
-  signal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, type ElementRef, inject, signal, untracked, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -58,7 +48,6 @@ import { asEmailText, Channel, followChannel, messageStart, placeholderList, sta
     RecipientListComponent,
     RichTextComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-message-custom.dialog.html',
   styleUrl: './guest-message-custom.dialog.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -43,7 +43,6 @@ const text = (isSent: unknown) => (isSent ? required() : optional());
     RecipientListComponent,
     RichTextComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-message-preview.dialog.html',
   styleUrl: './guest-message-preview.dialog.scss',
 })

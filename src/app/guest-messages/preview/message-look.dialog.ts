@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { TranslationService } from '../../core/translation.service';
@@ -13,7 +13,6 @@ import { RecipientListComponent } from '../recipients/recipient-list.component';
 @Component({
   selector: 'guest-message-look',
   imports: [DialogComponent, ForeignHtmlComponent, MatIcon, RecipientListComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Message Preview" size="large" cancel="Close">
       <div class="stack">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -20,7 +20,6 @@ const [manual, contact, label] = [1, 2, 3];
 @Component({
   selector: 'app-add-recipient',
   imports: [ContactFieldComponent, formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(keydown.enter)': 'addOnEnter($event)' },
   templateUrl: './add-recipient.component.html',
 })

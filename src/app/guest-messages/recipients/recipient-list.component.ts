@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -6,7 +6,6 @@ import { MatIcon } from '@angular/material/icon';
 @Component({
   selector: 'app-recipient-list',
   imports: [MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'list' },
   template: `
     @for (lines of recipients(); track lines.join()) {

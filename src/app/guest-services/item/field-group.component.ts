@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 /** Fields that few services need: closed, with a line on what they hold, until somebody or a mistake opens them. */
 @Component({
   selector: 'app-field-group',
   imports: [MatExpansionModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'panels' },
   template: `
     <mat-expansion-panel #panel (reveal)="panel.open()">

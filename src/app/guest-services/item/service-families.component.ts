@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } from '@angular/core';
+import { Component, effect, inject, input, untracked } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { map, type Observable, tap } from 'rxjs';
@@ -15,7 +15,6 @@ import { ServicesService } from '../services.service';
 @Component({
   selector: 'service-families',
   imports: [LoadFailureComponent, MatButton, SelectFieldComponent, TableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-load-failure what="families" [lists]="[itemFamily]" />
     @if (itemFamily.rows().length) {

@@ -1,4 +1,4 @@
-import { afterRenderEffect, ChangeDetectionStrategy, Component, computed, inject, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { forkJoin, map, tap } from 'rxjs';
@@ -50,7 +50,6 @@ import { ServicePicturesComponent } from './service-pictures.component';
     ServiceOptionsComponent,
     ServicePicturesComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './service-item.dialog.html',
   styles: '.available { display: flex; align-items: center; gap: 0.75rem; } .delete { margin-inline-start: auto; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -20,7 +20,6 @@ import { fixedChoices } from '../service-codes.model';
 @Component({
   selector: 'service-options',
   imports: [formParts, LoadFailureComponent, MatButton, MoneyPipe, TableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(keydown.enter)': 'entered($event)' },
   templateUrl: './service-options.component.html',
   styles: ':host { display: block; } .badge { margin-inline-start: 0.5rem; }',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatRadioModule } from '@angular/material/radio';
 
@@ -13,7 +13,6 @@ import type { ServiceItemForm } from './service-item-form';
 @Component({
   selector: 'service-pictures',
   imports: [MatRadioModule, MediaFieldsComponent, PictureFieldComponent, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let field = form().controls;
     <mat-radio-group aria-label="Icon" [formControl]="field.iconMode">

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, contentChild, input, output, TemplateRef } from '@angular/core';
+import { Component, contentChild, input, output, TemplateRef } from '@angular/core';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { shownPeriod } from '../../shared/dates/shown-date';
@@ -11,7 +11,6 @@ import type { Charge, InvoiceItem } from '../invoice-item.model';
 @Component({
   selector: 'app-found-items',
   imports: [listParts, MoneyPipe, NgTemplateOutlet, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './found-items.component.html',
   styleUrl: './found-items.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, type OnInit, output } from '@angular/core';
+import { Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -15,7 +15,6 @@ import { ServiceItemSelectComponent } from './service-item-select.component';
 @Component({
   selector: 'app-invoice-item-filter',
   imports: [ContactFieldComponent, formParts, MatButton, ServiceItemSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let c = form.controls;
     <form class="field-row" role="search" aria-label="Charges" [formGroup]="form" (submit)="search()">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -28,7 +28,6 @@ import { newInvoiceItem } from './new-item';
     PagerComponent,
     ShownDatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-item-list.page.html',
   styleUrl: './invoice-item-list.page.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
 import { Picker } from '../../shared/pickers/picker';
@@ -10,7 +10,6 @@ import { InvoicesService } from '../invoices.service';
 @Component({
   selector: 'app-service-item-select',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-picker label="Service Item" [picker]="this" />`,
 })
 export class ServiceItemSelectComponent extends Picker<SearchOption> {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -39,7 +39,6 @@ function dateRow<Name extends string, Condition extends string>(label: string, n
 @Component({
   selector: 'app-credit-memo-filter',
   imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog filter heading="Credit Memo Filter">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import { Component, computed, effect, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -48,7 +48,6 @@ function faultOf(failure: unknown): unknown {
     ShownDatePipe,
     TableComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './credit-memo-form.page.html',
   styleUrl: './credit-memo-form.page.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { map, of } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -20,7 +20,6 @@ import { criteriaCount, filterKey, readMemoFilter } from './memo-filter';
 @Component({
   selector: 'app-credit-memos',
   imports: [listParts, MoneyPipe, PagerComponent, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './credit-memo-list.page.html',
 })
 export class CreditMemosComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type AbstractControl, FormGroup, Validators } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
@@ -36,7 +36,6 @@ function rangeRow() {
 @Component({
   selector: 'app-discount-templates-form',
   imports: [formParts, MatButton, MatIcon, MatIconButton, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './discount-template-form.page.html',
   styles: `
     .list-failure {

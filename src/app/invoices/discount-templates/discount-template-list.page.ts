@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import type { DiscountTemplate } from '../../rates/discount.model';
@@ -9,7 +9,6 @@ import { listParts } from '../../shared/lists/list-parts';
 @Component({
   selector: 'app-discount-templates-list',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Discount Templates"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import type { Observable } from 'rxjs';
 
@@ -18,7 +18,6 @@ import { FinancialListsService } from './financial-lists.service';
 @Component({
   selector: 'app-finanicial-lists',
   imports: [listParts, LoadFailureComponent, MatTooltip, PagerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './financial-lists.page.html',
 })
 export class FinancialListsPageComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { type Branch, holdsMore } from './item-tree';
@@ -7,7 +7,6 @@ import { type Branch, holdsMore } from './item-tree';
 @Component({
   selector: 'app-item-branch',
   imports: [MatExpansionModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'panels' },
   template: `
     @if (accounts().length) {

@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  numberAttribute,
-  signal,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, numberAttribute, signal } from '@angular/core';
 
 import { withRows } from '../../core/loaded-list';
 import { listParts } from '../../shared/lists/list-parts';
@@ -28,7 +19,6 @@ const columns = [
 @Component({
   selector: 'app-finanicial-lists-detail',
   imports: [ItemBranchComponent, listParts, PagerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './list-detail.page.html',
   styles: `
     .unfolded {

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -19,7 +19,6 @@ import { type ItemRow, itemRow, itemsDraft } from './item-rows';
 @Component({
   selector: 'app-finanicial-lists-form',
   imports: [formParts, MatButton, MatIcon, MatIconButton, NgTemplateOutlet, PageComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './list-form.component.html',
   styles: `
     ul {

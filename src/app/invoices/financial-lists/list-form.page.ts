@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, numberAttribute } from '@angular/core';
+import { Component, input, numberAttribute } from '@angular/core';
 
 import { FinancialListFormComponent } from './list-form.component';
 
@@ -6,7 +6,6 @@ import { FinancialListFormComponent } from './list-form.component';
 @Component({
   selector: 'app-financial-lists-form-root',
   imports: [FinancialListFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-finanicial-lists-form [financiallisttypeId]="id()" />`,
   styles: 'app-finanicial-lists-form { display: contents; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
 
@@ -11,7 +11,6 @@ import { systemListNames } from '../billing-setup.model';
 @Component({
   selector: 'app-system-lists',
   imports: [DialogComponent, MatButton, MatCheckbox],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog
       size="small"

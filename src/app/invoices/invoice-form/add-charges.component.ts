@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 
 import { withRows } from '../../core/loaded-list';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
@@ -16,7 +16,6 @@ import { InvoicesService } from '../invoices.service';
 @Component({
   selector: 'app-add-charges',
   imports: [FoundItemsComponent, InvoiceItemFilterComponent, listParts, MarkComponent, MoneyPipe, PagerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './add-charges.component.html',
   styles: `
     :host {

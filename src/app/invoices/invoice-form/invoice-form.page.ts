@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  untracked,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, untracked, viewChild } from '@angular/core';
 import { Location } from '@angular/common';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -77,7 +67,6 @@ const Step = { charges: 0, send: 1, payments: 2 };
     ShownDatePipe,
     SyncInfoComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-form.page.html',
   styleUrl: './invoice-form.page.scss',
 })

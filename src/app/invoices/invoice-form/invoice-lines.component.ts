@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 
 import { TableComponent } from '../../shared/lists/table.component';
 import { MoneyPipe } from '../../shared/money/money.pipe';
@@ -10,7 +10,6 @@ import { invoiceTotals } from '../pricing/totals.model';
 @Component({
   selector: 'app-invoice-lines',
   imports: [MoneyPipe, TableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table class="small">
       <thead>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { ForeignHtmlComponent } from '../../shared/html/foreign-html.component';
@@ -8,7 +8,6 @@ import type { SentInvoiceMessage } from '../invoice.model';
 @Component({
   selector: 'app-sent-invoice-message',
   imports: [ForeignHtmlComponent, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let sent = message();
     <section>

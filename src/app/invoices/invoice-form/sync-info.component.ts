@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import { shownDate } from '../../shared/dates/shown-date';
 import { shownMoney } from '../../shared/money/money.model';
@@ -7,7 +7,6 @@ import { type Invoice, InvoiceStatus } from '../invoice.model';
 /** What the accounting system and the payment gateways know of an invoice, and the payee's card. */
 @Component({
   selector: 'app-sync-info',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (facts().length) {
       <dl>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute } from '@angular/core';
+import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -30,7 +30,6 @@ const formValues = (schedule: InvoiceSchedule) => ({
   selector: 'app-invoice-schedule-form',
   imports: [formParts, MatButton, PageComponent, RouterLink],
   providers: [EmployeeService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-schedule-form.page.html',
 })
 export class InvoiceScheduleFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { shownPeriod } from '../../shared/dates/shown-date';
 import { listParts } from '../../shared/lists/list-parts';
@@ -11,7 +11,6 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
   selector: 'app-invoice-schedule-list',
   imports: [listParts],
   providers: [InvoiceScheduleService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Invoice Schedules"

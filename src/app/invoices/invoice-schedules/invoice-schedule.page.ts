@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
 
 import { InvoiceScheduleService } from './invoice-schedule.service';
@@ -8,7 +8,6 @@ import { InvoiceScheduleService } from './invoice-schedule.service';
   selector: 'app-invoice-schedule',
   imports: [RouterOutlet],
   providers: [InvoiceScheduleService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: '<router-outlet />',
   styles: ':host { display: contents; } router-outlet { display: none; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
@@ -15,7 +15,6 @@ import { PostDatesService } from './post-dates.service';
 @Component({
   selector: 'app-post-date-update',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="small" heading="Update Post Dates" [subheading]="dialog.data.length + ' selected'">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -22,7 +22,6 @@ import { PostDatesService } from './post-dates.service';
 @Component({
   selector: 'app-post-dates',
   imports: [FilterDateComponent, formParts, listParts, MoneyPipe, PagerComponent, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './post-dates.page.html',
   styleUrl: './post-dates.page.scss',
 })

@@ -1,12 +1,4 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  inject,
-  input,
-  type OnInit,
-  output,
-} from '@angular/core';
+import { booleanAttribute, Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -29,7 +21,6 @@ import { readInvoiceFilter, storeInvoiceFilter } from './stored-filter';
 @Component({
   selector: 'app-invoice-filter',
   imports: [CompanySelectComponent, ContactFieldComponent, formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-filter.component.html',
 })
 export class InvoiceFilterComponent implements OnInit {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, viewChild } from '@angular/core';
+import { Component, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -12,7 +12,6 @@ import { InvoiceFilterComponent } from './invoice-filter.component';
 @Component({
   selector: 'app-invoice-filter-dialog',
   imports: [DialogComponent, formParts, InvoiceFilterComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog filter heading="Invoice Filter" size="large">
       <form [formGroup]="form" [appForm]="editor"><app-invoice-filter /></form>

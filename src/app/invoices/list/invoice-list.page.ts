@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal } from '@angular/core';
+import { Component, computed, effect, inject, signal } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
@@ -32,7 +32,6 @@ import { criteriaCount, readInvoiceFilter, storeInvoiceFilter } from './stored-f
     QuickPayComponent,
     ShownDatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-list.page.html',
   styleUrl: './invoice-list.page.scss',
 })

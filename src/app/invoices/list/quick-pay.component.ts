@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, type OnInit, output } from '@angular/core';
+import { Component, inject, input, type OnInit, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -16,7 +16,6 @@ import { PaymentsService } from '../payments/payments.service';
 @Component({
   selector: 'app-quick-pay',
   imports: [formParts, MatButton, PayeeMarksComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let c = form.controls;
     <form

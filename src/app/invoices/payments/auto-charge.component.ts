@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output } from '@angular/core';
+import { Component, computed, effect, inject, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { preset } from '../../shared/forms/controls';
@@ -11,7 +11,6 @@ import { PaymentsService } from './payments.service';
 @Component({
   selector: 'app-auto-charge',
   imports: [formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (isOffered()) {
       <mat-checkbox [formControl]="autochargeCC" (change)="autoChargeSetting($event.checked)">Auto Charge</mat-checkbox>

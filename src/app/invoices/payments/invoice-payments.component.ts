@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, type OnInit, viewChild } from '@angular/core';
+import { Component, input, type OnInit, viewChild } from '@angular/core';
 import { FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -15,7 +15,6 @@ import { RefundComponent } from './refund.component';
 @Component({
   selector: 'app-invoice-payments',
   imports: [formParts, InvoiceLinesComponent, MatButton, PastPaymentsComponent, RefundComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sections' },
   templateUrl: './invoice-payments.component.html',
   styles: `

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
@@ -21,7 +21,6 @@ import { PaymentsService } from './payments.service';
 @Component({
   selector: 'app-past-payments',
   imports: [formParts, MatButton, MoneyPipe, RouterLink, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './past-payments.component.html',
   styleUrl: './past-payments.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -11,7 +11,6 @@ import { PaymentsService } from './payments.service';
 @Component({
   selector: 'app-qb-payment',
   imports: [MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (isOffered()) {
       <button matButton="outlined" type="button" (click)="getQBPayment()">Get QB Payment</button>

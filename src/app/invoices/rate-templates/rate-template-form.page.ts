@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { ActivatedRoute } from '@angular/router';
 
@@ -27,7 +27,6 @@ const numbers = [
 @Component({
   selector: 'app-rates-template-form',
   imports: [formParts, PageComponent, RateBillingFieldsComponent, RateTypeFieldsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="(ratetemplateId ? 'Edit' : 'Create') + ' Rate Template'" [detail]="storedName">
       @let fields = form.controls;

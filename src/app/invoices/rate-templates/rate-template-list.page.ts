@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
 import { injectRateChoices } from '../../rates/rate-controls';
@@ -9,7 +9,6 @@ import { listParts } from '../../shared/lists/list-parts';
 @Component({
   selector: 'app-rates-templates-list',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Rate Templates"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 
@@ -20,7 +20,6 @@ import { scheduleForm, scheduleValues } from './schedule-form';
 @Component({
   selector: 'app-invoice-item-schedule',
   imports: [formParts, MatButton, PageComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './schedule-form.page.html',
   styles: 'mat-checkbox.line { display: block; }',
 })

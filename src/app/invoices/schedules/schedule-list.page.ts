@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { listParts } from '../../shared/lists/list-parts';
 import { ListView } from '../../shared/lists/list-view';
@@ -9,7 +9,6 @@ import type { InvoiceItemSchedule } from '../schedule.model';
 @Component({
   selector: 'app-invoice-item-schedule-list',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Financial Schedules"

@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, inject, input, output, type TemplateRef } from '@angular/core';
+import { Component, inject, input, output, type TemplateRef } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
@@ -73,7 +73,6 @@ export function injectScheduleChange(refresh: () => void) {
     NgTemplateOutlet,
     RouterLink,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'panels' },
   templateUrl: './schedule-panel.component.html',
   styleUrl: './schedule-panel.component.scss',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { firstValueFrom } from 'rxjs';
@@ -29,7 +29,6 @@ const inReview = {
 @Component({
   selector: 'app-invoice-tax-rate-form',
   imports: [DialogComponent, formParts, MatButton, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './tax-rate-form.dialog.html',
 })
 export class TaxRateFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { debounceTime, map, skip, tap } from 'rxjs';
@@ -17,7 +17,6 @@ import { TaxRateService } from './tax-rate.service';
 @Component({
   selector: 'app-invoice-tax-rates',
   imports: [ListEndComponent, listParts, MatCheckbox],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './tax-rate-list.page.html',
   styles: `
     td button.opens {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, input } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { debounceTime } from 'rxjs';
 
@@ -10,7 +10,6 @@ import { TaxRateService } from './tax-rate.service';
 @Component({
   selector: 'app-tax-rates',
   imports: [LoadFailureComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (list.failure()) {
       <h3>Taxes</h3>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import type { ListSource } from '../../core/loaded-list';
 import type { Label } from '../../labels/label.model';
@@ -34,7 +34,6 @@ export const askedForPrice = ({ priceFrom, pricetypelabelId }: Priced) => ({
 @Component({
   selector: 'app-price-fields',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     @let c = fields();

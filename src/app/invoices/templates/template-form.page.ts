@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 
@@ -36,7 +36,6 @@ const labelsOf = (type: number) => injectLabels(({ tagValueTypeId }) => tagValue
     PriceFieldsComponent,
     RouterLink,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './template-form.page.html',
 })
 export class InvoiceItemTemplateFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 import { RouterLink } from '@angular/router';
@@ -13,7 +13,6 @@ import { JourneyActionsService } from '../journey-actions.service';
 @Component({
   selector: 'app-entry-menu',
   imports: [MatIcon, MatMenuModule, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button type="button" class="more" aria-label="More actions" [matMenuTriggerFor]="menu">
       <mat-icon svgIcon="more_horiz" />

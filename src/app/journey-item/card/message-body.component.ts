@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { UploadService } from '../../core/upload.service';
@@ -11,7 +11,6 @@ import { fileIcon, mailPreview, preview } from '../journey-entry';
 @Component({
   selector: 'app-message-body',
   imports: [ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './message-body.component.html',
   styleUrl: './message-body.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
@@ -15,7 +15,6 @@ import { asTyped } from '../../shared/html/typed-text';
 @Component({
   selector: 'app-note-edit',
   imports: [FileSelectUploadComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-text-field label="Subject" [control]="form.controls.editSubject" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { LoginService } from '../../core/login.service';
@@ -20,7 +20,6 @@ const atOnce = 30;
 @Component({
   selector: 'app-chat-bubbles',
   imports: [InSightDirective, MarkupDirective, MatIcon, SecureImageComponent, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './chat-bubbles.component.html',
   styleUrl: './chat-bubbles.component.scss',
 })

@@ -1,7 +1,6 @@
 import {
   afterNextRender,
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -33,7 +32,6 @@ import { ChatBubblesComponent } from './chat-bubbles.component';
 @Component({
   selector: 'app-record-chat',
   imports: [ChatBubblesComponent, MessageBoxComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-chat.component.html',
   styleUrl: './record-chat.component.scss',
 })

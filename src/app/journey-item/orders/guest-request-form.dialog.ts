@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, linkedSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
@@ -20,7 +20,6 @@ import { type ChosenService, type OrderableOption, type OrderableService, orderV
 @Component({
   selector: 'app-guest-request-form',
   imports: [DialogComponent, formParts, ListStateComponent, MoneyPipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Guest Request" size="small">
       <form [formGroup]="form" [appForm]="editor">

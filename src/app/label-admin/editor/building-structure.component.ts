@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 
@@ -15,7 +15,6 @@ import type { LabelForm } from './label-form';
 @Component({
   selector: 'app-building-structure',
   imports: [formParts, ManagementAddressFormComponent, MatButton, MatExpansionModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <section [formGroup]="form()">
       <h2>Building Structure</h2>

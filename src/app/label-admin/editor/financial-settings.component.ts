@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { InvoicesService } from '../../invoices/invoices.service';
@@ -11,7 +11,6 @@ import type { LabelForm, LabelFormValues } from './label-form';
 @Component({
   selector: 'app-financial-settings',
   imports: [CompanySelectComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './financial-settings.component.html',
 })
 export class FinancialSettingsComponent {

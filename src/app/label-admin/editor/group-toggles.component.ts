@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatIcon } from '@angular/material/icon';
 import { tap } from 'rxjs';
@@ -14,7 +14,6 @@ import { NewGroupComponent } from '../new-group.component';
 @Component({
   selector: 'app-group-toggles',
   imports: [MatIcon, NewGroupComponent, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="chips" orientation="mixed" [appOrderable]="groups.rows()" (moved)="groups.move($event)">
       @for (group of groups.rows(); track group.tagGroupId) {

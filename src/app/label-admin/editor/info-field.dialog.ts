@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -16,7 +16,6 @@ import { filledIn } from '../../shared/forms/sent-values';
 @Component({
   selector: 'app-info-field',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="small" [heading]="dialog.data.infolabel ?? 'Add Text'">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -10,7 +10,6 @@ import { byText } from '../../shared/lists/by-text';
 @Component({
   selector: 'app-info-fields',
   imports: [MatButton, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <section>
       <h2>Texts for Messages</h2>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -10,7 +10,6 @@ import type { LabelBoard } from './label-board';
 @Component({
   selector: 'app-label-card',
   imports: [MatIcon, MatIconButton, MatMenuModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header>
       <h2>{{ name() }}</h2>

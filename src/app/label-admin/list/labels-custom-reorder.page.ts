@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatSelectModule } from '@angular/material/select';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
@@ -13,7 +13,6 @@ import { LabelCardComponent } from './label-card.component';
 @Component({
   selector: 'app-labels-custom-reorder',
   imports: [LabelCardComponent, ListEndComponent, listParts, LoadFailureComponent, MatSelectModule, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './labels-custom-reorder.page.html',
   styles: `
     @use '../chips';

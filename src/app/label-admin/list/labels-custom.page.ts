@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
@@ -23,7 +23,6 @@ import { LabelCardComponent } from './label-card.component';
     MatMenuModule,
     orderParts,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './labels-custom.page.html',
   styleUrl: './labels-custom.page.scss',
 })

@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  type OnInit,
-  output,
-  signal,
-} from '@angular/core';
+import { Component, computed, inject, input, type OnInit, output, signal } from '@angular/core';
 import { FormArray, FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -42,7 +33,6 @@ const newRow = (name: string) =>
 @Component({
   selector: 'app-describing-label-form',
   imports: [formParts, LabelViewFieldComponent, MatButton, MatIcon, MatIconButton, NewGroupComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './describing-label-form.component.html',
   styleUrl: './pane-form.scss',
 })

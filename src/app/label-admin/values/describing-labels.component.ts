@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { Component, computed, inject, input, output, viewChild } from '@angular/core';
 import { tap } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
@@ -25,7 +25,6 @@ const inOrder = (labels: readonly Label[]): Label[] =>
 @Component({
   selector: 'app-describing-labels',
   imports: [DescribingLabelFormComponent, EmptyStateComponent, EntryComponent, EntryPanesComponent, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './describing-labels.component.html',
   styleUrl: './describing-labels.component.scss',
 })

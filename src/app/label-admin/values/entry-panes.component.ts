@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, model, output } from '@angular/core';
+import { Component, input, model, output } from '@angular/core';
 
 import { SearchFieldComponent } from '../../shared/lists/search-field.component';
 import { EntryComponent } from './entry.component';
@@ -7,7 +7,6 @@ import { EntryComponent } from './entry.component';
 @Component({
   selector: 'app-entry-panes',
   imports: [EntryComponent, SearchFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div>
       <app-search-field name="Search" [(text)]="search" />

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { MarkComponent } from '../../shared/page/mark.component';
@@ -7,7 +7,6 @@ import { MarkComponent } from '../../shared/page/mark.component';
 @Component({
   selector: 'app-entry',
   imports: [MarkComponent, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <button
       type="button"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, input, output, viewChild } from '@angular/core';
+import { Component, computed, effect, input, output, viewChild } from '@angular/core';
 import { MatTabsModule } from '@angular/material/tabs';
 
 import { type Label, type LabelListValue, LabelValueType } from '../../labels/label.model';
@@ -26,7 +26,6 @@ const names = new Intl.Collator();
     MatTabsModule,
     ValueFormComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   // It stands in the label's form, which its own forms must not save.
   host: { '(submit)': '$event.stopPropagation()' },
   templateUrl: './label-values.component.html',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule, type MatExpansionPanel } from '@angular/material/expansion';
@@ -35,7 +35,6 @@ import { ValueRoomsComponent } from './value-rooms.component';
     TaxRatesComponent,
     ValueRoomsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './value-form.component.html',
   styleUrls: ['./pane-form.scss', '../inner-panel.scss'],
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input } from '@angular/core';
+import { Component, effect, inject, input } from '@angular/core';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { RouterLink } from '@angular/router';
@@ -15,7 +15,6 @@ import { LoadFailureComponent } from '../../shared/lists/load-failure.component'
 @Component({
   selector: 'app-value-rooms',
   imports: [LoadFailureComponent, MatCheckbox, MatExpansionModule, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-load-failure what="rooms" [lists]="[rooms]" />
     @if (sorted.rows().length; as count) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormRecord } from '@angular/forms';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
@@ -15,7 +15,6 @@ const nameOf = ({ lnktagadditionalinfoId }: AdditionalInfoField) => `${lnktagadd
 @Component({
   selector: 'app-value-texts',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Texts for Messages" [subheading]="dialog.data.value.valuename">
       <form [formGroup]="form" [appForm]="editor">

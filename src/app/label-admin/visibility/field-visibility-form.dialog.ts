@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { isOn } from '../../core/stored-values.model';
@@ -18,7 +18,6 @@ const ids = () => preset<number[]>([]);
 @Component({
   selector: 'fieldvisibility-form',
   imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './field-visibility-form.dialog.html',
   styles: 'h3 { margin: 0; font: var(--mat-sys-title-small); }',
 })

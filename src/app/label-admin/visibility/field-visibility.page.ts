@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { LoadedList } from '../../core/loaded-list';
 import { ModuleId } from '../../labels/label.model';
@@ -21,7 +21,6 @@ const standardChoices = standardFields.map((field) => ({
 @Component({
   selector: 'app-fieldvisibility',
   imports: [RulePageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-rule-page [rules]="rules" />`,
 })
 export class FieldVisibilityComponent {

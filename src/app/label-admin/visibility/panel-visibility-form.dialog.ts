@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 
 import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
@@ -15,7 +15,6 @@ import { ruleEditor } from './rule-editor';
 @Component({
   selector: 'PanelVisibility-form',
   imports: [DialogComponent, formParts, LoadFailureComponent, RuleChoiceComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './panel-visibility-form.dialog.html',
 })
 export class PanelVisibilityFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
 import { panelChoices, type PanelVisibilityRule } from '../../labels/visibility/visibility.model';
@@ -9,7 +9,6 @@ import { namesOf, RulePageComponent, type Rules } from './rule-page.component';
 @Component({
   selector: 'app-PanelVisibility',
   imports: [RulePageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-rule-page [rules]="rules" />`,
 })
 export class PanelVisibilityComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import type { Choice } from '../../labels/visibility/visibility.model';
@@ -8,7 +8,6 @@ import { formParts } from '../../shared/forms/form-parts';
 @Component({
   selector: 'app-rule-choice',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-select-field
       multiple

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -35,7 +35,6 @@ export const namesOf = (ids: readonly number[] | undefined, choices: readonly Ch
 @Component({
   selector: 'app-rule-page',
   imports: [listParts, LoadFailureComponent, PagerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rule-page.component.html',
   styles: ':host { display: contents; } .any { color: var(--mat-sys-on-surface-variant); }',
 })

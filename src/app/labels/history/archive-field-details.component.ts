@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { shownDate } from '../../shared/dates/shown-date';
 import { MarkupDirective } from '../../shared/html/markup.directive';
@@ -11,7 +11,6 @@ import type { TransactionFieldChange } from './change-history.model';
 @Component({
   selector: 'app-archive-field-details',
   imports: [listParts, MarkupDirective],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table class="small" [list]="changes">
       <thead>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 
@@ -20,7 +20,6 @@ const valueChange = 1;
 @Component({
   selector: 'app-archive-fields-reevaluate',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Re-evaluate Transaction" size="small">
       <p>

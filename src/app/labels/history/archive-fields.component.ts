@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, signal, untracked } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -15,7 +15,6 @@ import type { TransactionHistoryEntry, TransactionInfoRequest } from './change-h
 @Component({
   selector: 'app-archive-fields',
   imports: [ArchiveFieldDetailsComponent, listParts, MatExpansionModule, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './archive-fields.component.html',
   styleUrl: './archive-fields.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -56,7 +56,6 @@ const links: BarLink[] = [
 @Component({
   selector: 'app-bottom-bar',
   imports: [CountComponent, MatIcon, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (link of allowed(); track link.path) {
       @let active = link === shown();

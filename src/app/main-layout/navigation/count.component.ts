@@ -1,9 +1,8 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 /** How much waits there. */
 @Component({
   selector: 'app-count',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[attr.aria-label]': 'value() + " waiting"', role: 'img' },
   template: `{{ value() > 999 ? '999+' : value() }}`,
   styles: `

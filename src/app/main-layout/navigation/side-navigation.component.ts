@@ -1,14 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  ElementRef,
-  inject,
-  input,
-  linkedSignal,
-  output,
-} from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
 
@@ -23,7 +13,6 @@ import type { NavigationEntry, NavigationSection } from './navigation';
 @Component({
   selector: 'app-side-navigation',
   imports: [CountComponent, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './side-navigation.component.html',
   styleUrl: './side-navigation.component.scss',
 })

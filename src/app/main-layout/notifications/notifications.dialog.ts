@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -15,7 +15,6 @@ import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 @Component({
   selector: 'app-notifications',
   imports: [EmptyStateComponent, MatIcon, MatIconButton, PopoverComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-popover heading="Notifications" showsHeading>
       @for (post of posts.latestPosts; track post.postItemId) {

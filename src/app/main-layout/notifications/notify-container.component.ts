@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { NotifyService } from '../../core/notices/notify.service';
 import { NotifyItemComponent } from './notify-item.component';
@@ -7,7 +7,6 @@ import { NotifyItemComponent } from './notify-item.component';
 @Component({
   selector: 'app-notify-container',
   imports: [NotifyItemComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (item of notify.notifyArray; track item.index) {
       <app-notify-item [item]="item" />

@@ -1,4 +1,4 @@
-import { afterNextRender, ChangeDetectionStrategy, Component, DestroyRef, inject, input, signal } from '@angular/core';
+import { afterNextRender, Component, DestroyRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -12,7 +12,6 @@ import { ProgressComponent } from '../../shared/page/progress.component';
 @Component({
   selector: 'app-notify-item',
   imports: [MatButton, MatIcon, ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'status' },
   template: `
     @let shown = item();

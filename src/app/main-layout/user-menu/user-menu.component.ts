@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, linkedSignal, signal } from '@angular/core';
+import { Component, inject, linkedSignal, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatIcon } from '@angular/material/icon';
@@ -41,7 +41,6 @@ const timeFrames = [
     PopoverComponent,
     UserSettingsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './user-menu.component.html',
   styleUrl: './user-menu.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, linkedSignal, output } from '@angular/core';
+import { Component, inject, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -19,7 +19,6 @@ import { localMinute, utcMoment } from '../../shared/dates/days';
 @Component({
   selector: 'app-user-settings',
   imports: [MatButton, MatFormFieldModule, MatIcon, MatIconButton, MatInput, MatSelectModule, MatSlideToggle],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header>
       <button class="back" matIconButton aria-label="Back to the account" (click)="back.emit()">

@@ -1,13 +1,4 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  type ElementRef,
-  inject,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { afterNextRender, Component, DestroyRef, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import type { Editor } from 'grapesjs';
 
@@ -21,7 +12,6 @@ import { designOf, type EmailDesign, startDesigner, stopDesigner } from './desig
 @Component({
   selector: 'app-message-email-editor',
   imports: [DialogComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Email Designer" size="full">
       <div #container></div>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
@@ -8,7 +8,6 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 @Component({
   selector: 'app-placeholder-dialog',
   imports: [DialogComponent, PlaceholderInsertComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-dialog heading="Placeholder" size="small"><app-placeholder-insert /></app-dialog>`,
 })
 export class PlaceholderDialogComponent {

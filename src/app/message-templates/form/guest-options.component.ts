@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { TranslationService } from '../../core/translation.service';
 import { MessageSendLimit } from '../../guest-messages/stored-message.model';
@@ -12,7 +12,6 @@ import type { MessageForm } from './message-controls';
 @Component({
   selector: 'message-guest-options',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let fields = form().controls;
     <div class="field-row">

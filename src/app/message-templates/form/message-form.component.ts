@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -49,7 +49,6 @@ import { RecipientSelectComponent } from './recipient-select.component';
     RichTextComponent,
     RouterLink,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   // No control offers the designer; this event is the way to it.
   host: { '(openEmailEditor)': 'openEmailEditor()' },
   templateUrl: './message-form.component.html',

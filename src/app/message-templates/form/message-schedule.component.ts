@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { type Label, ValueOperator } from '../../labels/label.model';
 import { controlEvents } from '../../shared/forms/field';
@@ -15,7 +15,6 @@ import { scheduleWords } from './schedule-words';
 @Component({
   selector: 'message-schedule',
   imports: [CompanyRowsComponent, formParts, LabelRowsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './message-schedule.component.html',
   styles: `
     .sentence {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -14,7 +14,6 @@ import { optional } from '../../shared/forms/controls';
 @Component({
   selector: 'message-try-out',
   imports: [GuestSelectComponent, MatButton, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="field-row">
       <app-guest-select

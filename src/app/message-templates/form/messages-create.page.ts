@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { map } from 'rxjs';
 
 import { PageComponent } from '../../shared/page/page.component';
@@ -9,7 +9,6 @@ import { MessageFormComponent } from './message-form.component';
 @Component({
   selector: 'app-messages-create',
   imports: [MessageFormComponent, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="New Message" [loading]="form.loading()">
       <message-form #form [isNew]="true" [message]="newMessage()" />

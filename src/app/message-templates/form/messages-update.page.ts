@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute } from '@angular/core';
+import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 
 import { PageComponent } from '../../shared/page/page.component';
 import { CustomerMessageService } from '../customer-message.service';
@@ -7,7 +7,6 @@ import { MessageFormComponent } from './message-form.component';
 @Component({
   selector: 'app-messages-update',
   imports: [MessageFormComponent, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="form.name() || 'Message'" [loading]="form.loading()">
       <message-form #form [isNew]="false" [message]="message()" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { type FormControl, FormRecord } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -19,7 +19,6 @@ import { KeywordService } from './keyword.service';
 @Component({
   selector: 'app-keywords-form',
   imports: [formParts, MatButton, PageComponent, RichTextComponent, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page
       [heading]="editor.stored()?.keyword ?? (keywordId() ? 'Keyword' : 'New Keyword')"

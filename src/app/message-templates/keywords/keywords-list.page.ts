@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { listParts } from '../../shared/lists/list-parts';
 import { contains, ListView } from '../../shared/lists/list-view';
@@ -9,7 +9,6 @@ import { KeywordService } from './keyword.service';
 @Component({
   selector: 'app-keywords-list',
   imports: [listParts, LoadFailureComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Keyword Responses"

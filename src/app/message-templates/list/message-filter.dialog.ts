@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -17,7 +17,6 @@ import { messageFilterKey, noOrYes, statusChoices } from '../template-lists.mode
 @Component({
   selector: 'message-filter',
   imports: [DialogComponent, formParts, LoadFailureComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog filter heading="Filter Messages">
       <form [formGroup]="form" [appForm]="editor">

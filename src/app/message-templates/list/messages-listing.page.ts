@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatMenuModule } from '@angular/material/menu';
 
 import { withRows } from '../../core/loaded-list';
@@ -20,7 +20,6 @@ import { messageFilterKey } from '../template-lists.model';
 @Component({
   selector: 'app-messages-listing',
   imports: [listParts, MatMenuModule, orderParts, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './messages-listing.page.html',
   styleUrl: './messages-listing.page.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -11,7 +11,6 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
 @Component({
   selector: 'app-post-survey',
   imports: [MatButton, MatIcon, MatIconButton, SurveyQuestionsFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let asked = survey();
     @let count = asked.questions.length;

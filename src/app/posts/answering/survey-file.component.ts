@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, linkedSignal, signal } from '@angular/core';
+import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -15,7 +15,6 @@ import { injectSurveyTexts } from './survey-texts';
 @Component({
   selector: 'app-survey-file',
   imports: [ChosenFileComponent, MatButton, MatIcon, ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ng-content />
     <div>

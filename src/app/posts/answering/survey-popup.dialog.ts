@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal, type WritableSignal } from '@angular/core';
+import { Component, inject, signal, type WritableSignal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -16,7 +16,6 @@ import { SurveyQuestionsFormComponent } from './survey-questions-form.component'
 @Component({
   selector: 'tol-survey-popup',
   imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, SurveyQuestionsFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog cancel="Close" [heading]="(showTranslated() && survey.translatedSurveyName) || survey.surveyName">
       @if (questions(); as questions) {

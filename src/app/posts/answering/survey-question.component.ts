@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import type { PostQuestion } from '../post.model';
 import type { AnswerForm } from '../surveys/answer-form';
@@ -11,7 +11,6 @@ import { injectSurveyTexts } from './survey-texts';
 @Component({
   selector: 'tol-survey-question',
   imports: [SurveyAnswerComponent, SurveyFileComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-survey-answer [question]="asked()" [levels]="levels()" [answer]="answer()" [texts]="texts()">
       <app-survey-file answerFile [control]="answer().controls.responseMedia" />

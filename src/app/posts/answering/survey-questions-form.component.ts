@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { FormArray, FormGroup, ReactiveFormsModule } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -15,7 +15,6 @@ import { injectSurveyTexts } from './survey-texts';
 @Component({
   selector: 'app-survey-questions-form',
   imports: [MatButton, ReactiveFormsModule, SurveyQuestionComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form autocomplete="off" [formGroup]="form()" (submit)="submit()">
       @for (question of questions(); track question.customerquestionId) {

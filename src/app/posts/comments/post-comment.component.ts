@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -17,7 +17,6 @@ import { hasPicture } from './thread';
 @Component({
   selector: 'app-post-comment',
   imports: [MatButton, MatIcon, MatIconButton, PostHtmlComponent, SecureImageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let said = comment();
     <div class="box" [class.unread]="said.unread">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, signal } from '@angular/core';
+import { Component, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { finalize, type Observable, of, switchMap } from 'rxjs';
@@ -17,7 +17,6 @@ import { PostsService } from '../posts.service';
 @Component({
   selector: 'app-post-item-comment-form',
   imports: [ChosenFileComponent, MatIcon, MatIconButton, ProgressComponent, TextFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(click)': 'markAsRead()', '(keydown.control.enter)': 'send()', '(keydown.meta.enter)': 'send()' },
   template: `
     <app-text-field label="Comment" fromLines="2" lines="4" [control]="commentText" />

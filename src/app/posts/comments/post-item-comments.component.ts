@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, signal } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -12,7 +12,6 @@ const truncateComments = 2;
 @Component({
   selector: 'app-post-item-comments',
   imports: [MatButton, MatIcon, PostCommentComponent, PostItemCommentFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (shown().length < comments().length) {
       <button matButton type="button" (click)="showAll.set(true)"><mat-icon svgIcon="unfold_more" />Show All</button>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
@@ -8,7 +8,6 @@ import { PostItemCommentFormComponent } from './post-item-comment-form.component
 @Component({
   selector: 'app-post-reply',
   imports: [DialogComponent, PostItemCommentFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Reply" [subheading]="dialog.data.userName">
       <app-post-item-comment-form

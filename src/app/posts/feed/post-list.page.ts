@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
 import { TranslationService } from '../../core/translation.service';
@@ -14,7 +14,6 @@ import { PostItemComponent } from './post-item.component';
 @Component({
   selector: 'app-post-list',
   imports: [ListEndComponent, listParts, MatSlideToggle, PostItemComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Feed"

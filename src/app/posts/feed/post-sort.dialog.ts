@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -13,7 +13,6 @@ import { ordinaryPost } from '../post.model';
 @Component({
   selector: 'app-post-sort',
   imports: [DialogComponent, MatButton, MatIcon, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Sort Posts">
       <p>This is your own order: everybody else keeps theirs.</p>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, input, untracked } from '@angular/core';
+import { Component, effect, inject, input, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
@@ -17,7 +17,6 @@ import { PostItemComponent } from './post-item.component';
 @Component({
   selector: 'app-post-page',
   imports: [listParts, PageComponent, PostItemComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Post" [loading]="loaded.loading()">
       <a pageActions matButton routerLink="/main/posts"><mat-icon svgIcon="arrow_back" />All posts</a>

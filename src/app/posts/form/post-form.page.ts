@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, signal } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
@@ -36,7 +36,6 @@ import { PostRowsComponent } from './post-rows.component';
     RouterLink,
   ],
   providers: [PostChoicesService],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './post-form.page.html',
   styles: `
     app-post-item-media {

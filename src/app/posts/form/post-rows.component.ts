@@ -1,12 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  contentChild,
-  input,
-  type TemplateRef,
-} from '@angular/core';
+import { booleanAttribute, Component, contentChild, input, type TemplateRef } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -18,7 +11,6 @@ import { orderParts } from '../../shared/lists/orderable';
 @Component({
   selector: 'app-post-rows',
   imports: [MatButton, MatIcon, MatIconButton, NgTemplateOutlet, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <section>
       <header>

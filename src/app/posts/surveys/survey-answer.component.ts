@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
 import { MatSliderModule } from '@angular/material/slider';
 
@@ -19,7 +19,6 @@ type Asked = Pick<CustomerQuestion, 'Description' | 'refQuestionTypeId' | 'requi
 @Component({
   selector: 'app-survey-answer',
   imports: [FileSelectUploadComponent, formParts, LabelFieldComponent, MatRadioModule, MatSliderModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './survey-answer.component.html',
   styleUrl: './survey-answer.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { tap } from 'rxjs';
 
@@ -30,7 +30,6 @@ import { type OverlapMode, overlapModes, type RateFilter, rateLimits, type RateT
     RateBillingFieldsComponent,
     RateTypeFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './add-rates.dialog.html',
 })
 export class AddRatesDialog {

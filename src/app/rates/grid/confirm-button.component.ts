@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 
 import { controlEvents } from '../../shared/forms/field';
@@ -8,7 +8,6 @@ import { OwnSaveComponent } from '../../shared/forms/own-save.component';
 @Component({
   selector: 'app-confirm-button',
   imports: [OwnSaveComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-own-save icon="check" [label]="label()" [unsaved]="isDue()" (save)="confirmed.emit()" />`,
 })
 export class ConfirmButtonComponent {

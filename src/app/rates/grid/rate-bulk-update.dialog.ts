@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { type AbstractControl, FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
@@ -22,7 +22,6 @@ import { injectRateChange } from './rate-changes';
 @Component({
   selector: 'app-rate-bulk-update',
   imports: [DateRangeFieldComponent, DialogComponent, formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rate-bulk-update.dialog.html',
   styles: `
     .row {

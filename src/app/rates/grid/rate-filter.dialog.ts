@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -37,7 +37,6 @@ const distinct = (texts: (string | null)[]) => [...new Set(texts.filter((text) =
     MatButton,
     RateTypeFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rate-filter.dialog.html',
 })
 export class RateFilterDialog {

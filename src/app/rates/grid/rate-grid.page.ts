@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { MatTooltip } from '@angular/material/tooltip';
 import { firstValueFrom, map, type Observable, of, switchMap, tap } from 'rxjs';
 
@@ -42,7 +42,6 @@ import { storedFilter } from './stored-filter';
     PagerComponent,
     RateUnitsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rate-grid.page.html',
   styleUrl: './rate-grid.page.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -29,7 +29,6 @@ const [earliest, latest, stayLength, downDays] = rateLimits;
 @Component({
   selector: 'app-rate-units',
   imports: [ConfirmButtonComponent, formParts, listParts, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rate-units.component.html',
   styles: `
     @use 'cells';

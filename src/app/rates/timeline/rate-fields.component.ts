@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { booleanAttribute, Component, input } from '@angular/core';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { InvoiceItemAssigneeComponent } from '../../invoice-item-form/invoice-item-assignee.component';
@@ -20,7 +20,6 @@ import type { RateForm } from './rate-form';
     InvoiceItemAssigneeComponent,
     RateBillingFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rate-fields.component.html',
   styles: `
     :host {

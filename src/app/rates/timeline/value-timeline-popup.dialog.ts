@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, viewChild } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -16,7 +16,6 @@ import { ValueTimelineComponent } from './value-timeline.component';
 @Component({
   selector: 'app-value-timeline-popup',
   imports: [DialogComponent, formParts, ValueTimelineComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Financials" size="large">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   computed,
   forwardRef,
@@ -48,7 +47,6 @@ const by = (name: keyof Rate) => (entry: Entry) => untracked(entry)[name];
     { provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => ValueTimelineComponent), multi: true },
     { provide: NG_VALIDATORS, useExisting: forwardRef(() => ValueTimelineComponent), multi: true },
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './value-timeline.component.html',
   styleUrl: './value-timeline.component.scss',
 })

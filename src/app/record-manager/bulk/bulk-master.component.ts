@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 
 import { GuestSelectComponent } from '../../records/guest-select.component';
@@ -14,7 +14,6 @@ import { injectBulk } from './bulk-form';
 @Component({
   selector: 'app-bulk-master',
   imports: [DialogComponent, formParts, GuestSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { of } from 'rxjs';
 
@@ -15,7 +15,6 @@ import { injectBulk } from './bulk-form';
 @Component({
   selector: 'app-bulk-tasks',
   imports: [DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="small" [heading]="bulk.heading" [subheading]="bulk.subheading">
       <form [formGroup]="form" [appForm]="editor">

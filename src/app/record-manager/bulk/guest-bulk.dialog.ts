@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { injectDialog } from '../../shared/dialogs/dialog';
 import type { BulkAction } from './bulk-action.model';
@@ -12,7 +12,6 @@ import { BulkTasksComponent } from './bulk-tasks.component';
 @Component({
   selector: 'app-guest-bulk',
   imports: [BulkLabelsComponent, BulkMasterComponent, BulkMergeComponent, BulkMessageComponent, BulkTasksComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @switch (dialog.data.type) {
       @case ('tasks') {

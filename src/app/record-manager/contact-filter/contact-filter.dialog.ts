@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -45,7 +45,6 @@ const Tab = { none: 0, task: 1, invoice: 2 };
     MatTabsModule,
     TaskFilterComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './contact-filter.dialog.html',
   styles: '[mat-tab-link] { border: 0; background: none; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, viewChild } from '@angular/core';
+import { Component, computed, inject, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatTooltip } from '@angular/material/tooltip';
 
@@ -15,7 +15,6 @@ import { DialogComponent } from '../../shared/dialogs/dialog.component';
 @Component({
   selector: 'app-cc-transfer',
   imports: [ContactFieldComponent, DialogComponent, MatButton, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Transfer credit card" size="small" cancel="Close">
       <p>Please select the contact that you want to transfer the credit card to</p>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Validators } from '@angular/forms';
 import { filter, map } from 'rxjs';
@@ -48,7 +48,6 @@ const overlap = 'Your changes overlap with an existing booking - Do you want to 
 @Component({
   selector: 'app-record-details',
   imports: [AdditionalFieldsComponent, ArchiveFieldsComponent, formParts, PersonFieldsComponent, StayFieldsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-details.component.html',
   styleUrl: './record-details.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
 import { CompanyService } from '../../companies/company.service';
@@ -20,7 +20,6 @@ import { shownDate } from '../../shared/dates/shown-date';
 /** Says which stays a filter lets through. */
 @Component({
   selector: 'app-filter-summary',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `{{ texts().join(' · ') }}`,
 })
 export class FilterSummaryComponent {

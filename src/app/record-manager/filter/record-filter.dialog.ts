@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -48,7 +48,6 @@ import { dayFilters, filterOf, recordFilterForm, showFilter } from './record-fil
     LoadFailureComponent,
     MatButton,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-filter.dialog.html',
   styleUrl: './record-filter.dialog.scss',
 })

@@ -1,5 +1,5 @@
 import { NgComponentOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, input, output, signal, type Type } from '@angular/core';
+import { Component, computed, input, output, signal, type Type } from '@angular/core';
 
 import type { NarrowingField } from '../../records/filters/narrowing-fields';
 import type { RecordFilter } from '../../records/filters/record-filters.model';
@@ -9,7 +9,6 @@ import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
 @Component({
   selector: 'app-active-filter',
   imports: [FilterBarComponent, NgComponentOutlet],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-filter-bar (cleared)="cleared.emit()"
       ><ng-container *ngComponentOutlet="summary(); inputs: inputs()"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -18,7 +18,6 @@ interface AutoChatResult {
 @Component({
   selector: 'app-auto-chat-popup',
   imports: [DialogComponent, formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Auto Response Message" locked>
       <div class="field-row">

@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
 /** In which order a house is set up, for who opens it before anything has been entered. */
 @Component({
   selector: 'app-first-steps',
   imports: [RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ol>
       @for (step of steps; track step.path) {

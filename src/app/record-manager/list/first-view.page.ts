@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
+import { Component, effect, inject } from '@angular/core';
 import { Router } from '@angular/router';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -9,7 +9,6 @@ import { ListPageComponent } from '../../shared/lists/list-page.component';
 @Component({
   selector: 'app-first-view',
   imports: [ListPageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-list-page heading="Records" what="record views" [list]="list" />`,
 })
 export class FirstViewComponent {

@@ -1,12 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  linkedSignal,
-  resource,
-  type Signal,
-} from '@angular/core';
+import { Component, computed, inject, linkedSignal, resource, type Signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -38,7 +30,6 @@ interface ListOptions {
 @Component({
   selector: 'app-list-options',
   imports: [MatButton, MatFormFieldModule, MatIcon, MatSelectModule, MatSlideToggle, PopoverComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './list-options.component.html',
   styleUrl: './list-options.component.scss',
 })

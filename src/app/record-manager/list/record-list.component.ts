@@ -1,7 +1,6 @@
 import { CdkVirtualForOf, CdkVirtualScrollViewport, VIRTUAL_SCROLL_STRATEGY } from '@angular/cdk/scrolling';
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -33,7 +32,6 @@ const ahead = 25;
 @Component({
   selector: 'app-record-list',
   imports: [CdkVirtualForOf, CdkVirtualScrollViewport, ContactRecordComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [RowHeightsStrategy, { provide: VIRTUAL_SCROLL_STRATEGY, useExisting: RowHeightsStrategy }],
   templateUrl: './record-list.component.html',
   styleUrl: './record-list.component.scss',

@@ -1,7 +1,6 @@
 import {
   afterNextRender,
   ApplicationRef,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -54,7 +53,6 @@ interface Handover {
 @Component({
   selector: 'app-record-search-bar',
   imports: [MatIcon, MatIconButton, RouterLink, SearchFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-search-bar.component.html',
   styleUrl: './record-search-bar.component.scss',
 })

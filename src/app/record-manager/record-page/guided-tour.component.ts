@@ -3,7 +3,6 @@ import { Overlay, type OverlayRef } from '@angular/cdk/overlay';
 import { TemplatePortal } from '@angular/cdk/portal';
 import {
   afterEveryRender,
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   inject,
@@ -35,7 +34,6 @@ const cardWidth = 300;
 @Component({
   selector: 'app-guided-tour',
   imports: [CdkTrapFocus, MatButton, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guided-tour.component.html',
   styleUrl: './guided-tour.component.scss',
   host: { '(window:resize)': 'place()' },

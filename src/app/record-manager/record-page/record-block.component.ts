@@ -1,6 +1,5 @@
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   DOCUMENT,
@@ -30,7 +29,6 @@ const loaded = new Map<Panel, Type<unknown>>();
 @Component({
   selector: 'app-record-journey-block',
   imports: [BlockComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-block.component.html',
   styleUrl: './record-block.component.scss',
   host: {

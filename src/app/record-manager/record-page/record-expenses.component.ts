@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { ExpensesListComponent } from '../../expenses/list/expenses-list.component';
 import { OpenRecordService } from '../../records/open-record.service';
@@ -7,7 +7,6 @@ import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 @Component({
   selector: 'app-record-expenses',
   imports: [EmptyStateComponent, ExpensesListComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (stayId) {
       <app-expenses-list [guestId]="stayId" />

@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -53,7 +52,6 @@ const tourKey = 'viewedRecordTour';
     RecordHeaderComponent,
     RecordSearchBarComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [RecordPanels],
   templateUrl: './record.page.html',
   styleUrl: './record.page.scss',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormControl, FormGroup, type FormGroupDirective, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -21,7 +21,6 @@ const priceRules = [Validators.min(0), amountFormat()];
 @Component({
   selector: 'app-room-upgrade-popup',
   imports: [DialogComponent, formParts, ListStateComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './room-upgrade-popup.dialog.html',
   styleUrl: './room-upgrade-popup.dialog.scss',
 })

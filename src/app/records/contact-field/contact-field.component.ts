@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { takeUntilDestroyed, toObservable } from '@angular/core/rxjs-interop';
 import { delay, skip } from 'rxjs';
 
@@ -17,7 +17,6 @@ const same = (one: unknown, other: unknown) => String(one) === String(other);
 @Component({
   selector: 'app-contact-field',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-picker
       label="Contact"

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, forwardRef, inject, input, signal } from '@angular/core';
+import { booleanAttribute, Component, forwardRef, inject, input, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, NG_VALUE_ACCESSOR } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -22,7 +22,6 @@ const withDescendants = (node: BuildingTreeNode): BuildingTreeNode[] => [node, .
   selector: 'app-building-filter',
   imports: [LoadFailureComponent, MatCheckbox, MatIcon, MatIconButton, MatTreeModule],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => BuildingFilterComponent), multi: true }],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-load-failure what="buildings" [lists]="[list]" />
     @if (buildings().length) {

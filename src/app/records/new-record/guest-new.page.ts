@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { Validators } from '@angular/forms';
 import type { Observable } from 'rxjs';
 
@@ -24,7 +24,6 @@ import { LinkStayComponent } from './link-stay.component';
 @Component({
   selector: 'app-guest-new',
   imports: [formParts, LinkStayComponent, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './guest-new.page.html',
 })
 export class GuestNewComponent {

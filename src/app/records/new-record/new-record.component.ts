@@ -1,15 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  ElementRef,
-  inject,
-  input,
-  type OnInit,
-} from '@angular/core';
+import { afterNextRender, Component, computed, effect, ElementRef, inject, input, type OnInit } from '@angular/core';
 import { Validators } from '@angular/forms';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
@@ -66,7 +56,6 @@ const rules: RecordRules = {
     PersonFieldsComponent,
     StayFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   providers: [NewRecordDraft],
   templateUrl: './new-record.component.html',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { notificationChannels } from '../../core/channels.model';
 import { CompanySelectComponent } from '../../companies/company-select.component';
@@ -32,7 +32,6 @@ export const addressFields: PersonField[] = [
 @Component({
   selector: 'app-person-fields',
   imports: [CompanySelectComponent, formParts, MarkComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './person-fields.component.html',
   styles: `
     /* A name fits into one row of a record's block. */

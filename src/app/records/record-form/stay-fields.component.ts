@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  input,
-  type OnInit,
-} from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, type OnInit } from '@angular/core';
 
 import { ConfigService } from '../../core/config.service';
 import { RoomSelectComponent } from '../../rooms/room-select.component';
@@ -25,7 +16,6 @@ import { countNights, keepPeriod } from './stay-period';
 @Component({
   selector: 'app-stay-fields',
   imports: [formParts, RoomSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-fields.component.html',
 })
 export class StayFieldsComponent implements OnInit {

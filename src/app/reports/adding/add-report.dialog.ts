@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { of } from 'rxjs';
@@ -22,7 +22,6 @@ import { sharingForm, sharingOf } from './sharing';
 @Component({
   selector: 'app-add-report',
   imports: [DialogComponent, formParts, MatButton, ReportParamsComponent, ReportSharingComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './add-report.dialog.html',
 })
 export class AddReportDialog {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { type Observable, of } from 'rxjs';
 
@@ -33,7 +33,6 @@ const named = (name: string | null | undefined, among: readonly ReportDataObject
 @Component({
   selector: 'app-add-flexmonster-report',
   imports: [DialogComponent, formParts, LoadFailureComponent, ReportGroupsComponent, ReportSharingComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './pivot-report.dialog.html',
 })
 export class PivotReportDialog {

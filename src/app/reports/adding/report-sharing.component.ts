@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input } from '@angular/core';
 import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -14,7 +14,6 @@ import type { SharingForm } from './sharing';
 @Component({
   selector: 'app-report-sharing',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let fields = form().controls;
     <div class="switches">

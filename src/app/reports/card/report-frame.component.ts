@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -14,7 +14,6 @@ import { ProgressComponent } from '../../shared/page/progress.component';
 @Component({
   selector: 'app-report-frame',
   imports: [MarkComponent, MatButton, MatIcon, MatIconButton, ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'group', '[attr.aria-label]': 'heading()' },
   templateUrl: './report-frame.component.html',
   styleUrl: './report-frame.component.scss',

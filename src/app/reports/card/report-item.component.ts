@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  linkedSignal,
-  type OnInit,
-  signal,
-} from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -29,7 +19,6 @@ import { ReportFrameComponent } from './report-frame.component';
 @Component({
   selector: 'app-report-item',
   imports: [MatIcon, MatIconButton, ReportFrameComponent, ReportViewComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './report-item.component.html',
   styles: `
     :host {

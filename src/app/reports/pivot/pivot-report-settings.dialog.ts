@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormControl, FormGroup, Validators } from '@angular/forms';
 import { of, tap } from 'rxjs';
 
@@ -19,7 +19,6 @@ import { ReportsService } from '../reports.service';
 @Component({
   selector: 'app-setting-flexmonster-report',
   imports: [DialogComponent, formParts, LoadFailureComponent, ReportSharingComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Report Settings">
       <form autocomplete="off" [formGroup]="form" [appForm]="editor">

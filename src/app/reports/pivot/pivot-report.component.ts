@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  inject,
-  input,
-  linkedSignal,
-  type OnInit,
-  signal,
-} from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, linkedSignal, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -29,7 +19,6 @@ import { PivotTableComponent } from './table/pivot-table.component';
 @Component({
   selector: 'app-report-flexmonster',
   imports: [MatIcon, MatIconButton, PivotTableComponent, ReportFrameComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './pivot-report.component.html',
   styles: `
     :host {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -15,7 +15,6 @@ import { ReportViewComponent } from './report-view.component';
 @Component({
   selector: 'app-clickthrough-report',
   imports: [DialogComponent, MatButton, MatIcon, ProgressComponent, ReportViewComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog
       size="full"

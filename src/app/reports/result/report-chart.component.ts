@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  type ElementRef,
-  input,
-  resource,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, effect, type ElementRef, input, resource, signal, viewChild } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import type { ChartSeries } from '../report-card.model';
@@ -27,7 +17,6 @@ interface Scale {
 @Component({
   selector: 'app-report-chart',
   imports: [MatButton, ReportTableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="chart" [class.covered]="showsFigures()">
       <canvas #canvas role="img" [attr.aria-label]="summary()"></canvas>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 
 import { SortHeadComponent } from '../../shared/lists/sort-head.component';
 import { TableComponent } from '../../shared/lists/table.component';
@@ -13,7 +13,6 @@ const rowHeight = 36;
 @Component({
   selector: 'app-report-table',
   imports: [SortHeadComponent, TableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { tabindex: '0', role: 'group', 'aria-label': 'Table' },
   templateUrl: './report-table.component.html',
   styleUrl: './report-table.component.scss',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import type { DrillDown } from './drill-down';
@@ -10,7 +10,6 @@ import { ReportTableComponent } from './report-table.component';
 @Component({
   selector: 'app-report-view',
   imports: [EmptyStateComponent, ReportChartComponent, ReportTableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let report = result().report()!;
     @let hasChart = report.data.datasets?.[0]?.data?.length;

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 
@@ -27,7 +27,6 @@ const valueCaptions: Partial<Record<number, string>> = {
 @Component({
   selector: 'label-assignment',
   imports: [CompanySelectComponent, ContactFieldComponent, formParts, LabelFieldComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <div class="field-row">
       <app-select-field

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import type { BuildingRecord } from '../../buildings/building.model';
 import { withRows } from '../../core/loaded-list';
@@ -12,7 +12,6 @@ import { RoomTypesService } from '../room-types.service';
 @Component({
   selector: 'app-room-building',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-picker
       offersAll

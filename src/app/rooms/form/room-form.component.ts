@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -60,7 +60,6 @@ const formValues = ({ room, roomShare }: Opened) => ({
     SyncMarkComponent,
     WidgetLinkComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './room-form.component.html',
   styles:
     ':host { display: block; } .check { display: flex; flex: none; align-items: center; max-width: none; min-height: var(--mat-form-field-container-height); }',

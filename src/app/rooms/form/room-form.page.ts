@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { PageComponent } from '../../shared/page/page.component';
 import { RoomFormComponent } from './room-form.component';
@@ -7,7 +7,6 @@ import { RoomFormComponent } from './room-form.component';
 @Component({
   selector: 'app-room-form-page',
   imports: [PageComponent, RoomFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="form.heading()" [loading]="form.editor.loading()">
       <room-form #form />

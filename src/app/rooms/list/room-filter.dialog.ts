@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -23,7 +23,6 @@ import type { RoomFilter } from '../room.model';
 @Component({
   selector: 'app-room-filter',
   imports: [BuildingFilterComponent, DialogComponent, formParts, LabelFilterComponent, LoadFailureComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog filter size="large" [heading]="'Filter ' + word() + 's'">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,5 +1,5 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 
 import { forget, readStored } from '../../core/preferences';
@@ -16,7 +16,6 @@ import type { RoomFilter, RoomRecord } from '../room.model';
 @Component({
   selector: 'rooms-manage',
   imports: [FilterBarComponent, listParts, MarkComponent, ScrollingModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rooms-manage.page.html',
   styleUrl: './rooms-manage.page.scss',
 })

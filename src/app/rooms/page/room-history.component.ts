@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, type OnInit } from '@angular/core';
+import { Component, inject, input, type OnInit } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { map } from 'rxjs';
 
@@ -17,7 +17,6 @@ import { RoomTypesService } from '../room-types.service';
 @Component({
   selector: 'app-room-history',
   imports: [JourneyItemComponent, JourneyToolsComponent, ListEndComponent, ListStateComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-journey-tools [roomId]="roomId()" (added)="reload()" />
     <app-list-state what="events" icon="timeline" emptyHeading="No notes or messages yet" [list]="roomHistory">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output, signal } from '@angular/core';
+import { Component, computed, inject, input, output, signal } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatSelectModule } from '@angular/material/select';
@@ -16,7 +16,6 @@ import { MarkComponent } from '../../shared/page/mark.component';
 @Component({
   selector: 'app-room-message',
   imports: [LoadFailureComponent, MarkComponent, MatIcon, MatIconButton, MatSelectModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-load-failure what="messages" [lists]="[list]" />
     <div>

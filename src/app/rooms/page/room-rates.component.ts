@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
+import { Component, inject, input, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map, of } from 'rxjs';
 
@@ -15,7 +15,6 @@ import { keepUnsaved } from '../../shared/forms/unsaved-input';
 @Component({
   selector: 'app-room-rates',
   imports: [formParts, ValueTimelineComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-value-timeline roomRates [formControl]="form.controls.rates" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -18,7 +18,6 @@ import { RoomTypesService } from '../room-types.service';
 @Component({
   selector: 'app-room-tasks',
   imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, TaskSummaryComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header class="tools">
       @if (isMain() && hasArchived()) {

@@ -1,7 +1,6 @@
 import {
   afterNextRender,
   afterRenderEffect,
-  ChangeDetectionStrategy,
   Component,
   computed,
   ElementRef,
@@ -52,7 +51,6 @@ const historyPlace = ({ sidePanels }: RoomPanelLayout) => sidePanels.findIndex((
     RoomTasksComponent,
     RouterLink,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './room.page.html',
   styleUrl: './room.page.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -10,7 +10,6 @@ import { RateCodeFormComponent } from './rate-code-form.component';
 @Component({
   selector: 'app-rooms-rate-code',
   imports: [listParts, MatExpansionModule, PageComponent, RateCodeFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page heading="Rate Exclusions" [count]="excluded.rows().length || undefined" [loading]="excluded.loading()">
       <div class="panels">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -13,7 +13,6 @@ import type { RoomTypeCode } from '../room.model';
 @Component({
   selector: 'room-code-form',
   imports: [formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (code(); as code) {
       <div class="row">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, signal, untracked } from '@angular/core';
+import { Component, computed, inject, input, signal, untracked } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -36,7 +36,6 @@ import { RoomUpgradeFormComponent } from './room-upgrade-form.component';
     RoomUpgradeFormComponent,
     RouterLink,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './room-type-form.component.html',
   styles: `
     form {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 import { ListStateComponent } from '../../shared/lists/list-state.component';
@@ -10,7 +10,6 @@ import { RoomTypeFormComponent } from './room-type-form.component';
 @Component({
   selector: 'app-rooms-types',
   imports: [ListStateComponent, MatExpansionModule, PageComponent, RoomTypeFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="word() + ' Types'" [count]="types.rows().length || undefined" [loading]="types.loading()">
       <div class="panels">

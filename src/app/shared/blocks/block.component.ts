@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { MarkComponent } from '../page/mark.component';
@@ -18,7 +18,6 @@ const moves = [
 @Component({
   selector: 'app-block',
   imports: [MarkComponent, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './block.component.html',
   styleUrl: './block.component.scss',
   host: { '[class.open]': 'open()', '[class.primary]': 'primary()' },

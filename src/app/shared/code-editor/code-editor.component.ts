@@ -1,6 +1,5 @@
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -23,7 +22,6 @@ import type { CodeLanguage, CodeMark, CodeView } from './code-library';
 @Component({
   selector: 'app-code-editor',
   imports: [MatLabel],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     tabindex: '-1',
     '[class.ng-invalid]': 'state().invalid',

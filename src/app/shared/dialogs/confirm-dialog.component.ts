@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { injectDialog } from './dialog';
@@ -17,7 +17,6 @@ export interface ConfirmDialogData<Value = unknown> {
 @Component({
   selector: 'app-confirm',
   imports: [DialogComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="question" cancel="" [heading]="dialog.data.title" [locked]="dialog.data.locked">
       <span>{{ dialog.data.message }}</span>

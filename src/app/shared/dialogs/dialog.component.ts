@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, ElementRef, inject, input } from '@angular/core';
+import { booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -14,7 +14,6 @@ import { injectDialogs } from './dialogs';
 @Component({
   selector: 'app-dialog',
   imports: [MatButton, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class]': 'size()' },
   template: `
     @if (heading()) {

@@ -1,11 +1,10 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 
 import { DIALOG_PLACE } from './dialog';
 
 /** The frame of what hangs at a button. Buttons that stand directly in it make a menu. */
 @Component({
   selector: 'app-popover',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <h2 [id]="titleId" [hidden]="!showsHeading()">{{ heading() }}</h2>
     <ng-content />

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, output, signal } from '@angular/core';
+import { booleanAttribute, Component, input, output, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 /** What rounds to the limit is too much. */
@@ -11,7 +11,6 @@ export const sizeRefusal = (file: File, megabytes = 20): string =>
 @Component({
   selector: 'app-file-drop',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     '[class.over]': 'isOver()',
     '(dragover)': '$event.preventDefault(); isOver.set(true)',

@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
   computed,
@@ -49,7 +48,6 @@ export interface FileLabel {
     MatTooltip,
     SyncMarkComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './file-select-upload.component.html',
   styleUrl: './file-select-upload.component.scss',
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => FileSelectUploadComponent), multi: true }],

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, linkedSignal, signal } from '@angular/core';
+import { Component, computed, input, linkedSignal, signal } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatRadioModule } from '@angular/material/radio';
 
@@ -16,7 +16,6 @@ export const mediaOf = (image: unknown, video: unknown, chosen: Media | null): M
 @Component({
   selector: 'app-media-fields',
   imports: [MatRadioModule, ReactiveFormsModule, TextFieldComponent, VideoEmbedComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-radio-group aria-label="Media" [formControl]="media()">
       <b>Media:</b>

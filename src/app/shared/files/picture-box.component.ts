@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { previewOf } from './chosen-file';
@@ -7,7 +7,6 @@ import type { Picture } from './picture';
 /** A picture in a box of the shape that the guests' app shows it in: where it doesn't fit, grey is left. */
 @Component({
   selector: 'app-picture-box',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (address()) {
       <img alt="Preview" [src]="address()" />

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, effect, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, effect, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -17,7 +17,6 @@ import { PictureBoxComponent } from './picture-box.component';
 @Component({
   selector: 'app-picture-field',
   imports: [MatButton, MatIcon, PictureBoxComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class.plain]': 'plain()' },
   templateUrl: './picture-field.component.html',
   styles: `

@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  DestroyRef,
-  effect,
-  ElementRef,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
+import { Component, DestroyRef, effect, ElementRef, inject, input, signal } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { UploadService } from '../../core/upload.service';
@@ -16,7 +7,6 @@ import { UploadService } from '../../core/upload.service';
 @Component({
   selector: 'app-secure-image',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (address()) {
       <img [src]="address()" [alt]="alt()" (error)="failed.set(true)" />

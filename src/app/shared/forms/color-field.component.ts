@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -9,7 +9,6 @@ import { controlEvents } from './field';
 @Component({
   selector: 'app-color-field',
   imports: [MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <label>
       <span class="swatch" [class.none]="!color()" [style.background-color]="color()">

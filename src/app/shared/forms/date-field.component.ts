@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, type OnDestroy, output } from '@angular/core';
+import { booleanAttribute, Component, input, type OnDestroy, output } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
@@ -12,7 +12,6 @@ import { revalidate } from './mistakes';
 @Component({
   selector: 'app-date-field',
   imports: [MatDatepickerModule, MatInputModule, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field>
       <mat-label>{{ label() }}</mat-label>

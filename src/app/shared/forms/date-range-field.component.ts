@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatFormFieldModule } from '@angular/material/form-field';
@@ -13,7 +13,6 @@ const reversed = 'The range ends before it starts';
 @Component({
   selector: 'app-date-range-field',
   imports: [MatDatepickerModule, MatFormFieldModule, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field', '(change)': 'rangeChange.emit()' },
   template: `
     <mat-form-field>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, forwardRef, input } from '@angular/core';
+import { Component, forwardRef, input } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { type ControlValueAccessor, FormGroup, NG_VALUE_ACCESSOR } from '@angular/forms';
 import type { DateTime } from 'luxon';
@@ -16,7 +16,6 @@ import { SelectFieldComponent } from './select-field.component';
   selector: 'app-filter-date',
   imports: [DateFieldComponent, DateRangeFieldComponent, SelectFieldComponent],
   providers: [{ provide: NG_VALUE_ACCESSOR, useExisting: forwardRef(() => FilterDateComponent), multi: true }],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     @let fields = form.controls;

@@ -1,14 +1,4 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  effect,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-  untracked,
-} from '@angular/core';
+import { afterNextRender, Component, effect, ElementRef, inject, Injector, input, untracked } from '@angular/core';
 import { FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -23,7 +13,6 @@ import { leadTo, mistakesIn } from './mistakes';
 @Component({
   selector: 'form[appForm]',
   imports: [EmptyStateComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sections', '[id]': 'editor().id', '(submit)': 'submit()' },
   template: `
     @if (editor().ready()) {

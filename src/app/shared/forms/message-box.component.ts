@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -23,7 +22,6 @@ import { ProgressComponent } from '../page/progress.component';
 @Component({
   selector: 'app-message-box',
   imports: [MatIcon, MatIconButton, MatMenuModule, ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './message-box.component.html',
   styleUrl: './message-box.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input, output } from '@angular/core';
+import { Component, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -12,7 +12,6 @@ import { keepUnsaved } from './unsaved-input';
 @Component({
   selector: 'app-own-save',
   imports: [MatIcon, MatIconButton, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   // A click must not open the field that the button stands in.
   host: { '[class.due]': 'unsaved()', '(click)': '$event.stopPropagation()' },
   template: `

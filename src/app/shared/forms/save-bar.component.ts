@@ -1,14 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  DOCUMENT,
-  inject,
-  Injector,
-  input,
-  type OnInit,
-  signal,
-} from '@angular/core';
+import { afterRenderEffect, Component, DOCUMENT, inject, Injector, input, type OnInit, signal } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
@@ -26,7 +16,6 @@ const namedAtMost = 3;
 @Component({
   selector: 'app-save-bar',
   imports: [MatButton, MatIcon, RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     '[class.in-dialog]': 'dialog',
     '(document:focusout)': 'left.set($event)',

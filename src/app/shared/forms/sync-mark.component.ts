@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -7,7 +7,6 @@ import { MatTooltip } from '@angular/material/tooltip';
 @Component({
   selector: 'app-sync-mark',
   imports: [MatIcon, MatIconButton, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   // A click must not open the list that the mark stands in.
   host: { '(click)': '$event.stopPropagation()' },
   template: `

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, ElementRef, inject, input, numberAttribute } from '@angular/core';
+import { Component, ElementRef, inject, input, numberAttribute } from '@angular/core';
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
@@ -9,7 +9,6 @@ import { Field } from './field';
 @Component({
   selector: 'app-text-field',
   imports: [MatInputModule, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(input)': 'refuseUnreadable($event)' },
   template: `
     <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">

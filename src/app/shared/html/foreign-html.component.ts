@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, ElementRef, inject, input } from '@angular/core';
+import { Component, effect, ElementRef, inject, input } from '@angular/core';
 
 import { safeFragment } from './safe-html';
 
@@ -15,7 +15,6 @@ const baseStyles = `
  */
 @Component({
   selector: 'app-foreign-html',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: '',
   styles: `
     :host {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { DomSanitizer } from '@angular/platform-browser';
 
 import { videoPlayers } from './video-players.model';
@@ -14,7 +14,6 @@ export function playerAddress(code: string): string | undefined {
 /** The video of an embed code, in a frame of our own. */
 @Component({
   selector: 'app-video-embed',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (source(); as address) {
       <iframe

@@ -1,13 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  contentChild,
-  input,
-  linkedSignal,
-  output,
-  TemplateRef,
-} from '@angular/core';
+import { Component, contentChild, input, linkedSignal, output, TemplateRef } from '@angular/core';
 import { MatExpansionModule } from '@angular/material/expansion';
 
 /**
@@ -17,7 +9,6 @@ import { MatExpansionModule } from '@angular/material/expansion';
 @Component({
   selector: 'app-edit-panel',
   imports: [MatExpansionModule, NgTemplateOutlet],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <ng-content select="[appOrderHandle]" />
     <div class="panels">

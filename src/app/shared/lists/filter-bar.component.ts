@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, output } from '@angular/core';
+import { Component, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 /** Stands above a filtered list and says by what, so that nobody takes what is left for all there is. */
 @Component({
   selector: 'app-filter-bar',
   imports: [MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <span><ng-content /></span>
     <button matButton (click)="cleared.emit()">Clear filter</button>

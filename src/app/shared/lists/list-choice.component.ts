@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, input, model } from '@angular/core';
+import { booleanAttribute, Component, input, model } from '@angular/core';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import { MatSelectModule } from '@angular/material/select';
 
@@ -6,7 +6,6 @@ import { MatSelectModule } from '@angular/material/select';
 @Component({
   selector: 'app-list-choice',
   imports: [MatFormFieldModule, MatSelectModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field appearance="outline" subscriptSizing="dynamic">
       <mat-select

@@ -1,15 +1,7 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  inject,
-  input,
-  output,
-} from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, input, output } from '@angular/core';
 
 /** Stands below a long list that is drawn piece by piece, and tells when the user comes near its end. */
-@Component({ selector: 'app-list-end', changeDetection: ChangeDetectionStrategy.OnPush, template: '' })
+@Component({ selector: 'app-list-end', template: '' })
 export class ListEndComponent {
   /** How many rows there are above it, where a piece may be too short to push it out of sight: it then tells again. */
   readonly drawn = input(0);

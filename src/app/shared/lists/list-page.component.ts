@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import { PageComponent } from '../page/page.component';
 import { ListStateComponent, type ShownList } from './list-state.component';
@@ -7,7 +7,6 @@ import { ListStateComponent, type ShownList } from './list-state.component';
 @Component({
   selector: 'app-list-page',
   imports: [ListStateComponent, PageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="heading()" [count]="count()" [loading]="list().loading()">
       <ng-content select="[pageSearch]" ngProjectAs="[pageSearch]" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -18,7 +18,6 @@ export interface ShownList extends ListSource {
 @Component({
   selector: 'app-list-state',
   imports: [EmptyStateComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[attr.aria-busy]': 'list().loading()' },
   template: `
     <span class="cdk-visually-hidden" role="status">{{ found() }}</span>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import type { ListSource } from '../../core/loaded-list';
@@ -7,7 +7,6 @@ import type { ListSource } from '../../core/loaded-list';
 @Component({
   selector: 'app-load-failure',
   imports: [MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (failed()[0]; as first) {
       <p class="list-failure" role="alert">

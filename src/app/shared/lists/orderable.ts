@@ -1,16 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { CdkDrag, CdkDragHandle, CdkDropList, CdkDropListGroup } from '@angular/cdk/drag-drop';
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  Directive,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-  output,
-} from '@angular/core';
+import { afterNextRender, Component, Directive, ElementRef, inject, Injector, input, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 
@@ -81,7 +71,6 @@ const steps: Record<string, number | undefined> = {
   selector: 'button[appOrderHandle]',
   imports: [MatIcon],
   hostDirectives: [CdkDragHandle],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: {
     type: 'button',
     class: 'order-handle',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -9,7 +9,6 @@ import { MatIcon } from '@angular/material/icon';
 @Component({
   selector: 'app-pager',
   imports: [MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'group', 'aria-label': 'Pages' },
   template: `
     <ng-content />

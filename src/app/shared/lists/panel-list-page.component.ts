@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import type { ListSource } from '../../core/loaded-list';
 import { ListPageComponent } from './list-page.component';
@@ -7,7 +7,6 @@ import { ListPageComponent } from './list-page.component';
 @Component({
   selector: 'app-panel-list-page',
   imports: [ListPageComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page [heading]="heading()" [list]="list()" [what]="what()" [icon]="icon()" [emptyText]="emptyText()">
       <ng-content select="[pageActions]" ngProjectAs="[pageActions]" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, type ElementRef, input, model, output, viewChild } from '@angular/core';
+import { Component, type ElementRef, input, model, output, viewChild } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 /** A list that scrolls by itself measures before it draws its rows. */
@@ -11,7 +11,6 @@ const listBeside = (element: Element | null): Element | null =>
 @Component({
   selector: 'app-search-field',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-icon class="glass" svgIcon="search" aria-hidden="true" />
     <input

@@ -1,12 +1,11 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { TableComponent } from './table.component';
 
 /** The head of a column that sorts its table: `<th sortBy="city">City</th>`. */
 @Component({
   selector: 'th[sortBy]',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[attr.aria-sort]': 'direction()' },
   template: `<button type="button" class="sorts" [class]="direction()" (click)="sort()"><ng-content /></button>`,
 })

@@ -1,12 +1,4 @@
-import {
-  afterEveryRender,
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  ElementRef,
-  inject,
-  input,
-} from '@angular/core';
+import { afterEveryRender, booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
 
 import { ListEndComponent } from './list-end.component';
 import type { ListView } from './list-view';
@@ -18,7 +10,6 @@ import type { ListView } from './list-view';
 @Component({
   selector: 'app-table',
   imports: [ListEndComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(keydown.arrowdown)': 'step($event, 1)', '(keydown.arrowup)': 'step($event, -1)' },
   template: `
     <table class="list">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 import { IconsService } from './icons.service';
@@ -7,7 +7,6 @@ import { IconsService } from './icons.service';
 @Component({
   selector: 'app-empty-state',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-icon [svgIcon]="icon()" aria-hidden="true" />
     <h2>{{ heading() }}</h2>

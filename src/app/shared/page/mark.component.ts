@@ -1,11 +1,10 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 
 /** An icon that says something by itself: its text is the tooltip and the accessible name. Light enough for long lists. */
 @Component({
   selector: 'app-mark',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'img', '[title]': 'text()' },
   template: `<mat-icon [svgIcon]="icon()" aria-hidden="true" />`,
   styles: `

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { showAsTitle } from './page-title';
 import { ProgressComponent } from './progress.component';
@@ -11,7 +11,6 @@ import { ProgressComponent } from './progress.component';
 @Component({
   selector: 'app-page',
   imports: [ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header>
       <div class="line">

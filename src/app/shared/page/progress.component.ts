@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 /**
  * The thin bar that says something is on its way; give it an `aria-label`. The kit's own weighs as much as the whole
@@ -6,7 +6,6 @@ import { ChangeDetectionStrategy, Component, input } from '@angular/core';
  */
 @Component({
   selector: 'app-progress',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { role: 'progressbar', '[attr.aria-valuenow]': 'value()', '[style.--done]': '(value() ?? 40) / 100' },
   template: '',
   styles: `

@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   DestroyRef,
   type ElementRef,
@@ -23,7 +22,6 @@ import { ProgressComponent } from '../page/progress.component';
 @Component({
   selector: 'app-pdf-viewer',
   imports: [EmptyStateComponent, MatButton, MatIcon, MatIconButton, ProgressComponent, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(contextmenu)': '$event.preventDefault()' },
   template: `
     @let pdf = shown.hasValue() ? shown.value() : undefined;

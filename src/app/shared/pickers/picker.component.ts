@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -35,7 +34,6 @@ import type { Picker, PickerTag } from './picker';
     MatTooltip,
     SyncMarkComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   // The save bar and the dialog look for these, and a picker without a form binding has none of its own.
   host: { '[class]': '!picker().doubt() ? "" : hasLeft() ? "ng-invalid ng-dirty ng-touched" : "ng-invalid ng-dirty"' },
   templateUrl: './picker.component.html',

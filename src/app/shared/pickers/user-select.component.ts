@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, inject, input, output } from '@angular/core';
 
 import { type EmployeeRecord, UsersService } from '../../core/users.service';
 import { maySignIn } from './active-users';
@@ -9,7 +9,6 @@ import { PickerComponent } from './picker.component';
 @Component({
   selector: 'app-user-select',
   imports: [PickerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-picker label="User" noneText="None" [picker]="this" />`,
 })
 export class UserSelectComponent extends Picker<EmployeeRecord> {

@@ -1,6 +1,5 @@
 import {
   type AfterViewInit,
-  ChangeDetectionStrategy,
   ChangeDetectorRef,
   Component,
   DestroyRef,
@@ -24,7 +23,6 @@ import { RichTextConfigService } from './rich-text-config.service';
 @Component({
   selector: 'app-rich-text',
   imports: [ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (loading()) {
       <app-progress aria-label="Loading the editor" />

@@ -1,6 +1,5 @@
 import {
   booleanAttribute,
-  ChangeDetectionStrategy,
   Component,
   effect,
   ElementRef,
@@ -23,7 +22,6 @@ import { SignaturePadComponent } from './signature-pad.component';
 @Component({
   selector: 'app-signature',
   imports: [MatButton, SignaturePadComponent, TextFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-signature-pad [strokes]="signatureData().counterSignatureData" (drawn)="changed.emit()" />
     <div>

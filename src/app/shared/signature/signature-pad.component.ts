@@ -1,5 +1,4 @@
 import {
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -22,7 +21,6 @@ const signOptions = { maxWidth: 1.5, backgroundColor: '#f7f7f7' };
 /** A surface to sign on. Its strokes are kept for `width` by 300 pixels, however small it is shown. */
 @Component({
   selector: 'app-signature-pad',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <canvas #canvas role="img" aria-label="Signature" height="300"></canvas>
     <span role="status">{{ state() }}</span>

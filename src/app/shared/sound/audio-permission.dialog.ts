@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { injectDialog } from '../dialogs/dialog';
 import { DialogComponent } from '../dialogs/dialog.component';
@@ -6,7 +6,6 @@ import { DialogComponent } from '../dialogs/dialog.component';
 @Component({
   selector: 'app-audio-permission',
   imports: [DialogComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Sound Permission" cancel="OK">
       <p>Browsers don't let a page play sound by itself until you have clicked or typed something on it.</p>

@@ -1,13 +1,4 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-} from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, Injector, input } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { Router, RouterLink } from '@angular/router';
 
@@ -28,7 +19,6 @@ import { canStart, isClosed, isRunning, runningEntry, type Task } from '../task.
 @Component({
   selector: 'task-list-item',
   imports: [MarkComponent, MatIcon, RouterLink, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-list-item.component.html',
   styleUrl: './task-list-item.component.scss',
 })

@@ -1,14 +1,5 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  type ElementRef,
-  inject,
-  input,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { afterRenderEffect, Component, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
 
 import { LoginService } from '../../core/login.service';
 import { listedIds } from '../../core/stored-values.model';
@@ -24,7 +15,6 @@ const cardHeight = 208;
 @Component({
   selector: 'task-list',
   imports: [DragScrollDirective, ScrollingModule, TaskListItemComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '(window:resize)': 'follow()' },
   template: `
     <nav aria-label="Departments">

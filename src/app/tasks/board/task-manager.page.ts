@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
@@ -17,7 +17,6 @@ import { TaskViewService } from './task-view.service';
 @Component({
   selector: 'task-manager-tab',
   imports: [FilterBarComponent, listParts, PageComponent, TaskCalendarComponent, TaskListComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-manager.page.html',
   styleUrl: './task-manager.page.scss',
 })

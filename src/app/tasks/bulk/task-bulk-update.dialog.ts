@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import type { DateTime } from 'luxon';
@@ -34,7 +34,6 @@ const actions: Record<BulkContext, string> = {
 @Component({
   selector: 'app-task-bulk-update',
   imports: [AdditionalFieldsComponent, DialogComponent, formParts, MatExpansionModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-bulk-update.dialog.html',
   styles:
     'p { margin: 0 0 1rem; color: var(--mat-sys-on-surface-variant); font: var(--mat-sys-body-medium); letter-spacing: 0; }',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
@@ -11,7 +11,6 @@ import { TaskCalendarService } from './task-calendar.service';
 @Component({
   selector: 'app-calendar-config',
   imports: [DialogComponent, MatButton, MatSlideToggle, OverdueLimitComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let settings = calendar.settings();
     <app-dialog heading="Configure Calendar" size="small" cancel="Close">

@@ -1,15 +1,5 @@
 import { CdkDrag, type CdkDragDrop, type CdkDragMove, CdkDropList, type Point } from '@angular/cdk/drag-drop';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  signal,
-  viewChild,
-} from '@angular/core';
+import { Component, computed, DestroyRef, ElementRef, inject, input, signal, viewChild } from '@angular/core';
 
 import { Clock } from '../../shared/dates/clock';
 import { dayText } from '../../shared/dates/days';
@@ -38,7 +28,6 @@ const counted = (count: number, phrase: string) => `${count} ${count > 1 ? 'Task
 @Component({
   selector: 'app-calendar-table',
   imports: [CdkDrag, CdkDropList, OverdueLimitComponent, TaskCalendarItemComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './calendar-table.component.html',
   styleUrl: './calendar-table.component.scss',
 })

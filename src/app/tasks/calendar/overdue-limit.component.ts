@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, output } from '@angular/core';
+import { Component, effect, inject, output } from '@angular/core';
 
 import { preset } from '../../shared/forms/controls';
 import { SelectFieldComponent } from '../../shared/forms/select-field.component';
@@ -10,7 +10,6 @@ import { TaskCalendarService } from './task-calendar.service';
 @Component({
   selector: 'app-overdue-limit',
   imports: [SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-select-field
       label="Overdue Limit"

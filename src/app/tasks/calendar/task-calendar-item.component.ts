@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
@@ -10,7 +10,6 @@ import { TaskListItemComponent } from '../board/task-list-item.component';
 @Component({
   selector: 'task-calendar-item',
   imports: [MarkComponent, MatIcon, RouterLink, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: '../board/task-list-item.component.html',
   styleUrls: ['../board/task-list-item.component.scss', './task-calendar-item.component.scss'],
 })

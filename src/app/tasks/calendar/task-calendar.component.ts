@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, DestroyRef, effect, inject } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButtonToggleModule } from '@angular/material/button-toggle';
 import { ActivatedRoute, Router } from '@angular/router';
@@ -19,7 +19,6 @@ import { TaskCalendarService } from './task-calendar.service';
 @Component({
   selector: 'task-calendar',
   imports: [CalendarTableComponent, DateFieldComponent, listParts, MatButtonToggleModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-calendar.component.html',
   styleUrl: './task-calendar.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { environment } from '../../../environments/environment';
 import { ungrouped } from '../../posts/surveys/survey.model';
@@ -13,7 +13,6 @@ const isAddress = (text: string | null | undefined) => Boolean(text?.startsWith(
 @Component({
   selector: 'app-past-results',
   imports: [ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <section>
       <h2>Past Results</h2>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import { SurveyAnswerComponent } from '../../posts/surveys/survey-answer.component';
 import { controlEvents } from '../../shared/forms/field';
@@ -8,7 +8,6 @@ import type { ChecklistQuestion } from './checklist';
 @Component({
   selector: 'app-task-evaluation-question',
   imports: [SurveyAnswerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-survey-answer
       [class.missing]="isMissing()"

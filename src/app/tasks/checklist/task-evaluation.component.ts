@@ -1,6 +1,5 @@
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   DestroyRef,
@@ -55,7 +54,6 @@ interface Unsent {
     RouterLink,
     TaskEvaluationQuestionComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sections' },
   templateUrl: './task-evaluation.component.html',
   styleUrl: './task-evaluation.component.scss',

@@ -1,14 +1,4 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  type OnChanges,
-  output,
-  signal,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, type OnChanges, output, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { asapScheduler, debounceTime } from 'rxjs';
@@ -34,7 +24,6 @@ import { TaskFilterService } from './task-filter.service';
 @Component({
   selector: 'task-filter',
   imports: [formParts, LabelFilterComponent, LoadFailureComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-filter.component.html',
   styles: '.sections { max-width: none; }',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -20,7 +20,6 @@ import { TaskFilterService } from './task-filter.service';
 @Component({
   selector: 'app-task-filter-dialog',
   imports: [DialogComponent, formParts, MatButton, MatIcon, TaskFilterComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-filter.dialog.html',
   styles: `
     .field-row {

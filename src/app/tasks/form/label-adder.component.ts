@@ -1,13 +1,4 @@
-import {
-  booleanAttribute,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 
@@ -29,7 +20,6 @@ const withoutInput: number[] = [type.yesNo, type.contact, type.image, type.docum
 @Component({
   selector: 'app-label-adder',
   imports: [formParts, LabelFieldComponent, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <app-select-field

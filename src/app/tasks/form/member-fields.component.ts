@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { withRows } from '../../core/loaded-list';
@@ -19,7 +19,6 @@ type Controls = Record<'userRespIds' | 'userMemberIds', FormControl<string[]>>;
 @Component({
   selector: 'app-member-fields',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <app-select-field

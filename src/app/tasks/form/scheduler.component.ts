@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import { MatRadioModule } from '@angular/material/radio';
 
 import { controlEvents } from '../../shared/forms/field';
@@ -12,7 +12,6 @@ const dayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Frida
 @Component({
   selector: 'app-scheduler',
   imports: [formParts, MatRadioModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let controls = schedule();
     <b>Repeat every</b>

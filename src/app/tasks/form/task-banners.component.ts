@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 
 import type { ExLinkRequest } from '../../core/data-share.service';
@@ -17,7 +17,6 @@ interface Banner {
 @Component({
   selector: 'app-task-banners',
   imports: [RouterLink],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (banner of banners(); track $index) {
       <p>

@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  type OnInit,
-  viewChild,
-  DestroyRef,
-} from '@angular/core';
+import { Component, computed, inject, input, type OnInit, viewChild, DestroyRef } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { catchError, map, type Observable, of, switchMap } from 'rxjs';
@@ -77,7 +68,6 @@ import { WorkFieldsComponent } from './work-fields.component';
     TaskBannersComponent,
     WorkFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-form.component.html',
   styleUrl: './task-form.component.scss',
 })

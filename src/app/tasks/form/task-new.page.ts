@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, numberAttribute } from '@angular/core';
+import { Component, inject, input, numberAttribute } from '@angular/core';
 
 import { DataShareService } from '../../core/data-share.service';
 import { PageComponent } from '../../shared/page/page.component';
@@ -8,7 +8,6 @@ import { TaskFormComponent } from './task-form.component';
 @Component({
   selector: 'task-new',
   imports: [PageComponent, TaskFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<app-page heading="New Task"><task-form [isNew]="true" [exLink]="exLink" [room]="room()" /></app-page>`,
 })
 export class TaskNewComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { ColorFieldComponent } from '../../shared/forms/color-field.component';
@@ -13,7 +13,6 @@ type Controls = Record<'departmentId' | 'tasksurveyId', FormControl<number | nul
 @Component({
   selector: 'app-work-fields',
   imports: [ColorFieldComponent, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'field-row' },
   template: `
     <app-select-field label="Department" [control]="controls().departmentId" [options]="lists().departments" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 
@@ -7,7 +7,7 @@ import { OpenTaskService } from '../open-task.service';
 import { TaskWorkService } from '../task-work.service';
 
 /** Where the link in a notification leads: it acknowledges the task and opens its form. */
-@Component({ selector: 'app-task-acknowledgement', changeDetection: ChangeDetectionStrategy.OnPush, template: '' })
+@Component({ selector: 'app-task-acknowledgement', template: '' })
 export class TaskAcknowledgementComponent {
   constructor() {
     const [notices, router] = [inject(NoticeService), inject(Router)];

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, type OnInit, signal } from '@angular/core';
+import { Component, computed, inject, input, type OnInit, signal } from '@angular/core';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatInputModule } from '@angular/material/input';
@@ -22,7 +22,6 @@ type Attached = Pick<TaskCommentRequest, 'attachment' | 'fileName' | 'attachment
 @Component({
   selector: 'task-comments',
   imports: [MarkupDirective, MatButton, MatIcon, MatIconButton, MatInputModule, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-comments.component.html',
   styleUrl: './task-comments.component.scss',
 })

@@ -1,15 +1,5 @@
 import { Location } from '@angular/common';
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  effect,
-  inject,
-  input,
-  numberAttribute,
-  untracked,
-} from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, numberAttribute, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTabsModule } from '@angular/material/tabs';
@@ -34,7 +24,6 @@ import { injectWords, statusTones } from '../task-texts';
     RouterLinkActive,
     RouterOutlet,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let task = open.activeTask();
     <app-page [heading]="'Task ' + taskId()" [detail]="subject()" [loading]="!task && !open.failure()">

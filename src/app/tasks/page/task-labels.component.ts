@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -12,7 +12,6 @@ import type { Task, TaskLabelEntry } from '../task.model';
 @Component({
   selector: 'task-labels',
   imports: [LabelAdderComponent, MatButton, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sections' },
   template: `
     @if (open.activeTask(); as task) {

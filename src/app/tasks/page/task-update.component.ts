@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { TaskFormComponent } from '../form/task-form.component';
 
@@ -6,7 +6,6 @@ import { TaskFormComponent } from '../form/task-form.component';
 @Component({
   selector: 'task-update',
   imports: [TaskFormComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `<task-form />`,
 })
 export class TaskUpdateComponent {}

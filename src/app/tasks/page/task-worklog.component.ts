@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, untracked, viewChild } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -35,7 +35,6 @@ import { TaskCommentsComponent } from './task-comments.component';
     ShownDatePipe,
     TaskCommentsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { class: 'sections' },
   templateUrl: './task-worklog.component.html',
   styleUrl: './task-worklog.component.scss',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
 
@@ -13,7 +13,6 @@ import { canStart, isRunning, runningEntry, type Task } from '../task.model';
 @Component({
   selector: 'app-task-summary',
   imports: [MatButton, RouterLink, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-summary.component.html',
   styleUrl: './task-summary.component.scss',
 })

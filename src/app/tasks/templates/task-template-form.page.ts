@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, numberAttribute } from '@angular/core';
+import { Component, computed, inject, input, numberAttribute } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -42,7 +42,6 @@ const withoutDefault =
     SchedulerComponent,
     WorkFieldsComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-template-form.page.html',
 })
 export class TaskTemplateFormComponent {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { catchError, type Observable, tap, throwError } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
@@ -15,7 +15,6 @@ import { TaskTemplateService } from './task-template.service';
 @Component({
   selector: 'app-task-templates',
   imports: [listParts, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './task-templates.page.html',
 })
 export class TaskTemplatesComponent {

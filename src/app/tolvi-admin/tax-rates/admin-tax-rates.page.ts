@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -34,7 +34,6 @@ const amount = (most: number) => optional<number>(Validators.min(0), Validators.
     PageComponent,
     TaxMatchesComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './admin-tax-rates.page.html',
   styleUrl: './admin-tax-rates.page.scss',
 })

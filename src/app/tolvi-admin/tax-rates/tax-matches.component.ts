@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { TableComponent } from '../../shared/lists/table.component';
@@ -11,7 +11,6 @@ const percent = new Intl.NumberFormat('en-US', { style: 'percent', maximumFracti
 @Component({
   selector: 'app-tax-matches',
   imports: [MoneyPipe, ShownDatePipe, TableComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-table class="small wide" tabindex="0" role="group" aria-label="Matches">
       <thead>

@@ -1,7 +1,6 @@
 import { STEPPER_GLOBAL_OPTIONS } from '@angular/cdk/stepper';
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -54,7 +53,6 @@ import { TimeTriggerComponent } from './steps/time-trigger.component';
     RuleForm,
     { provide: STEPPER_GLOBAL_OPTIONS, useValue: { showError: true, displayDefaultIndicatorType: false } },
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rule-editor.page.html',
   styleUrls: ['./rule-editor.page.scss', './parts/note.scss'],
 })

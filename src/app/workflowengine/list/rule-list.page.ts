@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatSlideToggle, type MatSlideToggleChange } from '@angular/material/slide-toggle';
 import { EMPTY, type Observable, tap } from 'rxjs';
 
@@ -25,7 +25,6 @@ const moduleIcons = ['', 'person', 'task_alt', 'bed', 'view_stream', 'receipt_lo
 @Component({
   selector: 'app-workflowengine',
   imports: [listParts, MatSlideToggle, orderParts, RuleTriggersComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './rule-list.page.html',
   styleUrl: './rule-list.page.scss',
 })

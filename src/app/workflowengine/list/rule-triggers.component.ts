@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 
 import { isOn } from '../../core/stored-values.model';
 import { shownDate } from '../../shared/dates/shown-date';
@@ -19,7 +19,6 @@ function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
 /** What starts a rule, in short. */
 @Component({
   selector: 'app-rule-triggers',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @for (schedule of schedules(); track $index) {
       <div class="name">{{ schedule.name }}</div>

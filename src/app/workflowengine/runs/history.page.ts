@@ -1,13 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  linkedSignal,
-  numberAttribute,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal, numberAttribute } from '@angular/core';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
@@ -54,7 +45,6 @@ function linksOf(entry: WorkflowHistoryEntry, guestWord: string, login: LoginSer
 @Component({
   selector: 'app-workflowengine-history',
   imports: [listParts, LoadFailureComponent, PeriodFieldComponent, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       what="runs"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, input, model } from '@angular/core';
+import { Component, effect, input, model } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
@@ -19,7 +19,6 @@ export const sinceYesterday = (): Period => periodOf(today().minus({ days: 1 }),
 @Component({
   selector: 'app-period-field',
   imports: [DateRangeFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-date-range-field
       [label]="label()"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject, signal } from '@angular/core';
+import { Component, effect, inject, signal } from '@angular/core';
 import { map } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
@@ -14,7 +14,6 @@ const byRule = (rows: WorkflowReportRow[]) =>
 @Component({
   selector: 'app-workflowengine-report',
   imports: [listParts, PeriodFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-list-page
       heading="Workflow Engine Report"

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatIconButton, MatMiniFabButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -17,7 +17,6 @@ import { type AskedGroup, isAvailable, type SurveyForm } from './survey-form';
 @Component({
   selector: 'app-asked-questions',
   imports: [formParts, MatIcon, MatIconButton, MatMiniFabButton, MatTooltip, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './asked-questions.component.html',
   styleUrl: './asked-questions.component.scss',
 })

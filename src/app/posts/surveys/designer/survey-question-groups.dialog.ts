@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 import type { Observable } from 'rxjs';
 
@@ -17,7 +17,6 @@ import { SurveyService } from '../survey.service';
 @Component({
   selector: 'app-survey-question-groups',
   imports: [DialogComponent, formParts, LoadFailureComponent, ProgressComponent, OwnSaveComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Question Groups" size="small" cancel="Close">
       <app-load-failure what="groups" [lists]="[groups]" />

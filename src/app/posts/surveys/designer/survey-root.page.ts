@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { listParts } from '../../../shared/lists/list-parts';
@@ -11,7 +11,6 @@ import { SurveyService } from '../survey.service';
 @Component({
   selector: 'app-survey-root',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './survey-root.page.html',
 })
 export class SurveyRootComponent {

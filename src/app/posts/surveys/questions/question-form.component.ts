@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { ChangeDetectionStrategy, Component, computed, inject, input, viewChild } from '@angular/core';
+import { Component, computed, inject, input, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -28,7 +28,6 @@ import { SubQuestionComponent } from './sub-question.component';
 @Component({
   selector: 'question-form',
   imports: [DialogComponent, formParts, MatButton, MatIcon, NgTemplateOutlet, PageComponent, SubQuestionComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './question-form.component.html',
   styles:
     'p { margin: 0 0 0.5rem; color: var(--mat-sys-on-surface-variant); } h3 { margin: 0; font: var(--mat-sys-title-small); }',

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -15,7 +15,6 @@ const brackets = (one: string) => [1, 2].map((value) => ({ value, text: one.repe
 @Component({
   selector: 'app-sub-question',
   imports: [formParts, MatButton, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './sub-question.component.html',
   styleUrl: './sub-question.component.scss',
 })

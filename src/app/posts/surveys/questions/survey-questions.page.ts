@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { listParts } from '../../../shared/lists/list-parts';
 import { contains, ListView } from '../../../shared/lists/list-view';
@@ -8,7 +8,6 @@ import { SurveyService } from '../survey.service';
 @Component({
   selector: 'app-survey-questions',
   imports: [listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './survey-questions.page.html',
 })
 export class SurveyQuestionsComponent {

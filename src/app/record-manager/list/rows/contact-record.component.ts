@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -14,7 +14,6 @@ import { StayRecordComponent } from './stay-record.component';
 @Component({
   selector: 'app-contact-record',
   imports: [MarkComponent, MatIcon, MatIconButton, StayRecordComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './contact-record.component.html',
   styleUrl: './contact-record.component.scss',
   host: {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
@@ -16,7 +16,6 @@ import { RecordDisplay } from '../record-display.service';
 @Component({
   selector: 'app-stay-actions',
   imports: [MatButton, MatIcon, PopoverComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-popover heading="Actions">
       @if (display.takesSubTenants(dialog.data)) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatAnchor, MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -16,7 +16,6 @@ import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates
 @Component({
   selector: 'app-stay-record',
   imports: [MatAnchor, MatButton, MatIcon, ProgressComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './stay-record.component.html',
   styleUrl: './stay-record.component.scss',
   host: { '[class]': 'layout() === "card" ? "card" : "columns " + layout()' },

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component } from '@angular/core';
+import { Component } from '@angular/core';
 
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
@@ -8,7 +8,6 @@ import { PdfViewerComponent } from '../../../shared/pdf/pdf-viewer.component';
 @Component({
   selector: 'app-background-result',
   imports: [DialogComponent, PdfViewerComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Background Check" size="full" cancel="Close" [subheading]="dialog.data.applicant">
       <app-pdf-viewer toolbar [src]="dialog.data.pdf" [fileName]="dialog.data.fileName" />

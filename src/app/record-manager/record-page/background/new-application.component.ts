@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, output, viewChild } from '@angular/core';
+import { Component, inject, input, output, viewChild } from '@angular/core';
 import { FormGroup, FormGroupDirective, Validators } from '@angular/forms';
 import { firstValueFrom } from 'rxjs';
 
@@ -14,7 +14,6 @@ import { formParts } from '../../../shared/forms/form-parts';
 @Component({
   selector: 'app-new-application',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <h3>New Background Check Application</h3>

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { RouterLink } from '@angular/router';
@@ -27,7 +27,6 @@ import { NewApplicationComponent } from './new-application.component';
 @Component({
   selector: 'app-record-background-check',
   imports: [EmptyStateComponent, ListStateComponent, MatButton, NewApplicationComponent, RouterLink, ShownDatePipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-background-check.component.html',
   styleUrl: './record-background-check.component.scss',
 })

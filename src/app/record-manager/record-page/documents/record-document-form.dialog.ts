@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -30,7 +30,6 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
 @Component({
   selector: 'app-record-document-form',
   imports: [DialogComponent, formParts, MatButton, MatIcon, RecordDocumentSignerListItemComponent, RichTextComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-document-form.dialog.html',
   styles: `
     .ask {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -29,7 +29,6 @@ const sources = [
 @Component({
   selector: 'app-record-document-signer',
   imports: [ContactFieldComponent, DialogComponent, formParts, UserSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let role = dialog.data.type;
     @let fields = form.controls;

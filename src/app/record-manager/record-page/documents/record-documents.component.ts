@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -35,7 +35,6 @@ import { RecordDocumentSignerListItemComponent } from './signer-list-item.compon
     RecordDocumentSignerListItemComponent,
     ShownDatePipe,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-documents.component.html',
   styleUrl: './record-documents.component.scss',
 })

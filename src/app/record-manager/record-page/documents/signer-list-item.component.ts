@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatTooltip } from '@angular/material/tooltip';
@@ -16,7 +16,6 @@ import { injectDialogs } from '../../../shared/dialogs/dialogs';
 @Component({
   selector: 'app-record-document-signer-list-item',
   imports: [MatIcon, MatIconButton, MatTooltip],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[class.primary]': 'signer().primarySigner' },
   template: `
     @let person = signer();

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatIconButton } from '@angular/material/button';
@@ -13,7 +13,6 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 @Component({
   selector: 'app-guest-update-status',
   imports: [MatIcon, MatIconButton, MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field floatLabel="always" hideRequiredMarker>
       <mat-label>Guest Status</mat-label>

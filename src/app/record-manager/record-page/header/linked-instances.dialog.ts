@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
 import { LoadedList } from '../../../core/loaded-list';
@@ -27,7 +27,6 @@ export interface LinkedInstancesData {
 @Component({
   selector: 'app-record-linked-instances',
   imports: [ContactRecordComponent, DialogComponent, ListStateComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Related {{ words().guest }}s" cancel="Close">
       <app-list-state [list]="stays" what="stays" icon="group_off" emptyHeading="None found" [emptyText]="emptyText">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -31,7 +31,6 @@ import { RecordTypeComponent } from './record-type.component';
     MatTooltip,
     RecordTypeComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-header.component.html',
   styleUrl: './record-header.component.scss',
 })

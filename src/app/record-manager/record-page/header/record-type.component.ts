@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormControl, ReactiveFormsModule, Validators } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -18,7 +18,6 @@ import { OwnSaveComponent } from '../../../shared/forms/own-save.component';
 @Component({
   selector: 'app-record-type',
   imports: [MatButton, MatIcon, MatSelectModule, OwnSaveComponent, ReactiveFormsModule],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <mat-form-field hideRequiredMarker>
       <mat-label>Record Type</mat-label>

@@ -1,6 +1,5 @@
 import {
   afterNextRender,
-  ChangeDetectionStrategy,
   Component,
   computed,
   effect,
@@ -34,7 +33,6 @@ const isAbout = {
 @Component({
   selector: 'app-record-journey',
   imports: [JourneyItemComponent, JourneyToolsComponent, ListEndComponent, ListStateComponent, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-journey.component.html',
   styleUrl: './record-journey.component.scss',
 })

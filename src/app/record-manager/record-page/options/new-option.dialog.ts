@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, effect, inject } from '@angular/core';
+import { Component, effect, inject } from '@angular/core';
 
 import { ConfigService } from '../../../core/config.service';
 import { LabelDraft } from '../../../labels/label-draft';
@@ -19,7 +19,6 @@ const openStatus = 1;
 @Component({
   selector: 'app-new-option',
   imports: [DialogComponent, formParts, OptionFieldsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="New Option">
       <form [formGroup]="form" [appForm]="editor"><app-option-fields [form]="form" [labels]="labels" /></form>

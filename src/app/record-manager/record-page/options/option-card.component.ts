@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input, viewChild } from '@angular/core';
+import { Component, inject, input, viewChild } from '@angular/core';
 import { toObservable } from '@angular/core/rxjs-interop';
 
 import { ArchiveFieldsComponent } from '../../../labels/history/archive-fields.component';
@@ -15,7 +15,6 @@ import { optionForm, optionValues, sentEntries } from './option-form';
 @Component({
   selector: 'app-option-card',
   imports: [ArchiveFieldsComponent, formParts, OptionFieldsComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <form [formGroup]="form" [appForm]="editor">
       <app-option-fields [form]="form" [labels]="labels" />

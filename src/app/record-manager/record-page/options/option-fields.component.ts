@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 
 import { AdditionalFieldsComponent } from '../../../labels/additional-fields.component';
 import type { LabelDraft } from '../../../labels/label-draft';
@@ -13,7 +13,6 @@ import type { OptionForm } from './option-form';
 @Component({
   selector: 'app-option-fields',
   imports: [AdditionalFieldsComponent, formParts, RoomSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let fields = form().controls;
     <div class="field-row">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
@@ -18,7 +18,6 @@ import { OptionCardComponent } from './option-card.component';
 @Component({
   selector: 'app-record-deals',
   imports: [ListStateComponent, MatButton, MatExpansionModule, MatIcon, OptionCardComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <header class="tools">
       <button matButton="tonal" type="button" (click)="newOptionClicked()"><mat-icon svgIcon="add" />Add Option</button>

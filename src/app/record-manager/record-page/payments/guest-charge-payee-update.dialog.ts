@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 
@@ -22,7 +22,6 @@ interface PayeeChange {
 @Component({
   selector: 'app-guest-charge-payee-update',
   imports: [DialogComponent, formParts, MatButton, MoneyPipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Update Charge Payees" [subheading]="subheading">
       <form [formGroup]="form" [appForm]="editor">

@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  effect,
-  inject,
-  input,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, effect, inject, input, output, signal, untracked } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { map } from 'rxjs';
 
@@ -54,7 +44,6 @@ const factsOf = (check: ScheduledTemplateCheck) => ({
 @Component({
   selector: 'app-invoice-item-schedule-link',
   imports: [formParts, InvoiceItemAssigneeComponent, SchedulePanelComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './invoice-item-schedule-link.component.html',
 })
 export class InvoiceItemScheduleLinkComponent {

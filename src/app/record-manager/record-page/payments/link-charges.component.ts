@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, signal } from '@angular/core';
+import { Component, computed, effect, inject, input, output, signal } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import { firstValueFrom } from 'rxjs';
@@ -16,7 +16,6 @@ import { shownMoney } from '../../../shared/money/money.model';
 @Component({
   selector: 'app-link-charges',
   imports: [formParts, MatButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <h3>Link Charges to Invoice</h3>
     <form class="field-row" [formGroup]="form" (submit)="addChargesToInvoice()">

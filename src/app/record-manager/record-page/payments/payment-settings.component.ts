@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, output, untracked } from '@angular/core';
+import { Component, computed, effect, inject, input, output, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { firstValueFrom, map, tap } from 'rxjs';
@@ -23,7 +23,6 @@ import { LoadFailureComponent } from '../../../shared/lists/load-failure.compone
 @Component({
   selector: 'app-payment-settings',
   imports: [ContactFieldComponent, formParts, LoadFailureComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './payment-settings.component.html',
   styles: `
     h3 {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import type { Charge, InvoiceItem } from '../../../invoices/invoice-item.model';
@@ -12,7 +12,6 @@ import { MarkComponent } from '../../../shared/page/mark.component';
 @Component({
   selector: 'app-record-item',
   imports: [MarkComponent, MatButton, MoneyPipe],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-item.component.html',
   styleUrl: './record-item.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton, MatMiniFabButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
@@ -34,7 +34,6 @@ import { RecordItemComponent } from './record-item.component';
     PaymentSettingsComponent,
     RecordItemComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-payments.component.html',
   styleUrl: './record-payments.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatButton } from '@angular/material/button';
 import { MatCheckbox } from '@angular/material/checkbox';
@@ -21,7 +21,6 @@ import { partList } from '../part-list';
 @Component({
   selector: 'app-record-tasks',
   imports: [ListStateComponent, MatButton, MatCheckbox, MatIcon, MatSlideToggle, TaskSummaryComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './record-tasks.component.html',
   styles: `
     @use '../../../shared/blocks/tools';

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, signal } from '@angular/core';
+import { Component, computed, signal } from '@angular/core';
 
 import { injectDialog } from '../../../shared/dialogs/dialog';
 import { DialogComponent } from '../../../shared/dialogs/dialog.component';
@@ -11,7 +11,6 @@ import { keyOf, type UsedField } from '../sheet/data-set';
 @Component({
   selector: 'app-pivot-members',
   imports: [DialogComponent, listParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog size="small" [heading]="dialog.data.field.name">
       <app-search-field name="Search" [(text)]="list.filter.search" />

@@ -1,14 +1,4 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  ElementRef,
-  inject,
-  Injector,
-  input,
-  output,
-} from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, Injector, input, output } from '@angular/core';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
 
@@ -43,7 +33,6 @@ const zoneNames: Record<Zone, string> = {
 @Component({
   selector: 'app-pivot-fields',
   imports: [MatIcon, MatMenuModule, orderParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './pivot-fields.component.html',
   styleUrl: './pivot-fields.component.scss',
 })

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, input, output } from '@angular/core';
+import { Component, computed, input, output } from '@angular/core';
 import { NgTemplateOutlet } from '@angular/common';
 
 import { injectNarrowScreen } from '../../../shared/page/narrow-screen';
@@ -12,7 +12,6 @@ const lineHeight = 32;
 @Component({
   selector: 'app-pivot-grid',
   imports: [NgTemplateOutlet],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { tabindex: '0', role: 'group', 'aria-label': 'Table' },
   templateUrl: './pivot-grid.component.html',
   styleUrl: './pivot-grid.component.scss',

@@ -1,14 +1,4 @@
-import {
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  inject,
-  input,
-  linkedSignal,
-  output,
-  signal,
-  untracked,
-} from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, output, signal, untracked } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 import { MatMenuModule } from '@angular/material/menu';
@@ -30,7 +20,6 @@ import { PivotGridComponent } from './pivot-grid.component';
 @Component({
   selector: 'app-pivot-table',
   imports: [EmptyStateComponent, MatButton, MatIcon, MatMenuModule, PivotFieldsComponent, PivotGridComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './pivot-table.component.html',
   styleUrl: './pivot-table.component.scss',
 })

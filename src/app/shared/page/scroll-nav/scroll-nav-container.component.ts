@@ -1,14 +1,4 @@
-import {
-  afterRenderEffect,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  contentChildren,
-  inject,
-  input,
-  output,
-  signal,
-} from '@angular/core';
+import { afterRenderEffect, Component, computed, contentChildren, inject, input, output, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 
@@ -20,7 +10,6 @@ import { ScrollNavSectionComponent } from './scroll-nav-section.component';
 @Component({
   selector: 'app-scroll-nav-container',
   imports: [PageComponent, RouterLink, SearchFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-page [heading]="heading()" [loading]="loading()">
       @if (filter()) {

@@ -1,19 +1,8 @@
-import {
-  afterNextRender,
-  ChangeDetectionStrategy,
-  Component,
-  computed,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  signal,
-} from '@angular/core';
+import { afterNextRender, Component, computed, DestroyRef, ElementRef, inject, input, signal } from '@angular/core';
 
 /** One titled card of an `app-scroll-nav-container`. */
 @Component({
   selector: 'app-scroll-nav-section',
-  changeDetection: ChangeDetectionStrategy.OnPush,
   host: { '[id]': 'uniqueId()', '[attr.title]': 'null', tabindex: '-1' },
   template: `
     <section>

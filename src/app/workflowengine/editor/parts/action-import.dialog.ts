@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { withRows } from '../../../core/loaded-list';
@@ -14,7 +14,6 @@ import type { WorkflowAction } from '../../workflow-rule.model';
 @Component({
   selector: 'app-workflow-action-import',
   imports: [DialogComponent, MatButton, SelectFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Import Workflow Action" size="small">
       <div class="field-row">

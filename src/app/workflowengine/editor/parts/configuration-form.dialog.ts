@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, signal } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { FormGroup, Validators } from '@angular/forms';
 import { firstValueFrom } from 'rxjs';
 
@@ -21,7 +21,6 @@ type Result = Partial<WorkflowConfiguration>;
 @Component({
   selector: 'app-workflow-configuration-form',
   imports: [CodeEditorComponent, DialogComponent, formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <app-dialog heading="Configuration">
       @let c = form.controls;

@@ -1,4 +1,4 @@
-import { booleanAttribute, ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import type { FormArray } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { type MatChipInputEvent, MatChipsModule } from '@angular/material/chips';
@@ -20,7 +20,6 @@ const chosen = ({ controls }: ConfigurationGroup) =>
 @Component({
   selector: 'app-rule-configurations',
   imports: [formParts, MatButton, MatChipsModule, MatFormFieldModule, MatIcon, MatIconButton],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './configurations.component.html',
   styles: `
     :host {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import type { AbstractControl } from '@angular/forms';
 import { MatIcon } from '@angular/material/icon';
 
@@ -10,7 +10,6 @@ import { RuleForm } from '../form/rule-form';
 @Component({
   selector: 'app-part-notes',
   imports: [MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (risks().length) {
       <div class="note warning" role="status">

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, inject, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { LoginService } from '../../../core/login.service';
@@ -8,7 +8,6 @@ import { CodeEditorComponent } from '../../../shared/code-editor/code-editor.com
 @Component({
   selector: 'app-query-field',
   imports: [CodeEditorComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @if (mayWrite) {
       <app-code-editor [label]="label()" [control]="control()" [hint]="hint()" />

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, effect, inject, input, viewChild } from '@angular/core';
+import { Component, computed, effect, inject, input, viewChild } from '@angular/core';
 import type { FormControl } from '@angular/forms';
 
 import { CompanySelectComponent } from '../../../companies/company-select.component';
@@ -14,7 +14,6 @@ import type { Subject } from '../form/rule-lookups';
 @Component({
   selector: 'app-rule-value',
   imports: [CompanySelectComponent, ContactFieldComponent, formParts, UserSelectComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @switch (kind()) {
       @case ('bool') {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { LoginService } from '../../../core/login.service';
@@ -31,7 +31,6 @@ const addOrRemove = (add: string) => [
     QueryFieldComponent,
     ValueInputComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './action-card.component.html',
   styleUrl: './action-card.component.scss',
 })

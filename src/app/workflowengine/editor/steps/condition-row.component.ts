@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
@@ -26,7 +26,6 @@ const brackets = (sign: string) => [0, 1, 2, 3].map((value) => ({ value, text: s
     QueryFieldComponent,
     ValueInputComponent,
   ],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './condition-row.component.html',
   styleUrl: './condition-row.component.scss',
 })

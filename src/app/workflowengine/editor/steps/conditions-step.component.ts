@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { MatButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
 
@@ -10,7 +10,6 @@ import { bracketsAround, conditionWords } from './condition-words';
 @Component({
   selector: 'app-conditions-step',
   imports: [ConditionRowComponent, MatButton, MatIcon],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     <p class="sentence">
       @if (rows().length) {

@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 
 import { formParts } from '../../../shared/forms/form-parts';
 import { WorkflowTriggerType } from '../../workflow-rule.model';
@@ -8,7 +8,6 @@ import { RuleForm } from '../form/rule-form';
 @Component({
   selector: 'app-rule-step',
   imports: [formParts],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   template: `
     @let meta = form.lookups.meta();
     @let type = form.rule().workflowtriggertypeId;

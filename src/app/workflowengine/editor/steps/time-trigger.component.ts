@@ -1,4 +1,4 @@
-import { ChangeDetectionStrategy, Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 
 import { LoginService } from '../../../core/login.service';
 import { formParts } from '../../../shared/forms/form-parts';
@@ -19,7 +19,6 @@ const edges = [
 @Component({
   selector: 'app-time-trigger',
   imports: [ConfigurationsComponent, formParts, PartNotesComponent, QueryFieldComponent],
-  changeDetection: ChangeDetectionStrategy.OnPush,
   templateUrl: './time-trigger.component.html',
   styleUrl: './_step.scss',
 })
