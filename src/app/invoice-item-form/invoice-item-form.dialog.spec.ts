@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { NEVER, of } from 'rxjs';
+import { NEVER, type Observable, of } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
@@ -12,20 +12,30 @@ import { InvoiceItemFormComponent } from './invoice-item-form.dialog';
 
 const room = { invoiceitemname: 'Room', ratetypeId: 1, pricetypeId: PriceType.nightly, baseprice: 80, payeeId: 7 };
 
-/** Opens the dialog and saves it untouched. Gives the last request. */
-async function saved(data: Partial<InvoiceItem>): Promise<[path: string, body: object]> {
-  const post = vi.fn((path: string, _body: object) => of(path.endsWith('FromTemplate') ? room : {}));
+const post = vi.fn((path: string, _body: object) => of(path.endsWith('FromTemplate') ? room : {}));
+
+function open(
+  data: Partial<InvoiceItem>,
+  stored: Observable<Partial<InvoiceItem>[]> = NEVER,
+): InvoiceItemFormComponent {
+  post.mockClear();
+  const query = (path: string) => (path.endsWith('getGuestInvoiceItems') ? stored : NEVER);
   const user = { customerId: 1, timeZone: 'America/New_York' };
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppServerService, useValue: { post, query: () => NEVER, getURL: () => NEVER } },
+      { provide: AppServerService, useValue: { post, query, getURL: () => NEVER } },
       { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
       { provide: NoticeService, useValue: { show: vi.fn() } },
       { provide: DialogStack, useValue: {} },
       { provide: DIALOG_PLACE, useValue: { data } },
     ],
   });
-  const dialog = TestBed.runInInjectionContext(() => new InvoiceItemFormComponent());
+  return TestBed.runInInjectionContext(() => new InvoiceItemFormComponent());
+}
+
+/** Opens the dialog and saves it untouched. Gives the last request. */
+async function saved(data: Partial<InvoiceItem>): Promise<[path: string, body: object]> {
+  const dialog = open(data);
   expect(dialog.form.valid).toBe(true);
   await dialog.submitForm();
   return post.mock.lastCall!;
@@ -57,5 +67,42 @@ describe('invoice item dialog', () => {
       '/invoices/saveInvoiceItemSchedule',
       { ...moments, enddate: '2031-06-20T12:00:00.000Z' },
     ]);
+  });
+
+  it("shows what a colleague has changed since the list was loaded before it saves, and keeps the user's entries", async () => {
+    const period = { startdate: '2031-01-01T12:00:00.000Z', enddate: '2031-01-05T12:00:00.000Z' };
+    const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 0, payeeId: 7 };
+    const ids = { invoiceitemId: 4, customerguestinstanceId: 42 };
+    const listed = { ...room, ...period, ...ids, quantity: 4, price: 320, comment: 'Quiet', charges: [charge] };
+    const newer = {
+      ...listed,
+      baseprice: 90,
+      price: 360,
+      payeeId: 8,
+      charges: [{ ...charge, price: 360, payeeId: 9 }],
+    };
+    const dialog = open(listed, of([newer]));
+    dialog.form.patchValue({ comment: 'Sea view' });
+    expect(await dialog.submitForm()).toBe(false);
+    expect(post).not.toHaveBeenCalled();
+    expect(dialog.form.value).toMatchObject({ price: '360.00', payeeId: 8, comment: 'Sea view' });
+
+    expect(await dialog.submitForm()).toBe('Invoice Item Updated');
+    expect(post.mock.lastCall).toMatchObject([
+      '/invoices/updateInvoiceItem',
+      {
+        baseprice: 90,
+        price: 360,
+        payeeId: 8,
+        comment: 'Sea view',
+        charges: [{ chargeId: 5, price: 360, payeeId: 9 }],
+      },
+    ]);
+  });
+
+  it('saves an item that nobody else has changed at once', async () => {
+    const listed = { ...room, invoiceitemId: 4, customerguestinstanceId: 42, quantity: 4, price: 320, charges: [] };
+    const dialog = open(listed, of([{ ...listed, totalCount: 1 }]));
+    expect(await dialog.submitForm()).toBe('Invoice Item Updated');
   });
 });

@@ -13,7 +13,7 @@ import { FinancialListsService } from '../invoices/financial-lists/financial-lis
 import type { InvoiceItem } from '../invoices/invoice-item.model';
 import { InvoicesService } from '../invoices/invoices.service';
 import { namedAnew } from '../invoices/pricing/naming.model';
-import { isByTime, pricingProblem, refreshInvoiceItemCharges } from '../invoices/pricing/pricing.model';
+import { isByTime, pricingProblem } from '../invoices/pricing/pricing.model';
 import { splitAtThresholds, updateChargeTax, withSums } from '../invoices/pricing/taxes.model';
 import { ContactFieldComponent } from '../records/contact-field/contact-field.component';
 import { today, zonedMoment, zonedParts } from '../shared/dates/days';
@@ -23,13 +23,15 @@ import { injectDialogs } from '../shared/dialogs/dialogs';
 import { optional, preset } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
+import { changes } from '../shared/forms/sent-values';
 import { ChargeRates } from './charge-rates';
 import { FinancialFormControlComponent } from './financial-form-control.component';
 import { InvoiceChargeFormComponent } from './invoice-charge-form.component';
 import { InvoiceItemAssigneeComponent } from './invoice-item-assignee.component';
-import { chargeRow, enteredItem, formValues, itemForm } from './item-form';
+import { enteredItem, fillForm, formValues, itemForm } from './item-form';
 import { ItemRules } from './item-rules';
 import { ItemSaver } from './item-saver';
+import { takeNewer } from './newer-item';
 
 /** Makes, changes and deletes one item with its charges. It works on a copy, and closes with true once that is stored. */
 @Component({
@@ -94,6 +96,7 @@ export class InvoiceItemFormComponent {
   });
   /** What the item has beside its fields. */
   readonly #opened = signal(this.dialog.data);
+  #stored = this.dialog.data;
   readonly #entered = computed((): InvoiceItem => (this.editor.events(), enteredItem(this.form, this.#opened())));
   readonly rates = new ChargeRates(this.#entered);
   /** As it would be saved. */
@@ -138,9 +141,7 @@ export class InvoiceItemFormComponent {
     this.service.getInvoiceItemTemplates();
     this.financialLists.getFinancialListWithData();
 
-    this.form.patchValue({ ...(!data.invoiceitemId && { quantity: 1 }), ...formValues(data) });
-    const charges = refreshInvoiceItemCharges({ invoiceitemname: '', price: 0, ...data, charges: data.charges ?? [] });
-    for (const charge of charges) this.form.controls.charges.push(chargeRow(charge));
+    fillForm(this.form, data);
     if (data.template) this.#showSchedule(data);
     this.#rules = new ItemRules(this.form, () => enteredItem(this.form, this.#opened()));
     if (data.autoTemplate) this.invoiceItemFromTemplate(data.invoiceitemtemplateId!);
@@ -197,7 +198,11 @@ export class InvoiceItemFormComponent {
       await firstValueFrom(this.service.saveInvoiceItemSchedule({ ...item, startDate, endDate }));
       return 'Invoice Item Schedule Saved';
     }
-    if (item.invoiceitemId) return this.#saver.update(item);
+    if (item.invoiceitemId) {
+      if (!(await this.#isOutdated())) return this.#saver.update(item);
+      void this.#notices.show('Somebody else has just changed this item. Please check it and save again.');
+      return false;
+    }
     return this.#saver.add(
       splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())),
     );
@@ -210,6 +215,16 @@ export class InvoiceItemFormComponent {
       next: () => this.#closeWith('Invoice Item Deleted'),
       error: (failure: unknown) => this.#notices.failed(failure),
     });
+  }
+
+  /** The list that it was opened from may be old: a colleague's changes are filled in, for the user to see first. */
+  async #isOutdated(): Promise<boolean> {
+    const newest = await firstValueFrom(this.service.newestInvoiceItem(this.#stored));
+    if (!newest || !takeNewer(this.form, this.#rules, this.#stored, newest)) return false;
+    const own = changes(this.#opened(), this.#stored);
+    this.#opened.set({ ...newest, ...own });
+    this.#stored = newest;
+    return true;
   }
 
   #closeWith(notice: string): void {

@@ -65,6 +65,17 @@ export function formValues({
   };
 }
 
+export function fillForm(form: ItemForm, item: Partial<InvoiceItem>): void {
+  form.patchValue({ ...(!item.invoiceitemId && { quantity: 1 }), ...formValues(item) });
+  fillCharges(form, item);
+}
+
+export function fillCharges({ controls }: ItemForm, item: Partial<InvoiceItem>): void {
+  const charges = refreshInvoiceItemCharges({ invoiceitemname: '', price: 0, ...item, charges: item.charges ?? [] });
+  controls.charges.clear();
+  for (const charge of charges) controls.charges.push(chargeRow(charge));
+}
+
 /** The item as it stands in the form, before taxes. What can't be read counts as not entered. */
 export function enteredItem(form: ItemForm, opened: Partial<InvoiceItem>): InvoiceItem {
   const { charges: rows, ...values } = form.getRawValue();

@@ -10,6 +10,7 @@ import { amountText, type ItemForm } from './item-form';
 
 /** How the fields of an item follow each other. */
 export class ItemRules {
+  readonly #form: ItemForm;
   readonly #fields: ItemForm['controls'];
   readonly #entered: () => InvoiceItem;
   #isWriting = false;
@@ -17,6 +18,7 @@ export class ItemRules {
   #patterns: { control: AbstractControl<string | null>; pattern: string; filled: string }[] = [];
 
   constructor(form: ItemForm, entered: () => InvoiceItem) {
+    this.#form = form;
     const fields = (this.#fields = form.controls);
     this.#entered = entered;
     const onChange = (controls: AbstractControl[], follow: () => void) => {
@@ -32,6 +34,13 @@ export class ItemRules {
     const askForTypes = () => fields.taxratetypeIds[fields.taxable.value ? 'enable' : 'disable']();
     fields.taxable.valueChanges.subscribe(askForTypes);
     askForTypes();
+  }
+
+  /** Enters values that fit each other already. */
+  fill(values: Parameters<ItemForm['patchValue']>[0]): void {
+    this.#isWriting = true;
+    this.#form.patchValue(values);
+    this.#isWriting = false;
   }
 
   /** From the base price, unless only the price has been entered. */
