@@ -116,12 +116,14 @@ export class InvoicesService {
     return this.#send('saveInvoiceItemTemplate', template);
   }
 
-  /** Loads all; with an id it gives a request for a list of that one, or of none. */
+  /** Loads all; with an id it gives a request for a list of that one, or of none, and with a record for its own. */
   getInvoiceItemSchedules(): void;
-  getInvoiceItemSchedules(id: number | string): Observable<InvoiceItemSchedule[]>;
-  getInvoiceItemSchedules(invoiceitemscheduleId?: number | string): unknown {
-    if (invoiceitemscheduleId === undefined) return this.invoiceItemSchedules.load();
-    return this.#ask('getInvoiceItemSchedules', { invoiceitemscheduleId });
+  getInvoiceItemSchedules(
+    of: number | string | { customerguestinstanceId: number | null; guestMasterId: number | null },
+  ): Observable<InvoiceItemSchedule[]>;
+  getInvoiceItemSchedules(of?: number | string | object): unknown {
+    if (of === undefined) return this.invoiceItemSchedules.load();
+    return this.#ask('getInvoiceItemSchedules', typeof of === 'object' ? of : { invoiceitemscheduleId: of });
   }
 
   getPaymentTerms(): void {

@@ -11,7 +11,7 @@ import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { itemTemplates, ownItemTemplates } from '../setup/setup.service.ts';
 import { nextItem } from './next-item.ts';
 import { makingDay } from './periods.service.ts';
-import { ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
+import { linksOf, ownLinks, ownSchedules, scheduleLinks, schedules, type ScheduleLink } from './schedules.service.ts';
 
 const link = field.record(ownLinks).sentAs('lnkinvoiceiteminvoiceitemscheduleId');
 
@@ -45,9 +45,6 @@ export function addSchedules(server: Server): void {
     return saveItem(server, call, item, [{ chargeId: null, chargename, comment: null, price, payeeId, taxrates: [] }]);
   });
 }
-
-const linksOf = (call: Call, { stayId, contactId }: ReturnType<typeof idsOf>): ScheduleLink[] =>
-  stayId ? ownLinks.by(call, 'stayId', stayId) : ownLinks.by(call, 'contactId', contactId);
 
 function changeLink(call: Call<typeof linking>) {
   const { store, sent, customer } = call;

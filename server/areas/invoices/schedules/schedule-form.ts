@@ -1,6 +1,7 @@
 import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
 import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
+import { demand } from '../../../platform/endpoint.ts';
 import { Field, field, read, type Sent, type FieldsOf } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
@@ -10,9 +11,10 @@ import { dayField } from '../items/item-form.ts';
 import { atNoon } from '../../../platform/days.ts';
 import { demandFilled } from '../setup/demand-filled.ts';
 import { labelField } from '../../labels/label-field.service.ts';
+import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { metadata } from '../setup/metadata.ts';
 import { scheduledItem, scheduleItem } from './scheduled-items.ts';
-import { ownSchedules, schedules, type StoredSchedule } from './schedules.service.ts';
+import { linksOf, ownSchedules, schedules, type StoredSchedule } from './schedules.service.ts';
 
 const dateSource = field.oneOf(Object.values(ScheduleDate));
 const isOn = field.flag().map(Boolean);
@@ -41,8 +43,12 @@ const form = {
   enddatelabelId: labelField(LabelValueType.date, 'End Date Label'),
 } satisfies FieldsOf<InvoiceItemSchedule, 'invoiceitemscheduleId'>;
 
-/** Any text may be asked for: what is no schedule's id finds none. */
-const asked = { id: field.text(50).optional().sentAs('invoiceitemscheduleId') };
+const asked = {
+  /** Any text may be asked for: what is no schedule's id finds none. */
+  id: field.text(50).optional().sentAs('invoiceitemscheduleId'),
+  stay: ofRecord.stay,
+  contact: ofRecord.contact.sentAs('guestMasterId'),
+};
 const schedule = field.group({
   stored: field.record(ownSchedules).optional().sentAs('invoiceitemscheduleId'),
   ...form,
@@ -57,12 +63,15 @@ const scheduleOrItem = new Field({
 
 export function addFinancialSchedules(server: Server): void {
   // The rooms' rates and the booking widget name schedules too.
-  server.post('/invoices/getInvoiceItemSchedules', ['invoices', 'manage', 'admin'], asked, (call) =>
-    ownSchedules
+  server.post('/invoices/getInvoiceItemSchedules', ['invoices', 'manage', 'admin'], asked, (call) => {
+    const { id: only, stay, contact } = call.sent;
+    if (stay || contact) demand(call.user, 'invoices');
+    const linked = stay || contact ? linksOf(call, idsOf(call.sent)).map((link) => link.invoiceitemscheduleId) : null;
+    return ownSchedules
       .list(call)
-      .filter(({ id }) => call.sent.id === null || call.sent.id === String(id))
-      .map(sentSchedule),
-  );
+      .filter(({ id }) => (only === null || only === String(id)) && (!linked || linked.includes(id)))
+      .map(sentSchedule);
+  });
 
   server.post('/invoices/saveInvoiceItemSchedule', 'invoices', scheduleOrItem, (call) => {
     const { store, sent, customer } = call;

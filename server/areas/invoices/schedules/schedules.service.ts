@@ -1,6 +1,6 @@
 import type { InvoiceItemSchedule } from '../../../../src/app/invoices/schedule.model.ts';
 import { hangsOn, inField, onceInField } from '../../../platform/dependents.ts';
-import { Owned, type OwnedRecord } from '../../../platform/owned.ts';
+import { type Asker, Owned, type OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { linkableContacts, linkableStays } from '../../records/records.service.ts';
 
@@ -36,3 +36,6 @@ export const ownLinks = new Owned('scheduled template', scheduleLinks, {
   reach: (asker) => (link) =>
     Boolean(link.stayId ? linkableStays.find(asker, link.stayId) : linkableContacts.find(asker, link.contactId)),
 });
+
+export const linksOf = (asker: Asker, { stayId, contactId }: Pick<ScheduleLink, 'stayId' | 'contactId'>) =>
+  stayId ? ownLinks.by(asker, 'stayId', stayId) : ownLinks.by(asker, 'contactId', contactId);

@@ -8,7 +8,7 @@ import {
 } from '../../../../src/app/invoices/tax-rates/tax-rate.model.ts';
 import type { AddressRecord } from '../../../../src/app/labels/label.model.ts';
 import { demand, type Call } from '../../../platform/endpoint.ts';
-import { field } from '../../../platform/fields.ts';
+import { field, type Sent } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { countryField } from '../../core/countries.service.ts';
@@ -19,8 +19,7 @@ import { ownTaxRates, taxFigure, taxRates, type StoredTaxRate } from './setup.se
 
 const text = field.text(200).optional();
 
-const saving = {
-  stored: field.record(ownTaxRates).optional().sentAs('taxrateId'),
+const form = {
   taxratetypeId: field.choice(metadata.taxRateTypes, 'reftaxratetypeId', 'taxrateTypeName').titled('Tax Rate Type'),
   taxratepercentage: taxFigure(1, 'Percent, as a factor'),
   taxratenightly: taxFigure(99_999, 'Nightly').like(null),
@@ -39,20 +38,15 @@ const saving = {
     .list(field.choice(standardRoomTypes, 'standardRoomTypeId', 'standardRoomTypeName'), 100)
     .titled('Room Types'),
 };
+const saving = { stored: field.record(ownTaxRates).optional().sentAs('taxrateId'), ...form };
 
 const address = { city: text, zip: text, state: text, countryId: field.id().optional().sentAs('country') };
 const search = { search: field.text(200).or(''), expired: field.flag(), page: field.wholeNumber().or(0) };
 
 export function addTaxRates(server: Server): void {
   // Every form with an address shows the taxes there.
-  server.post('/invoices/getCustomerTaxRates', 'everyone', address, (call) => {
-    const isAll = !call.sent.city && !call.sent.zip;
-    if (isAll) demand(call.user, 'invoices');
-    return ownTaxRates
-      .list(call)
-      .filter((rate) => isAll || appliesAt(rate, call.sent))
-      .map(sentRate);
-  });
+  server.post('/invoices/getCustomerTaxRates', 'everyone', address, ratesAt);
+  server.post('/invoices/getTaxrates', 'everyone', address, ratesAt);
 
   server.post('/invoices/getAllCustomerTaxRates', 'invoices', search, (call) => {
     const { search, expired, page } = call.sent;
@@ -64,12 +58,24 @@ export function addTaxRates(server: Server): void {
       .slice(page * ratesPerPage, (page + 1) * ratesPerPage);
   });
 
-  wholeHouse(server).post('/invoices/saveTaxRate', 'invoices', saving, (call) => saveRate(server, call));
+  const house = wholeHouse(server);
+  house.post('/invoices/saveTaxRate', 'invoices', saving, (call) => saveRate(server, call, call.sent));
+  house.post('/invoices/importTaxrates', 'invoices', { taxrates: field.list(form, 1000) }, (call) =>
+    call.sent.taxrates.map((rate) => saveRate(server, call, { ...rate, stored: null })),
+  );
 }
 
-function saveRate({ outbox }: Server, call: Call<typeof saving>) {
+function ratesAt(call: Call<typeof address>): TaxRate[] {
+  const isAll = !call.sent.city && !call.sent.zip;
+  if (isAll) demand(call.user, 'invoices');
+  return ownTaxRates
+    .list(call)
+    .filter((rate) => isAll || appliesAt(rate, call.sent))
+    .map(sentRate);
+}
+
+function saveRate({ outbox }: Server, call: Call, { stored, ...rate }: Sent<typeof saving>) {
   const { store, customer, user } = call;
-  const { stored, ...rate } = call.sent;
   if (stored?.expired) throw new Refusal(409, 'This tax rate has expired: it can not be changed');
   if ([rate.taxratepercentage, rate.taxratenightly, rate.taxratedaily].filter(Boolean).length !== 1)
     throw new Refusal(400, 'A tax rate has one amount above 0: "Percent", "Nightly" or "Daily"');

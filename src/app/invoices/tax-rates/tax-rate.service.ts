@@ -36,6 +36,16 @@ export class TaxRateService {
     return this.#ask('/invoices/getAllCustomerTaxRates', filter);
   }
 
+  /** @public No page asks for this. */
+  getTaxRates(body: object): Observable<TaxRate[]> {
+    return this.#appServer.query('/invoices/getTaxrates', body);
+  }
+
+  /** @public No page asks for this. */
+  importTaxRates(body: object): Observable<unknown> {
+    return this.#appServer.post('/invoices/importTaxrates', body);
+  }
+
   getCountries(): void {
     this.countryList.loadOnce();
   }
