@@ -1,8 +1,8 @@
 import { Component, computed, inject, input, type OnInit, output, signal } from '@angular/core';
-import { FormArray, FormGroup } from '@angular/forms';
+import { FormGroup } from '@angular/forms';
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatIcon } from '@angular/material/icon';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, map } from 'rxjs';
 
 import { LabelAdminService } from '../../labels/label-admin.service';
 import {
@@ -18,13 +18,26 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset, required } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { RowList } from '../../shared/forms/row-list';
+import { rowLoad } from '../../shared/forms/row-load';
 import { changes } from '../../shared/forms/sent-values';
 import { LabelViewFieldComponent } from '../label-view-field.component';
 import { namingControls, suggestPlaceholder, typeQuestion } from '../naming';
 import { NewGroupComponent } from '../new-group.component';
 
-const valueRow = (value: Partial<LabelListValue>) =>
-  new FormGroup({ stored: preset(value), valuename: preset(value.valuename ?? ''), active: preset(value.active ?? 0) });
+const rowValues = (stored: Partial<LabelListValue>) => ({
+  stored,
+  valuename: stored.valuename ?? '',
+  active: stored.active ?? 0,
+});
+
+function valueRow(value: Partial<LabelListValue> = {}) {
+  const { stored, valuename, active } = rowValues(value);
+  return new FormGroup({ stored: preset(stored), valuename: preset(valuename), active: preset(active) });
+}
+
+const inOrder = (values: readonly LabelListValue[]) =>
+  values.toSorted((one, other) => (one.valueOrder ?? 0) - (other.valueOrder ?? 0));
 
 const newRow = (name: string) =>
   valueRow({ valuename: name.trim(), active: true, identifier: null, additionalInfo: null });
@@ -46,7 +59,7 @@ export class DescribingLabelFormComponent implements OnInit {
   readonly siblings = input.required<Label[]>();
   readonly saved = output<Label>();
 
-  readonly rows = new FormArray<ReturnType<typeof valueRow>>([]);
+  readonly rows = new RowList(() => valueRow());
   readonly form = new FormGroup({
     ...namingControls(() =>
       [...this.service.customList.rows(), ...this.siblings()].filter(({ tagId }) => tagId !== this.label().tagId),
@@ -62,7 +75,14 @@ export class DescribingLabelFormComponent implements OnInit {
   });
   readonly editor = new Editor({
     form: this.form,
-    save: () => this.#save(),
+    load: rowLoad<Partial<Label>>(
+      () => (this.label().tagId ? this.label() : undefined),
+      'tagId',
+      () => this.service.getNewestLabel(this.parentTag()).pipe(map((parent) => parent?.additionalInfo ?? [])),
+    ),
+    values: (label) => ({ ...label, rows: inOrder(label.values ?? []).map(rowValues) }),
+    captions: () => ({ rows: 'the values' }),
+    save: (_values, stored) => this.#save(stored),
     saved: ([label]: Label[]) => this.saved.emit(label!),
   });
   readonly isList = computed(() => (this.editor.events(), this.form.value.tagValueTypeId === LabelValueType.list));
@@ -72,11 +92,7 @@ export class DescribingLabelFormComponent implements OnInit {
   readonly addsGroup = signal(false);
 
   ngOnInit(): void {
-    this.form.reset(this.label());
-    const values = [...(this.label().values ?? [])].sort(
-      (one, other) => (one.valueOrder ?? 0) - (other.valueOrder ?? 0),
-    );
-    for (const value of values) this.rows.push(valueRow(value));
+    if (!this.label().tagId) this.form.reset(this.label());
   }
 
   named(): void {
@@ -86,7 +102,7 @@ export class DescribingLabelFormComponent implements OnInit {
   addValue(event?: Event): void {
     event?.preventDefault();
     const valuename = this.form.controls.newValue.value.trim();
-    if (valuename) this.rows.push(newRow(valuename));
+    if (valuename) this.rows.add(newRow(valuename));
     this.form.controls.newValue.setValue('');
   }
 
@@ -95,19 +111,15 @@ export class DescribingLabelFormComponent implements OnInit {
     this.addsGroup.set(false);
   }
 
-  async #save(): Promise<Label[] | false> {
+  async #save(stored: Partial<Label> = this.label()): Promise<Label[] | false> {
     const { rows, newValue, ...entered } = this.form.getRawValue();
-    const before = this.label();
-    const losesValues = before.tagId && !keepsValues(before.tagValueTypeId!, entered.tagValueTypeId!);
-    if (losesValues && !(await this.#dialogs.confirm(typeQuestion(before)))) return false;
+    const losesValues = stored.tagId && !keepsValues(stored.tagValueTypeId!, entered.tagValueTypeId!);
+    if (losesValues && !(await this.#dialogs.confirm(typeQuestion(stored)))) return false;
     // A value that was typed last counts without its button.
     if (this.isList() && newValue.trim()) rows.push(newRow(newValue).getRawValue());
-    const values = rows.map(({ stored, ...row }, valueOrder) => ({ ...stored, ...row, valueOrder }));
-    // A colleague may have changed what was left alone here.
-    const parent = before.tagId && (await firstValueFrom(this.service.getNewestLabel(this.parentTag())));
-    const stored = (parent && parent.additionalInfo?.find(({ tagId }) => tagId === before.tagId)) || before;
+    const values = rows.map(({ stored: value, ...row }, valueOrder) => ({ ...value, ...row, valueOrder }));
     const isChanged = values.length > 0 && (this.rows.dirty || rows.length > this.rows.length);
-    const entry = { ...stored, ...changes(entered, before), ...(isChanged && { values }) };
+    const entry = { ...stored, ...changes(entered, stored), ...(isChanged && { values }) };
     return firstValueFrom(this.service.saveAdditionalInfo({ additionalInfo: [entry], tagId: this.parentTag() }));
   }
 }

@@ -2,6 +2,7 @@ import { ReactiveFormsModule } from '@angular/forms';
 import { MatCheckbox } from '@angular/material/checkbox';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 
+import { ClashComponent } from './clash.component';
 import { DateFieldComponent } from './date-field.component';
 import { FormComponent } from './form.component';
 import { SaveBarComponent } from './save-bar.component';
@@ -10,6 +11,7 @@ import { TextFieldComponent } from './text-field.component';
 
 /** For the `imports` of a component with fields; only what its template uses is loaded with it. */
 export const formParts = [
+  ClashComponent,
   DateFieldComponent,
   FormComponent,
   MatCheckbox,

@@ -4,6 +4,7 @@ import { MatIcon } from '@angular/material/icon';
 import { RouterLink } from '@angular/router';
 
 import { DIALOG_PLACE } from '../dialogs/dialog';
+import { ClashComponent } from './clash.component';
 import type { AnyEditor } from './editor';
 import { captionOf, leadTo, mistakesIn } from './mistakes';
 
@@ -15,7 +16,7 @@ const namedAtMost = 3;
  */
 @Component({
   selector: 'app-save-bar',
-  imports: [MatButton, MatIcon, RouterLink],
+  imports: [ClashComponent, MatButton, MatIcon, RouterLink],
   host: {
     '[class.in-dialog]': 'dialog',
     '(document:focusout)': 'left.set($event)',

@@ -1,0 +1,28 @@
+import { Component, input } from '@angular/core';
+import { MatButton } from '@angular/material/button';
+
+import type { AnyEditor } from './editor';
+
+/** Says which of the user's entries would replace what a colleague has just saved. */
+@Component({
+  selector: 'app-clash',
+  imports: [MatButton],
+  template: `
+    @if (editor().clashes(); as names) {
+      <span>Somebody else has just saved {{ names }}. Your entries are still here.</span>
+      <button type="button" matButton (click)="editor().takeStored()">Show what is stored</button>
+    }
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    span {
+      padding-block: 0.25rem;
+      color: var(--warning);
+    }
+  `,
+})
+export class ClashComponent {
+  readonly editor = input.required<AnyEditor>();
+}
