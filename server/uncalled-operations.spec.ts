@@ -1,5 +1,7 @@
 import { afterAll, expect, test } from 'vitest';
 
+import type { InvoiceItem } from '../src/app/invoices/invoice-item.model.ts';
+import type { QuestionsInfo } from '../src/app/posts/surveys/survey.model.ts';
 import { scheduleLinks } from './areas/invoices/schedules/schedules.service.ts';
 import { startTestServer } from './test-client.ts';
 
@@ -33,4 +35,25 @@ test('a record has the schedules that are linked to it', async () => {
     expect.objectContaining({ invoiceitemscheduleId: link!.invoiceitemscheduleId }),
   ]);
   expect((await schedules({ customerguestinstanceId: null, guestMasterId: 1 })).data).toEqual([]);
+});
+
+test('the charges of an item are saved together, and have to add up to its price', async () => {
+  const [link] = scheduleLinks(running.server.store).by('customerId', 1);
+  const charges = async () => {
+    const record = { customerguestinstanceId: link!.stayId };
+    return (await call<InvoiceItem[]>('/invoices/getGuestInvoiceItems', record)).data[0]!.charges;
+  };
+  const changed = (await charges()).map((charge) => ({ ...charge, comment: 'By bank transfer' }));
+  expect((await call('/invoices/saveCharges/', changed)).error).toBeUndefined();
+  expect((await charges()).map(({ comment }) => comment)).toEqual(changed.map(({ comment }) => comment));
+  const dearer = changed.map((charge) => ({ ...charge, price: charge.price + 1 }));
+  expect((await call('/invoices/saveCharges/', dearer)).error).toMatch('sum of charges must match');
+});
+
+test('questions keep the order that they were given', async () => {
+  const ids = async () =>
+    (await call<QuestionsInfo>('/management/getQuestionsInfo')).data.questions.map((one) => one.customerquestionId);
+  const IdList = (await ids()).toReversed();
+  await call('/management/sortQuestions/', { IdList });
+  expect(await ids()).toEqual(IdList);
 });

@@ -5,6 +5,8 @@ import {
   type QuestionsInfo,
   QuestionType as type,
 } from '../../../src/app/posts/surveys/survey.model.ts';
+import { arranged } from '../../../src/app/shared/lists/order.model.ts';
+import type { Call } from '../../platform/endpoint.ts';
 import { Field, field, type Sent } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Server } from '../../platform/server.ts';
@@ -72,7 +74,7 @@ export function addQuestionEndpoints(server: Server): void {
   const house = wholeHouse(server);
   server.get('/management/getQuestionsInfo', ['manage', 'admin', 'invoices', 'posts'], (call) => ({
     ...({
-      questions: ownQuestions.list(call).map((question) => sentQuestion(call.store, question)),
+      questions: sortedQuestions(call).map((question) => sentQuestion(call.store, question)),
       questionTypes,
       scaleDetails: ownScales.list(call).map(sentScale),
     } satisfies QuestionsInfo),
@@ -89,7 +91,18 @@ export function addQuestionEndpoints(server: Server): void {
   house.post('/management/editQuestion', 'manage', edit, ({ store, sent: { question, ...sent } }) =>
     sentQuestion(store, questions(store).update(question.id, answerable(sent))),
   );
+
+  house.post('/management/sortQuestions', 'manage', { IdList: field.list(field.record(ownQuestions)) }, (call) => {
+    for (const [position, { id }] of arranged(sortedQuestions(call), call.sent.IdList).entries())
+      questions(call.store).update(id, { position });
+  });
 }
+
+/** New questions stand behind those that were sorted. */
+const sortedQuestions = (call: Call) => {
+  const last = Number.MAX_SAFE_INTEGER;
+  return ownQuestions.list(call).toSorted((one, other) => (one.position ?? last) - (other.position ?? last));
+};
 
 /** A label is kept by a label question alone: it decides which surveys may ask the question. */
 function answerable(question: Sent<typeof questionForm>) {

@@ -15,7 +15,11 @@ import { holdsLabelFilter } from '../labels/value-holders.service.ts';
 export type StoredScale = OwnedRecord & Omit<ResponseScale, 'scaleId' | 'customerId'>;
 
 export type StoredQuestion = OwnedRecord &
-  Omit<CustomerQuestion, 'customerquestionId' | 'customerId' | 'moduleIds' | 'tag'> & { subQuestions: SubQuestion[] };
+  Omit<CustomerQuestion, 'customerquestionId' | 'customerId' | 'moduleIds' | 'tag'> & {
+    subQuestions: SubQuestion[];
+    /** Among all questions, once somebody has sorted them. */
+    position?: number;
+  };
 
 export type StoredSurvey = OwnedRecord &
   Omit<QuestionSurvey, 'questionSurveyId' | 'customerId' | 'groupedQuestions' | 'questions'> & {
@@ -52,7 +56,7 @@ export const groupsOf = (store: Store, { groups }: StoredSurvey) =>
     questions: questionIds.flatMap((id) => questions(store).get(id) ?? []),
   }));
 
-export function sentQuestion(store: Store, { id, ...question }: StoredQuestion): CustomerQuestion {
+export function sentQuestion(store: Store, { id, position: _position, ...question }: StoredQuestion): CustomerQuestion {
   const label = labels(store).get(question.tagId ?? 0);
   return {
     ...question,

@@ -9,6 +9,7 @@ import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
 import { expectLists, expectNumbers } from '../core/replies';
 import type { Rate, RateContext } from '../rates/rate.model';
+import { roundCurrency, sum } from '../shared/money/money.model';
 import { defaultMetadata, type InvoiceItemTemplate, type InvoiceMetadata } from './billing-setup.model';
 import type {
   Charge,
@@ -275,6 +276,16 @@ export class InvoicesService {
 
   saveCharge(charge: Charge): Observable<unknown> {
     return this.#send('saveCharge', charge);
+  }
+
+  /** @public The list of all charges of an item. No page asks for this. */
+  saveCharges({ price, charges }: Pick<InvoiceItem, 'price' | 'charges'>): void {
+    if (roundCurrency(sum(charges.map((charge) => charge.price))) !== Number(price)) {
+      void this.#notices.show('The sum of charges must match the Invoice Item amount');
+      return;
+    }
+    const failed = (failure: unknown) => this.#notices.failed(failure);
+    this.#appServer.post('/invoices/saveCharges/', charges, true).subscribe({ error: failed });
   }
 
   addInvoiceItem(item: InvoiceItem): Observable<SavedItem> {

@@ -47,3 +47,14 @@ export function fileIcon(fileName: string | null | undefined): string {
 }
 
 export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);
+
+/**
+ * @public What stands 21 characters behind the beginning of the start marker. Only where that marker is missing or among
+ * the first characters does the end marker end it. No card calls it.
+ */
+export function extractRecipients(text: string, startMarker: string, endMarker: string): string {
+  const start = text.indexOf(startMarker);
+  const piece = text.slice(start + 21);
+  const end = start < 4 ? piece.indexOf(endMarker) : -1;
+  return end > 0 ? piece.slice(0, end) : piece;
+}

@@ -2,7 +2,7 @@ import { withLinks } from '../guest-journey-popup/with-links';
 import type { JourneyEntry } from '../records/open-record.model';
 import { forwardText } from './forward-text';
 import { completedEntries, taskRule } from './journey-completion';
-import { fileIcon, isPicture, mailPreview, preview } from './journey-entry';
+import { extractRecipients, fileIcon, isPicture, mailPreview, preview } from './journey-entry';
 
 const entry = (type: JourneyEntry['type'], more: Partial<JourneyEntry> = {}): JourneyEntry => ({
   type,
@@ -67,3 +67,11 @@ it('makes links of the addresses in a text, but of none twice', () => {
     'See <a href="https://www.a.test/b">www.a.test/b</a>. Or <a href="https://c.test">https://c.test</a>',
   );
 });
+
+it.each([
+  ['To: <td class="name">Ann, Ben</td>', 'Ann, Ben'],
+  ['<tr>To: <td class="name">Ann</td>', 'Ann</td>'],
+  [`${'-'.repeat(20)}Ann</td>`, 'Ann'],
+])('extracts the recipients of %s', (text, recipients) =>
+  expect(extractRecipients(text, 'To:', '</')).toBe(recipients),
+);

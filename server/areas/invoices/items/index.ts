@@ -1,8 +1,9 @@
 import { PriceType } from '../../../../src/app/invoices/billing-setup.model.ts';
 import { field } from '../../../platform/fields.ts';
+import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { linkableStays } from '../../records/records.service.ts';
-import { ownItems } from '../invoices.service.ts';
+import { itemOf, ownCharges, ownItems } from '../invoices.service.ts';
 import { idsOf, ofRecord } from '../record/billed-record.ts';
 import { sentItem } from '../replies.ts';
 import { checkNotBilled } from '../schedules/next-item.ts';
@@ -53,6 +54,15 @@ export function addItems(server: Server): void {
   server.post('/invoices/updateInvoiceItem', 'invoices', { item, ...form }, (call) => {
     const { item, charges, ...fields } = call.sent;
     return saveItem(server, call, { ...item, ...fields }, charges);
+  });
+
+  // All charges of one item, by themselves.
+  server.post('/invoices/saveCharges/', 'invoices', sentCharges, (call) => {
+    const known = call.sent.find(({ chargeId }) => chargeId);
+    if (!known) throw new Refusal(400, 'Say which item these charges belong to');
+    const saved = saveItem(server, call, itemOf(store, ownCharges.get(call, known.chargeId!)), call.sent);
+    if (saved.payeeCheck) throw new Refusal(400, String(saved.payeeCheck));
+    return saved;
   });
 
   server.post('/invoices/deleteInvoiceItem', 'invoices', { item }, (call) => {

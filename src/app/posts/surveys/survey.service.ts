@@ -95,6 +95,11 @@ export class SurveyService {
     return this.#appServer.post('/management/editQuestion/', question).pipe(tap(() => this.#info.load()));
   }
 
+  /** @public No page asks for this. */
+  sortQuestion(order: { IdList: number[] }): Observable<unknown> {
+    return this.#appServer.post('/management/sortQuestions/', order);
+  }
+
   addScale(scale: Omit<ResponseScale, 'scaleId'>): Observable<ResponseScale> {
     return this.#add<ResponseScale>('/management/addScale/', scale).pipe(
       tap((added) => this.#change(({ scaleDetails = [] }) => ({ scaleDetails: [...scaleDetails, added] }))),
