@@ -18,11 +18,11 @@ export interface CompanyRow {
   selector: 'app-company-rows',
   imports: [CompanySelectComponent, MatButton, MatIcon, MatIconButton, MatSelectModule],
   template: `
-    @for (row of rows(); track $index) {
+    @for (row of rows(); track identityOf(row)) {
       <div class="field-row">
         <mat-form-field class="short">
           <mat-label>Include/Exclude</mat-label>
-          <mat-select [value]="row.negation" (valueChange)="change($index, { negation: $event })">
+          <mat-select [value]="row.negation" (valueChange)="change(row, { negation: $event })">
             <mat-option [value]="0">Include</mat-option>
             <mat-option [value]="1">Exclude</mat-option>
           </mat-select>
@@ -30,16 +30,14 @@ export interface CompanyRow {
         <app-company-select
           [offersNew]="false"
           [selectedId]="row.companyId"
-          (companySelected)="change($index, { companyId: $event?.companyId ?? null })"
+          (companySelected)="change(row, { companyId: $event?.companyId ?? null })"
         />
-        <button matIconButton type="button" aria-label="Remove company" (click)="set(rows().toSpliced($index, 1))">
+        <button matIconButton type="button" aria-label="Remove company" (click)="remove(row)">
           <mat-icon svgIcon="delete" />
         </button>
       </div>
     }
-    <button matButton type="button" (click)="set([...rows(), { negation: 0, companyId: null }])">
-      <mat-icon svgIcon="add" />Add Company
-    </button>
+    <button matButton type="button" (click)="add()"><mat-icon svgIcon="add" />Add Company</button>
   `,
   styles: `
     :host {
@@ -54,13 +52,33 @@ export class CompanyRowsComponent {
   readonly control = input.required<FormControl<CompanyRow[]>>();
 
   readonly #events = controlEvents(this.control);
+  readonly #identities = new WeakMap<CompanyRow, CompanyRow>();
   protected readonly rows = computed(() => (this.#events(), this.control().value));
 
-  protected change(place: number, change: Partial<CompanyRow>): void {
-    this.set(this.rows().map((row, index) => (index === place ? { ...row, ...change } : row)));
+  /** A changed row is another object, but keeps its identity: so it is not drawn anew. */
+  protected identityOf(row: CompanyRow): CompanyRow {
+    return this.#identities.get(row) ?? row;
   }
 
-  protected set(rows: CompanyRow[]): void {
+  protected add(): void {
+    this.#set([...this.rows(), { negation: 0, companyId: null }]);
+  }
+
+  protected change(row: CompanyRow, change: Partial<CompanyRow>): void {
+    const identity = this.identityOf(row);
+    const changed = (before: CompanyRow) => {
+      const after = { ...before, ...change };
+      this.#identities.set(after, identity);
+      return after;
+    };
+    this.#set(this.rows().map((other) => (this.identityOf(other) === identity ? changed(other) : other)));
+  }
+
+  protected remove(row: CompanyRow): void {
+    this.#set(this.rows().filter((other) => this.identityOf(other) !== this.identityOf(row)));
+  }
+
+  #set(rows: CompanyRow[]): void {
     this.control().markAsDirty();
     this.control().setValue(rows);
   }
