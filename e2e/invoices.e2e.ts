@@ -136,8 +136,11 @@ test('the list keeps its filter, and an invoice is paid from its row', async ({ 
   await expect(page.locator('app-invoice-status')).toHaveText(['Partially Paid']);
 
   await button(page, `Pay invoice ${id}`).click();
+  const byCard = page.getByLabel('Pay via Stripe');
+  await expect(byCard).toBeChecked();
   await page.getByLabel('Payment Method').click();
   await page.getByRole('option', { name: 'Cash' }).click();
+  await expect(byCard).not.toBeChecked();
   await button(page, 'Pay Full').click();
   await expect(page.locator('app-invoice-status')).toHaveText(['Paid']);
   await expect(page.getByRole('cell', { name: '$0.00' })).toBeVisible();

@@ -88,6 +88,11 @@ export class QuickPayComponent implements OnInit {
   ngOnInit(): void {
     const { payViaStripe, paymentmethodId } = this.form.controls;
     payViaStripe.valueChanges.subscribe((isOn) => paymentmethodId.setValue(isOn ? PaymentMethod.card : null));
+    // Who pays in cash, by check or by credit must not have the card charged too.
+    paymentmethodId.valueChanges.subscribe((method) => {
+      if (method && method !== PaymentMethod.card && method !== PaymentMethod.bankAccount)
+        payViaStripe.setValue(false, { emitEvent: false });
+    });
     payViaStripe.setValue(Boolean(this.row().stripeCustomerId));
     if (this.row().payVia) paymentmethodId.disable();
   }
