@@ -24,6 +24,8 @@ import { deviceWord, entryKinds, isOpen, toBR } from './journey-entry';
 
 type Pad = Parameters<JourneyActionsService['counterSign']>[1];
 
+let count = 0;
+
 const discardReply = {
   title: 'Discard your reply?',
   message: 'It has not been sent yet.',
@@ -65,6 +67,9 @@ export class JourneyItemComponent {
   protected readonly login = inject(LoginService);
   protected readonly downloadFile = injectDownloadFile();
   protected readonly shownFileName = shownFileName;
+
+  /** Its buttons are the same on every card: the head tells a screen reader whose they are. */
+  protected readonly headId = `journey-entry-${++count}`;
 
   readonly journey = input.required<JourneyEntry>();
   /** The note has been saved: its list is to be loaded again. */

@@ -14,7 +14,13 @@ import { JourneyActionsService } from '../journey-actions.service';
   selector: 'app-entry-menu',
   imports: [MatIcon, MatMenuModule, RouterLink],
   template: `
-    <button type="button" class="more" aria-label="More actions" [matMenuTriggerFor]="menu">
+    <button
+      type="button"
+      class="more"
+      aria-label="More actions"
+      [attr.aria-describedby]="describedBy()"
+      [matMenuTriggerFor]="menu"
+    >
       <mat-icon svgIcon="more_horiz" />
     </button>
     <mat-menu #menu xPosition="before">
@@ -70,6 +76,8 @@ import { JourneyActionsService } from '../journey-actions.service';
 })
 export class EntryMenuComponent {
   readonly entry = input.required<JourneyEntry>();
+  /** The id of what tells this entry from the others. */
+  readonly describedBy = input.required<string>();
 
   protected readonly actions = inject(JourneyActionsService);
   protected readonly login = inject(LoginService);
