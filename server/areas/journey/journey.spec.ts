@@ -260,10 +260,10 @@ test('a forwarded order or survey is filled in only for who reaches it', () => {
 test('a mail over the limit is refused in words', async () => {
   const form = new FormData();
   form.append('customerGuestInstanceId', String(someStay().id));
-  form.append('file', new Blob([new Uint8Array(21 * 1024 ** 2)]), 'mail');
+  form.append('file', new Blob([new Uint8Array(100 * 1024 ** 2 + 1)]), 'mail');
   const { authorization } = desk();
   const request = { method: 'POST', body: form, headers: { authorization } };
   const answer = await fetch(running.address + recordAddresses.importEmail, request);
-  const error = 'The file is too large. At most 20 MB can be uploaded.';
+  const error = 'The file is too large. At most 100 MB can be uploaded.';
   expect([answer.status, await answer.json()]).toEqual([413, { error }]);
 });
