@@ -6,7 +6,7 @@ import { type Answer, injectAsk } from './ask';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { unreachable } from './notices/failure-text';
-import { notReached, Unanswered, unanswered } from './unanswered';
+import { notReached, refusalText, Unanswered, unanswered } from './unanswered';
 
 function setUp(handshake = true) {
   vi.useFakeTimers();
@@ -96,3 +96,11 @@ test('where nothing can look, the user is asked; a refusal is no doubt', async (
   expect(failed).toHaveBeenLastCalledWith('Not sent again');
   expect(appServer.emitSocket).toHaveBeenCalledTimes(2);
 });
+
+test.each([
+  ['No access', 'Not saved. No access'],
+  [unanswered, unanswered],
+  [{ status: 0 }, unreachable],
+])('"not saved" is only said where the server has refused: %j', (failure, text) =>
+  expect(refusalText('Not saved.', failure)).toBe(text),
+);

@@ -2,12 +2,18 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, from, mergeMap, type Observable, of } from 'rxjs';
 
 import { LoginService } from './login.service';
-import { gatewayStatuses } from './notices/failure-text';
+import { failureText, gatewayStatuses, unreachable } from './notices/failure-text';
 
 /** For what was sent without an answer: nobody knows whether it was done. */
 export const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
 /** The same where the console looks by itself before it sends it again. */
 export const notReached = "This hasn't reached the server. Please send it again.";
+
+/** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
+export function refusalText(what: string, failure: unknown): string {
+  const why = failureText(failure);
+  return [unanswered, unreachable].includes(why) ? why : `${what} ${why}`;
+}
 
 /** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
 export type Look<T> = () => Observable<T | undefined>;

@@ -1,8 +1,8 @@
 import { inject } from '@angular/core';
 
 import { LoginService } from '../core/login.service';
-import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { refusalText } from '../core/unanswered';
 import { type EmailImport, RecordOperationsService } from '../records/record-operations.service';
 import { sizeRefusal } from '../shared/files/file-drop.component';
 
@@ -20,7 +20,7 @@ export function injectMailImport(): (file: File, description: Import, done: () =
         done();
         void notices.show('Email Imported Succesfully');
       },
-      error: (failure: unknown) => void notices.show(`Error: Please try again. ${failureText(failure)}`),
+      error: (failure: unknown) => void notices.show(refusalText('Error: Please try again.', failure)),
     });
   };
 }

@@ -6,6 +6,7 @@ import { from, lastValueFrom, map, type Subscription, switchMap, throwError } fr
 
 import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { refusalText } from '../../core/unanswered';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { removalQuestion } from '../card/removal';
 import { ReportFrameComponent } from '../card/report-frame.component';
@@ -98,7 +99,7 @@ export class PivotReportComponent implements OnInit {
         await lastValueFrom(this.#service.saveFlexReportJson({ reportId, reportJSON }), { defaultValue: undefined });
         if (fromToolbar) void this.#notices.show('Report  saved successfully');
       } catch (failure) {
-        void this.#notices.show(`Report not saved, please try again. ${failureText(failure)}`);
+        void this.#notices.show(refusalText('Report not saved, please try again.', failure));
       }
     });
   }

@@ -7,8 +7,8 @@ import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
 import type { DateTime } from 'luxon';
 
-import { failureText } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
+import { refusalText } from '../../core/unanswered';
 import { today, utcMidnight } from '../../shared/dates/days';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { optional, preset } from '../../shared/forms/controls';
@@ -87,7 +87,7 @@ export class AdminTaxRatesComponent {
       .subscribe({
         next: () => void this.#updated().catch((failure: unknown) => this.#notices.failed(failure)),
         error: (failure: unknown) => {
-          this.updateError.set(failureText(failure));
+          this.updateError.set(refusalText('The tax rates were not updated.', failure));
           void this.#notices.show('Error updating tax rates');
         },
       });
