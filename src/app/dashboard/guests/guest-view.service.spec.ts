@@ -22,7 +22,7 @@ test.each([
   TestBed.configureTestingModule({
     providers: [
       { provide: EventSocket, useValue: { on: listeners.set.bind(listeners), off: () => undefined } },
-      { provide: AppServerService, useValue: { query } },
+      { provide: AppServerService, useValue: { listening: NEVER, query } },
       { provide: LoginService, useValue: { user: { customerId: 1 }, sessionEnded: NEVER } },
     ],
   });
