@@ -1,10 +1,12 @@
 import {
+  afterNextRender,
   afterRenderEffect,
   Component,
   computed,
   DestroyRef,
   ElementRef,
   inject,
+  Injector,
   linkedSignal,
   signal,
 } from '@angular/core';
@@ -39,12 +41,19 @@ const headsAbove = 180;
     '(keydown.arrowleft)': 'step($event, -1)',
     '(keydown.arrowdown)': 'stepRow($event, "nextElementSibling")',
     '(keydown.arrowup)': 'stepRow($event, "previousElementSibling")',
+    '(keydown.home)': 'stepToEnd($event, 0)',
+    '(keydown.end)': 'stepToEnd($event, -1)',
+    '(keydown.control.home)': 'jump($event, -placed().height)',
+    '(keydown.control.end)': 'jump($event, placed().height)',
+    '(keydown.pageup)': 'jump($event, -pageHeight())',
+    '(keydown.pagedown)': 'jump($event, pageHeight())',
   },
   templateUrl: './timeline.component.html',
   styleUrl: './timeline.component.scss',
 })
 export class TimelineComponent {
   readonly #dashboard = inject(DashboardService);
+  readonly #injector = inject(Injector);
   readonly #host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   readonly #narrow = injectNarrowScreen(600);
   readonly #scrolled = signal(0);
@@ -94,6 +103,8 @@ export class TimelineComponent {
     });
     return { rows, height };
   });
+
+  protected readonly pageHeight = computed(() => Math.max(1, this.#windowHeight() - headsAbove));
 
   /** So many rows fill the window wherever it stands. */
   readonly #poolSize = computed(() => {
@@ -150,12 +161,38 @@ export class TimelineComponent {
   /** Up and Down lead to what stands nearest in the next row. */
   protected stepRow(event: Event, to: 'nextElementSibling' | 'previousElementSibling'): void {
     const from = event.target as HTMLElement;
-    const controls = controlsIn(from.closest('app-dashboard-row')?.[to]);
-    const apart = (one: Element) => Math.abs(one.getBoundingClientRect().left - from.getBoundingClientRect().left);
-    reach(event, controls.sort((one, other) => apart(one) - apart(other))[0]);
+    reach(event, nearest(from.closest('app-dashboard-row')?.[to], leftOf(from)));
+  }
+
+  /** Home and End lead to the ends of a row. */
+  protected stepToEnd(event: Event, place: 0 | -1): void {
+    reach(event, controlsIn((event.target as HTMLElement).closest('app-dashboard-row')).at(place));
+  }
+
+  /** To the row so many pixels away, drawn or not. The browser would scroll there, and leave the focus behind. */
+  protected jump(event: Event, by: number): void {
+    const from = event.target as HTMLElement;
+    const { rows } = this.placed();
+    const start = rows[Number(from.closest('app-dashboard-row')?.getAttribute('aria-rowindex')) - 2];
+    if (!start) return;
+    event.preventDefault();
+    const left = leftOf(from);
+    const end = start.top + by;
+    const { index, top } = (by > 0 ? rows.findLast((row) => row.top <= end) : rows.find((row) => row.top >= end))!;
+    this.#host.scrollTop = top;
+    this.#scrolled.set(this.#host.scrollTop);
+    const focus = () => reach(event, nearest(this.#host.querySelector(`[aria-rowindex="${index + 2}"]`), left));
+    afterNextRender(focus, { injector: this.#injector });
   }
 }
+
+const leftOf = (element: Element): number => element.getBoundingClientRect().left;
 
 const controlsIn = (row: Element | null | undefined) => [
   ...(row?.querySelectorAll<HTMLElement>('a[href], button, input') ?? []),
 ];
+
+function nearest(row: Element | null | undefined, left: number): HTMLElement | undefined {
+  const apart = (one: Element) => Math.abs(leftOf(one) - left);
+  return controlsIn(row).sort((one, other) => apart(one) - apart(other))[0];
+}

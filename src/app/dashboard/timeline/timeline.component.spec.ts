@@ -1,0 +1,60 @@
+import { CUSTOM_ELEMENTS_SCHEMA, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { DateTime } from 'luxon';
+
+import { TranslationService } from '../../core/translation.service';
+import type { DashboardRow } from '../dashboard.model';
+import { DashboardService } from '../dashboard.service';
+import { RecycledRowsDirective } from './recycled-rows.directive';
+import { TimelineComponent } from './timeline.component';
+
+const template = `
+  <app-dashboard-row *appRecycledRows="let row of viewportItems()" [attr.aria-rowindex]="row.index + 2">
+    <button tabindex="-1">{{ row.index }}</button><button tabindex="-1">{{ row.index }} more</button>
+  </app-dashboard-row>
+`;
+
+it('leads the focus to the ends of a row, and to rows that were not drawn', async () => {
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe = vi.fn();
+      disconnect = vi.fn();
+    },
+  );
+  Element.prototype.scrollIntoView = vi.fn();
+  const rows = signal(Array.from({ length: 200 }, (): DashboardRow => ({ customerTabletid: 1, label: '', items: [] })));
+  const dashboard = {
+    ...{ roomList: { rows }, rooms: { rows }, roomSearch: signal(''), now: signal(0) },
+    ...{ configurationObj: signal({}), condensedDashboard: signal(false) },
+    period: signal({ start: DateTime.utc(2031), periodLength: 7 }),
+  };
+  TestBed.configureTestingModule({
+    providers: [
+      { provide: DashboardService, useValue: dashboard },
+      { provide: TranslationService, useValue: { items: {} } },
+    ],
+  });
+  TestBed.overrideComponent(TimelineComponent, {
+    set: { template, imports: [RecycledRowsDirective], schemas: [CUSTOM_ELEMENTS_SCHEMA] },
+  });
+  const fixture = TestBed.createComponent(TimelineComponent);
+  const host = fixture.nativeElement as HTMLElement;
+  document.body.append(host);
+  await fixture.whenStable();
+  const drawn = () => host.querySelectorAll('app-dashboard-row').length;
+  const inSight = drawn();
+  await vi.waitFor(() => expect(drawn()).toBeGreaterThan(inSight));
+  host.querySelector('button')!.focus();
+  const press = async (key: string, ctrlKey = false) => {
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key, ctrlKey, bubbles: true }));
+    await fixture.whenStable();
+    return document.activeElement!.textContent;
+  };
+  expect(await press('End')).toBe('0 more');
+  expect(await press('Home')).toBe('0');
+  expect(await press('End', true)).toBe('199');
+  expect(Number(await press('PageUp'))).toBeLessThan(199);
+  expect(await press('Home', true)).toBe('0');
+  expect(Number(await press('PageDown'))).toBeGreaterThan(0);
+});
