@@ -29,7 +29,7 @@ test('a form names no mistake until saving is tried, leads to the first, and sen
   const request = page.waitForRequest(address);
   await page.keyboard.press('Enter');
   const sent = (await request).postDataJSON() as object;
-  expect(sent).toMatchObject({ firstName: 'Ada', dateOfBirth: '1955-05-01' });
+  expect(sent).toMatchObject({ firstName: 'Ada', dateOfBirth: '1955-05-01T00:00:00.000Z' });
   expect(Object.values(sent)).not.toContain(null);
   await expect(page.getByText('The server has not confirmed')).toBeVisible();
   await expect(page.getByText('Unsaved changes')).toBeVisible();
