@@ -177,6 +177,8 @@ const dialogs: [address: string, ...buttons: (string | RegExp)[]][] = [
 
 test('the dialogs and menus that are used most have no barrier either', async ({ page, signedInAs }) => {
   test.setTimeout(5 * 60_000);
+  // A tip that is only just fading in has too little contrast.
+  await page.emulateMedia({ reducedMotion: 'reduce' });
   await signedInAs('admin@demo.test');
   const faults: string[] = [];
   for (const [address, ...buttons] of dialogs) {
