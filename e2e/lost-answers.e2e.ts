@@ -1,10 +1,10 @@
 import { type AddressInfo, connect, createServer, type Server, type Socket } from 'node:net';
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-chat.service.ts';
 import { invoiceItems, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
-import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
 import { expect, LocalServer, test as base } from './console.ts';
 import { button, choose } from './controls.ts';
 
@@ -167,4 +167,42 @@ test('an invoice item and a payment whose answers are lost are stored once', asy
   await button(page, 'Save').click();
   await lookFirst(page);
   expect(invoiceItems(store).size).toBe(before + 1);
+});
+
+test("a comment's file is there once, though the answers to its upload and to the comment are lost", async ({
+  page,
+  server,
+  signedInAs,
+}) => {
+  const { store } = server.local;
+  const { id } = tasks(store).by('issueDesc', 'Clean before the early arrival')[0]!;
+  await signedInAs('manager@demo.test', { at: `/main/task/${id}` });
+  await page.getByRole('tab', { name: 'Log' }).click();
+  await page.getByLabel('New Comment').fill('This is the stain');
+  await page.getByLabel('File', { exact: true }).setInputFiles('public/logo.png');
+  const onUpload = (answer: (route: Route) => Promise<void>) => page.route('**/upload/file/', answer, { times: 1 });
+  await onUpload(async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await button(page, 'Add Comment').click();
+  await expect(page.getByText(doubt)).toBeVisible();
+  expect(taskComments(store).by('taskId', id)).toHaveLength(0);
+
+  await onUpload(async (route) => {
+    const response = await route.fetch();
+    server.line!.become('silent');
+    await route.fulfill({ response });
+  });
+  await button(page, 'Add Comment').click();
+  await expect(button(page, 'Sending…')).toBeVisible();
+  await expect(page.getByText(doubt)).toBeVisible({ timeout: 20_000 });
+  server.line!.become('open');
+  await button(page, 'Add Comment').click();
+  const task = await lookFirst(page);
+  await task.getByRole('tab', { name: 'Log' }).click();
+  await expect(task.getByRole('img', { name: 'logo.png' })).toHaveCount(1);
+  await expect(page.getByLabel('New Comment')).toHaveValue('This is the stain');
+  await expect(page.getByText('logo.png')).toBeVisible();
+  expect(taskComments(store).by('taskId', id)).toHaveLength(1);
 });
