@@ -79,13 +79,13 @@ export function writeChanges<T extends Kept>(
   fields: { [K in keyof T]?: Field<unknown> },
   before: T | undefined,
   after: T,
-): void {
+): Transaction | undefined {
   const { store } = asker;
   const details = [
     ...changesOf(store, fields, before, after),
     ...labelChanges(store, before?.labels, after.labels ?? []),
   ];
-  writeHistory(store, asker, subject, after.id, details, !before);
+  return writeHistory(store, asker, subject, after.id, details, !before);
 }
 
 /** The titled fields of a table whose value differs between two versions of a record. */

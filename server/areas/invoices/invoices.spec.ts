@@ -4,12 +4,14 @@ import type { MessagePreview } from '../../../src/app/guest-messages/message.mod
 import type { Charge, InvoiceItem, SavedItem } from '../../../src/app/invoices/invoice-item.model.ts';
 import type { BulkInvoice, Invoice, InvoiceRow } from '../../../src/app/invoices/invoice.model.ts';
 import type { RecordDetails, RecordUpdateReply } from '../../../src/app/records/open-record.model.ts';
+import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, stays } from '../records/records.service.ts';
+import { rooms } from '../rooms/rooms.service.ts';
 import { charges, invoiceItems, invoices } from './invoices.service.ts';
 import { taxRates } from './setup/setup.service.ts';
 
@@ -298,7 +300,7 @@ test('nobody reaches the invoices of another customer or company, nor sends one 
   expect(payees.filter((id) => contacts(store).get(id)!.companyId !== 1)).toEqual([]);
 });
 
-test('a longer stay offers to update its unbilled charges, and says which stay as they are', async () => {
+test('a longer stay offers to update its unbilled charges, and the answer says which stay as they are', async () => {
   const { customerguestinstanceId } = await addItem();
   const { invoiceId } = await bill((await addItem({ customerguestinstanceId, invoiceitemname: 'Parking' })).charges);
   await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
@@ -309,11 +311,13 @@ test('a longer stay offers to update its unbilled charges, and says which stay a
   const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-17' };
   const { data } = await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save);
   expect(data.chargeUpdates).toHaveLength(1);
-  expect(await results()).toEqual([expect.stringMatching(/"Parking".*on invoice.*now be \$592\.90, not \$423\.50/)]);
 
   const request = { customerguestinstanceId, transactionId: data.transactionId };
   await post('checkForChargeUpdates/', request);
-  expect(await results()).toContain('"Room" is now $592.90 with tax (was $423.50).');
+  expect(await results()).toEqual([
+    '"Room" is now $592.90 with tax (was $423.50).',
+    expect.stringMatching(/"Parking".*on invoice.*now costs \$169\.40 more/),
+  ]);
   expect((await itemsOf(customerguestinstanceId)).map(({ quantity }) => quantity)).toEqual([7, 5, 1]);
   expect((await post('checkForChargeUpdates/', request)).status).toBe(409);
 });
@@ -354,6 +358,85 @@ test('nights that the front desk adds wait for somebody who may bill them, and a
   expect((await save(manager, {})).chargeUpdates).toBeUndefined();
 });
 
+test('a lead that gets its room by booking an option is asked about too: its charges are taxed there', async () => {
+  const { customerguestinstanceId: id } = await addItem();
+  stays(store).update(id!, { statusFlag: StayStatus.lead, roomId: 1 });
+  const [item] = await itemsOf(id);
+  await post('updateInvoiceItem', {
+    ...item,
+    baseprice: 90,
+    price: 450,
+    charges: [{ ...item!.charges[0], price: 450 }],
+  });
+  expect(await itemsOf(id)).toMatchObject([{ tax: 0 }]);
+  const room = rooms(store).find(
+    ({ id: roomId, customerId }) => customerId === 1 && roomId > 1 && roomId !== model.roomId,
+  )!;
+  const option = { customerGuestInstanceId: id, customerTabletId: room.id, dealStatusId: 3 };
+  expect((await admin.call('/deals/saveDeal/', option)).error).toBeUndefined();
+  expect((await itemsOf(id))[0]!.outdatedBy).toBeTruthy();
+});
+
+describe('what a changed stay makes of a billed charge', () => {
+  const desk = as('frontdesk@demo.test');
+
+  async function billedStay() {
+    const item = await addItem();
+    await bill(item.charges);
+    const guestId = item.customerguestinstanceId!;
+    const { next } = await admin.connect();
+    const save = async (departure: number, who = admin) => {
+      const request = { datatype: 1, guestId, departureDate: `2031-03-${departure}` };
+      return (await who.call<RecordUpdateReply>('/guest/updateGuestDetails', request)).data;
+    };
+    const told = async () => (await next<RecordDetails>('sendGuestDetails')).notifications!.map(({ text }) => text);
+    return { customerguestinstanceId: guestId, save, told };
+  }
+
+  test('is told once for each change, and only what that adds', async () => {
+    const { customerguestinstanceId, save, told } = await billedStay();
+    for (const [departure, text] of [
+      [17, /now costs \$169\.40 more/],
+      [20, /now costs \$254\.10 more/],
+      [19, /now costs \$84\.70 less/],
+      [15, /It fits again: take back/],
+      [16, /now costs \$84\.70 more/],
+    ] as const) {
+      expect((await save(departure)).chargeUpdates).toBeUndefined();
+      expect(await told()).toEqual([expect.stringMatching(text)]);
+      // The next telling would come first if this one said anything.
+      await save(departure);
+      expect((await itemsOf(customerguestinstanceId))[0]!.outdatedBy).toBeUndefined();
+    }
+  });
+
+  test('is told to the next one who may see it, where the desk made the change', async () => {
+    const { customerguestinstanceId, save } = await billedStay();
+    const { next } = await desk.connect();
+    for (const departure of [17, 18]) {
+      await save(departure, desk);
+      const { notifications } = await next<RecordDetails>('sendGuestDetails');
+      expect(notifications).toMatchObject([{ text: expect.stringMatching(/price of this stay is open/) }]);
+    }
+    const [item] = await itemsOf(customerguestinstanceId);
+    expect(item!.staysAsItIs).toMatch(/now costs \$254\.10 more/);
+    await post('keepCharges', { customerguestinstanceId, transactionId: item!.outdatedBy });
+    expect((await itemsOf(customerguestinstanceId))[0]!.outdatedBy).toBeUndefined();
+  });
+
+  test('is left to the charge that somebody has added for the further nights', async () => {
+    const { customerguestinstanceId, save, told } = await billedStay();
+    await save(17);
+    await told();
+    const more = { startdate: period.enddate, enddate: '2031-03-17T12:00:00.000Z', quantity: 2, price: 160 };
+    await addItem({ customerguestinstanceId, ...more, charges: [{ chargename: 'Room', price: 160, payeeId }] });
+    const { transactionId, chargeUpdates } = await save(20);
+    expect(chargeUpdates).toHaveLength(1);
+    await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
+    expect(await told()).toEqual(['"Room" is now $423.50 with tax (was $169.40).']);
+  });
+});
+
 test('a shorter stay takes the lost nights out of each of its parts, and out of their names', async () => {
   const part = (startdate: string, enddate: string, quantity: number, more: object) => {
     const [invoiceitemname, price] = [`Room to ${shownDay(enddate)}`, 80 * quantity];
@@ -366,10 +449,11 @@ test('a shorter stay takes the lost nights out of each of its parts, and out of 
 
   const save = { datatype: 1, guestId: customerguestinstanceId, departureDate: '2031-03-12' };
   const { transactionId } = (await admin.call<RecordUpdateReply>('/guest/updateGuestDetails', save)).data;
+  await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
   expect((await next<RecordDetails>('sendGuestDetails')).notifications).toMatchObject([
+    { text: expect.stringMatching(/is now/) },
     { text: expect.stringMatching(/03\/15\/2031.*outside the new dates/) },
   ]);
-  await post('checkForChargeUpdates/', { customerguestinstanceId, transactionId });
   expect((await itemsOf(customerguestinstanceId))[0]).toMatchObject({
     ...{ invoiceitemname: 'Room to 03/12/2031', quantity: 2, price: 160, tax: 9.4 },
     charges: [{ chargename: 'Room to 03/12/2031' }],

@@ -18,7 +18,7 @@ import {
   type StoredInvoice,
   type StoredItem,
 } from './invoices.service.ts';
-import { outdatedBy } from './items/outdated-items.ts';
+import { openChange } from './items/outdated-items.ts';
 import { paymentMethodName } from './payment-methods.service.ts';
 import { memosOn } from './memos/memos.service.ts';
 import { usesWorldNet } from './payments/gateway.ts';
@@ -68,7 +68,7 @@ export function sentItem(store: Store, item: StoredItem): InvoiceItem {
       enddate: atNoon(item.enddate),
       invoicestartdate: atNoon(item.invoicestartdate),
       invoiceenddate: atNoon(item.invoiceenddate),
-      outdatedBy: outdatedBy(store, item),
+      ...openChange(store, item),
       charges: own.map((charge) => sentCharge(store, charge)),
     },
     metadata.taxRateTypes,

@@ -40,7 +40,7 @@ const kept = {
 };
 
 export const writeTaskHistory = (asker: Asker, before: StoredTask | undefined, after: StoredTask): void =>
-  writeChanges(asker, 'task', kept, before, after);
+  void writeChanges(asker, 'task', kept, before, after);
 
 type Listener = Asker & { sessionId: number };
 

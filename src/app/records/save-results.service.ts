@@ -35,19 +35,8 @@ export class SaveResultsService {
       message: `${found} found to rely on the changed information. Would you like to update automatically?`,
     });
     if (answer === undefined) return void (this.#asked = undefined);
-    const { customerId } = this.#login.user;
-    const request = {
-      customerId,
-      transactionId,
-      customerguestinstanceId: record.stayId,
-      ...(record.contactId && { guestMasterId: record.contactId }),
-    };
-    if (answer !== true) {
-      const kept = this.#appServer.post('/invoices/keepCharges', request);
-      // Not told: whoever looks at the charges next is only asked once more.
-      kept.subscribe({ next: () => void this.#reloadCharges(), error: (failure: unknown) => console.error(failure) });
-      return;
-    }
+    const request = this.#answerTo(record, transactionId);
+    if (answer !== true) return this.#keepCharges(request);
     this.#appServer.post<{ result?: string } | null>('/invoices/checkForChargeUpdates/', request).subscribe({
       next: (reply) => {
         void this.#notices.show(reply?.result || 'Charges Updated');
@@ -57,6 +46,38 @@ export class SaveResultsService {
         this.#asked = undefined;
         this.#notices.failed(failure);
       },
+    });
+  }
+
+  /** Of charges that no answer could update, like billed ones, the user only says that they have seen to them. */
+  async tellOpenPrices(record: RecordKey, transactionId: number, reasons: string[]): Promise<void> {
+    if (transactionId === this.#asked) return;
+    this.#asked = transactionId;
+    const isSeenTo = await this.#dialogs.confirm({
+      title: 'Price open: the stay has changed',
+      message: reasons.join('\n'),
+      buttons: [
+        { label: 'Later', value: false },
+        { label: 'OK', value: true },
+      ],
+    });
+    if (isSeenTo) this.#keepCharges(this.#answerTo(record, transactionId));
+    else this.#asked = undefined;
+  }
+
+  #answerTo({ stayId, contactId }: RecordKey, transactionId?: number) {
+    const { customerId } = this.#login.user;
+    return {
+      ...{ customerId, transactionId, customerguestinstanceId: stayId },
+      ...(contactId && { guestMasterId: contactId }),
+    };
+  }
+
+  #keepCharges(answer: object): void {
+    // A failure is not told: whoever looks at the charges next is only asked once more.
+    this.#appServer.post('/invoices/keepCharges', answer).subscribe({
+      next: () => void this.#reloadCharges(),
+      error: (failure: unknown) => console.error(failure),
     });
   }
 

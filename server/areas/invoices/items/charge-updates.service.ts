@@ -1,6 +1,7 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { RecordUpdateReply } from '../../../../src/app/records/open-record.model.ts';
 import { shownMoney } from '../../../../src/app/shared/money/money.model.ts';
+import type { User } from '../../../platform/accounts.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
@@ -8,12 +9,12 @@ import type { Server } from '../../../platform/server.ts';
 import type { Store } from '../../../platform/store.ts';
 import { tellResults } from '../../records/announce.service.ts';
 import { linkableStays, stayRights, stays, type Stay } from '../../records/records.service.ts';
-import { changedStays, outdatedItems, taxPlace } from './outdated-items.ts';
+import { changedStays, closeChange, outdatedItems, taxPlace, type ChangedStay } from './outdated-items.ts';
 import { saveItem } from './save-item.ts';
 
 /**
- * After the save of a stay: the unbilled charges that don't fit it any more, to ask about. Of billed ones the user is told.
- * Whoever may not see charges leaves the question to the next one who may.
+ * After the save of a stay: the charges that don't fit it any more and can follow, to ask about. Of others the user is told,
+ * with the answer if there is something to ask. Whoever may not see charges leaves both to the next one who may.
  */
 export function offerChargeUpdates(
   server: Server,
@@ -31,18 +32,22 @@ export function offerChargeUpdates(
       tellResults(server, user, stayRights, before.id, [{ notificationtypeId: 2, icon: 'payments', text }]);
     return {};
   }
-  const obstacles = found.flatMap(({ obstacle }) => obstacle ?? []);
-  tellResults(server, user, 'invoices', before.id, obstacles);
   const chargeUpdates = found.flatMap(({ obstacle, shares }) =>
     obstacle ? [] : shares.map(({ chargeId }) => chargeId!),
   );
   if (chargeUpdates.length) return { chargeUpdates, transactionId: changed.transactionId };
-  changedStays(store).remove(changed.id);
+  tellObstacles(server, user, changed);
+  closeChange(store, changed);
   return {};
 }
 
-/** Whether anything has changed that charges follow from. */
-function markChanged(store: Store, before: Stay, transactionId: number): boolean {
+function tellObstacles(server: Server, user: User, changed: ChangedStay): void {
+  const obstacles = outdatedItems(server.store, changed).flatMap(({ obstacle }) => obstacle ?? []);
+  tellResults(server, user, 'invoices', changed.stayId, obstacles);
+}
+
+/** Call it after every change of a stay's dates, room or labels. Says whether charges may follow from it. */
+export function markChanged(store: Store, before: Stay, transactionId: number): boolean {
   const stay = stays(store).get(before.id)!;
   if (taxPlace(stay) === taxPlace(before) && JSON.stringify(stay.labels) === JSON.stringify(before.labels))
     return false;
@@ -61,17 +66,13 @@ const answer = {
 
 export function addChargeUpdates(server: Server): void {
   const { store } = server;
-  /** A question that is answered is asked no more. */
-  const take = ({ sent: { stay, transactionId } }: Call<typeof answer>) => {
-    const changed = changedStays(store)
+  const asked = ({ sent: { stay, transactionId } }: Call<typeof answer>) =>
+    changedStays(store)
       .by('stayId', stay?.id ?? 0)
-      .find((one) => one.transactionId === transactionId);
-    if (changed) changedStays(store).remove(changed.id);
-    return changed;
-  };
+      .find((one) => one.transactionId === transactionId && one.before.length);
 
   server.post('/invoices/checkForChargeUpdates/', 'invoices', answer, (call) => {
-    const changed = take(call);
+    const changed = asked(call);
     if (!changed)
       throw new Refusal(409, 'The charges were not updated: the record has changed again, or they are up to date');
     const results = outdatedItems(store, changed).map(({ item, shares, was, is, obstacle }) => {
@@ -90,6 +91,7 @@ export function addChargeUpdates(server: Server): void {
       const text = `"${item.invoiceitemname}" is now ${shownMoney(is)} with tax (was ${shownMoney(was)}).`;
       return { notificationtypeId: 1, icon: 'receipt', text };
     });
+    closeChange(store, changed);
     tellResults(server, call.user, 'invoices', changed.stayId, results);
     return {
       result: results.some(({ notificationtypeId }) => notificationtypeId === 1)
@@ -98,5 +100,12 @@ export function addChargeUpdates(server: Server): void {
     };
   });
 
-  server.post('/invoices/keepCharges', 'invoices', answer, (call) => ({ kept: Boolean(take(call)) }));
+  server.post('/invoices/keepCharges', 'invoices', answer, (call) => {
+    const changed = asked(call);
+    if (!changed) return { kept: false };
+    // Where there was nothing to choose, the question itself has told them.
+    if (outdatedItems(store, changed).some(({ obstacle }) => !obstacle)) tellObstacles(server, call.user, changed);
+    closeChange(store, changed);
+    return { kept: true };
+  });
 }

@@ -1,3 +1,4 @@
+import type { InvoiceItem } from '../../../../src/app/invoices/invoice-item.model.ts';
 import { namedAnew } from '../../../../src/app/invoices/pricing/naming.model.ts';
 import {
   calculateInvoiceItem,
@@ -6,7 +7,7 @@ import {
   refreshInvoiceItemCharges,
 } from '../../../../src/app/invoices/pricing/pricing.model.ts';
 import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.model.ts';
-import { round, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
+import { minus, round, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import { hangsOn, inField } from '../../../platform/dependents.ts';
 import type { OwnedRecord } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
@@ -19,13 +20,24 @@ import { ratesOfItem } from './tax-rates.ts';
 /** What charges follow from. */
 export type Standing = Pick<Stay, 'arrival' | 'departure' | 'roomId' | 'roomTypeId' | 'labels'>;
 
-/** A stay whose charges may not fit it any more, until somebody has answered whether they shall follow. */
-interface ChangedStay extends OwnedRecord {
+/** A stay whose charges may not fit it any more. */
+export interface ChangedStay extends OwnedRecord {
   stayId: number;
   /** Of the last change. */
   transactionId: number;
-  /** How the stay was before each change; the oldest first. */
+  /** How the stay was before each change, until somebody has answered whether the charges shall follow; the oldest first. */
   before: Standing[];
+  /** The items that stayed as they are all the same. */
+  kept?: KeptItem[];
+}
+
+/** What it would have come to is the business of those who answered: only what a further change adds is open. */
+interface KeptItem {
+  itemId: number;
+  before: Standing[];
+  /** As it is stored. Once it has been edited, it is an item like any other. */
+  was: number;
+  due: number;
 }
 
 export const changedStays = (store: Store) => store.collection<ChangedStay>('staysWithOldCharges');
@@ -34,51 +46,113 @@ hangsOn('stay', changedStays, inField('stayId'), 'remove');
 export const taxPlace = ({ arrival, departure, roomId, roomTypeId }: Standing): string =>
   [arrival, departure, roomId, roomTypeId].join();
 
-/** The stay's items that would come out otherwise today. */
-export const outdatedItems = (store: Store, { stayId, before }: ChangedStay) =>
+/** The stay's items whose price is open. */
+export const outdatedItems = (store: Store, changed: ChangedStay) =>
   invoiceItems(store)
-    .by('stayId', stayId)
-    .flatMap((item) => outdated(store, item, before) ?? []);
+    .by('stayId', changed.stayId)
+    .flatMap((item) => outdated(store, item, changed) ?? []);
 
-/** The change that an item doesn't follow yet. */
-export function outdatedBy(store: Store, item: StoredItem): number | undefined {
+/** For the lists: the change that an item doesn't follow yet, and why it can't. */
+export function openChange(store: Store, item: StoredItem): Pick<InvoiceItem, 'outdatedBy' | 'staysAsItIs'> {
   const [changed] = item.stayId ? changedStays(store).by('stayId', item.stayId) : [];
-  return changed && outdated(store, item, changed.before) && changed.transactionId;
+  const found = changed && outdated(store, item, changed);
+  return found ? { outdatedBy: changed.transactionId, staysAsItIs: found.obstacle?.text } : {};
 }
 
-/** The item as it would be, and why it stays as it is all the same; nothing where it fits. */
-function outdated(store: Store, old: StoredItem, before: Standing[]) {
+/** Somebody has answered, or nothing is left to ask. */
+export function closeChange(store: Store, changed: ChangedStay): void {
+  const kept = invoiceItems(store)
+    .by('stayId', changed.stayId)
+    .flatMap((item): KeptItem[] => {
+      const { before, fits, was, is } = asOfNow(store, item, changed);
+      return fits ? [] : [{ itemId: item.id, before, was, due: is }];
+    });
+  if (kept.length) changedStays(store).update(changed.id, { before: [], kept });
+  else changedStays(store).remove(changed.id);
+}
+
+/** The item as it would be, and why it stays as it is all the same; nothing where its price isn't open. */
+function outdated(store: Store, old: StoredItem, changed: ChangedStay) {
+  if (!changed.before.length) return undefined;
+  const { item, shares, fits, was, is, kept, invoiceId } = asOfNow(store, old, changed);
+  if (kept ? is === kept.due : fits || (invoiceId && is === was)) return undefined;
+  const isKept = kept && 'it was kept at an earlier change';
+  const why = invoiceId ? `it is on invoice ${invoiceId}` : isOutside(item) ? 'it lies outside the new dates' : isKept;
+  const more = minus(is, kept?.due ?? was);
+  const costs = `With tax, the stay now costs ${shownMoney(Math.abs(more))} ${more > 0 ? 'more' : 'less'}`;
+  const then = fits ? 'It fits again: take back what was billed or credited by hand meanwhile' : costs;
+  const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}. ${then}.`;
+  return { item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
+}
+
+const isOutside = ({ startdate, enddate }: Pick<StoredItem, 'startdate' | 'enddate'>) => startdate > enddate;
+
+/** The item as the stay wants it now, and what it comes to with tax. */
+function asOfNow(store: Store, old: StoredItem, changed: ChangedStay) {
   const stay = stays(store).get(old.stayId!)!;
+  const own = charges(store).by('invoiceitemId', old.id);
+  const was = withTax(own);
+  const kept = changed.kept?.find((one) => one.itemId === old.id && one.was === was);
+  const before = [...(kept?.before ?? []), ...changed.before];
+  const isTakenUp = (end: End) => isByTime(old) && isContinued(store, old, before, end);
   const { charges: stored, ...item } = namedAnew(
-    { ...following(store, old, stay, before), charges: charges(store).by('invoiceitemId', old.id) },
+    { ...following(store, old, stay, before, isTakenUp), charges: own },
     old,
   );
-  const hasChanged = item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
   const locationrates = ratesOfItem(store, item);
   const shares = refreshInvoiceItemCharges({
     ...item,
     charges: stored.map((charge) => ({ ...charge, chargeId: charge.id })),
   }).map((charge) => updateChargeTax({ ...charge, locationrates }, item));
-  const [was, is] = [stored, shares].map((all) => sum(all.flatMap(({ price, tax }) => [price, tax])));
-  const hasMoved = taxPlace(before[0]!) !== taxPlace(stay);
-  if (!hasChanged && (!hasMoved || was === is)) return undefined;
-  const invoiceId = stored.find((charge) => charge.invoiceId)?.invoiceId;
+  const is = isOutside(item) ? 0 : withTax(shares);
+  const hasChanged = item.startdate !== old.startdate || item.enddate !== old.enddate || item.price !== old.price;
+  const hasMoved = before.length > 0 && taxPlace(before[0]!) !== taxPlace(stay);
+  const invoiceId = own.find((charge) => charge.invoiceId)?.invoiceId;
   // A credit or refund on an invoice has been given, whatever becomes of the stay.
-  if (invoiceId && old.price < 0) return undefined;
-  const isOutside = item.startdate > item.enddate;
-  const billed = `it is on invoice ${invoiceId}. With tax it would now be ${shownMoney(is)}, not ${shownMoney(was)}`;
-  const why = invoiceId ? billed : isOutside ? 'it lies outside the new dates' : '';
-  const text = `"${old.invoiceitemname}" relies on what was changed, but stays as it is: ${why}.`;
-  return { item, shares, was, is, obstacle: why ? { notificationtypeId: 2, icon: 'warning', text } : undefined };
+  const fits = Boolean(invoiceId && old.price < 0) || (!hasChanged && (!hasMoved || was === is));
+  return {
+    item,
+    shares,
+    before,
+    fits,
+    was,
+    is,
+    invoiceId,
+    kept: isTakenUp('arrival') || isTakenUp('departure') ? undefined : kept,
+  };
+}
+
+const withTax = (all: { price: number; tax: number }[]): number => sum(all.flatMap(({ price, tax }) => [price, tax]));
+
+type End = 'arrival' | 'departure';
+
+/** Whether somebody has billed by hand what the stay was longer by at this end: an item of the same kind reaches further. */
+function isContinued(store: Store, item: StoredItem, before: Standing[], end: End): boolean {
+  const reach = (one: StoredItem) => (end === 'arrival' ? one.startdate : one.enddate);
+  const isFurther = (day: string) => (end === 'arrival' ? day < reach(item) : day > reach(item));
+  const isAlike = (one: StoredItem) =>
+    isByTime(one) && one.ratetypeId === item.ratetypeId && one.price > 0 === item.price > 0;
+  return (
+    before.some((one) => one[end] === reach(item)) &&
+    invoiceItems(store)
+      .by('stayId', item.stayId)
+      .some((one) => isAlike(one) && isFurther(reach(one)))
+  );
 }
 
 /**
  * An item priced by time begins and ends with the stay where it did before, and a part of the stay loses the days that the
  * stay has lost. One priced by a label follows its value.
  */
-function following(store: Store, item: StoredItem, stay: Stay, before: Standing[]): StoredItem {
-  const moved = <Day>(day: Day, end: 'arrival' | 'departure') =>
-    isByTime(item) && before.some((one) => one[end] === day) ? stay[end] : day;
+function following(
+  store: Store,
+  item: StoredItem,
+  stay: Stay,
+  before: Standing[],
+  isTakenUp: (end: End) => boolean,
+): StoredItem {
+  const moved = <Day>(day: Day, end: End) =>
+    isByTime(item) && !isTakenUp(end) && before.some((one) => one[end] === day) ? stay[end] : day;
   const isPart = isByTime(item) && before.some((one) => item.startdate >= one.arrival && item.enddate <= one.departure);
   const template = itemTemplates(store).get(item.invoiceitemtemplateId ?? 0);
   const tagId = template?.priceFrom === 'label' ? template.pricelabelId : null;

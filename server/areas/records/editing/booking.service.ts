@@ -4,6 +4,7 @@ import type { Call } from '../../../platform/endpoint.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Store } from '../../../platform/store.ts';
 import { writeChanges } from '../../history/history.service.ts';
+import { markChanged } from '../../invoices/items/charge-updates.service.ts';
 import { noRoom, ownRooms } from '../../rooms/rooms.service.ts';
 import { stayFields, stayStatus } from '../record-fields.ts';
 import { stays, type Stay } from '../records.service.ts';
@@ -19,7 +20,8 @@ export function changeStatus(call: Call, before: Stay, statusFlag: number, roomI
   const isBooking = waiting.includes(before.statusFlag) && confirmed.includes(statusFlag);
   const confirmationNumber = before.confirmationNumber || (isBooking ? unusedNumber(store, before) : '');
   const after = stays(store).update(before.id, { statusFlag, roomId, confirmationNumber });
-  writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
+  const transaction = writeChanges(call, 'stay', { ...stayFields, statusFlag: stayStatus }, before, after);
+  if (transaction) markChanged(store, before, transaction.id);
 }
 
 /** Reserves the room for a lead. Where the stay doesn't follow, gives a sentence that says so. */

@@ -5,6 +5,7 @@ import { field, read } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
 import { writeChanges } from '../../history/history.service.ts';
+import { markChanged } from '../../invoices/items/charge-updates.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { announceChange } from '../announce.service.ts';
 import { contactOf, ownStays, stayRights, stays, type Contact, type Stay } from '../records.service.ts';
@@ -80,11 +81,14 @@ export function addBulkActions(server: Server): void {
 
 /** Puts a label on a stay, or on its contact where it belongs there. */
 function putLabel(call: Call, on: Stay, value: LabelValue): void {
-  if (isOn(labels(call.store).get(value.tagId)!.isguestinstance)) putOn(call, stayForm, on, value);
-  else putOn(call, contactForm, contactOf(call.store, on), value);
+  const { store } = call;
+  if (!isOn(labels(store).get(value.tagId)!.isguestinstance))
+    return void putOn(call, contactForm, contactOf(store, on), value);
+  const transaction = putOn(call, stayForm, on, value);
+  if (transaction) markChanged(store, on, transaction.id);
 }
 
-function putOn<T extends Contact | Stay>(call: Call, form: RecordForm<T>, target: T, value: LabelValue): void {
+function putOn<T extends Contact | Stay>(call: Call, form: RecordForm<T>, target: T, value: LabelValue) {
   const after = { ...target, labels: withLabels(call, target.labels, new Map([[value.tagId, value]])) };
-  writeChanges(call, form.subject, {}, target, form.collection(call.store).update(target.id, after));
+  return writeChanges(call, form.subject, {}, target, form.collection(call.store).update(target.id, after));
 }

@@ -81,9 +81,13 @@ export class RecordPaymentsComponent {
 
   #offerUpdates(): void {
     const transactionId = this.#changedBy();
-    const outdated = this.invoiceItems().filter(({ outdatedBy }) => outdatedBy);
-    const chargeUpdates = outdated.flatMap(({ charges }) => charges);
-    void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
+    if (!transactionId) return;
+    const following = this.invoiceItems().filter(({ outdatedBy, staysAsItIs }) => outdatedBy && !staysAsItIs);
+    const chargeUpdates = following.flatMap(({ charges }) => charges);
+    if (chargeUpdates.length)
+      return void this.#results.offerChargeUpdates(this.#record, { transactionId, chargeUpdates });
+    const reasons = this.invoiceItems().flatMap(({ staysAsItIs }) => staysAsItIs ?? []);
+    void this.#results.tellOpenPrices(this.#record, transactionId, reasons);
   }
 
   /** The next charge of a schedule may take its price from them. */
