@@ -9,13 +9,9 @@ import { rolldown } from 'rolldown';
 /** By the ends of their paths: the lazily loaded sources that somebody passes on the way to each stage. */
 const stages = {
   main: ['src/main.ts', 'app/login/login.page.ts', '@capacitor/preferences/dist/esm/web.js'],
-  list: [
-    'frame.routes.ts',
-    'record-manager.module.ts',
-    'list/first-view.page.ts',
-    'list/records.page.ts',
-    'fesm2022/snack-bar.mjs',
-  ],
+  list: ['frame.routes.ts', 'record-manager.module.ts', 'list/first-view.page.ts', 'list/records.page.ts'],
+  events: ['socket.io-client/build/esm/index.js'],
+  notices: ['fesm2022/snack-bar.mjs'],
   record: ['record-pages.routes.ts', 'record-page/record.page.ts', 'record-journey.component.ts'],
 };
 /** Pages that guests open. What they share with a later stage is kept apart from it, so that they load none of the console. */
@@ -34,10 +30,13 @@ const take = (stage, pieces) => pieces.forEach((piece) => stageOf.has(piece) || 
 const piecesOf = (stage) => stages[stage].flatMap((source) => withImports(entryOf(source)));
 take('main', piecesOf('main'));
 take('list', piecesOf('list'));
+take('events', piecesOf('events'));
+take('notices', piecesOf('notices'));
 take('controls', commonPieces());
 take('record', piecesOf('record'));
+const names = ['main', 'guests', 'list', 'events', 'notices', 'controls', 'record'];
 for (const piece of guestPages.flatMap((source) => withImports(entryOf(source)))) {
-  if (['list', 'controls', 'record'].includes(stageOf.get(piece))) stageOf.set(piece, 'guests');
+  if (names.indexOf(stageOf.get(piece)) > 0) stageOf.set(piece, 'guests');
 }
 
 const joined = [];
@@ -46,7 +45,7 @@ const bundle = await rolldown({
   preserveEntrySignatures: 'allow-extension',
   plugins: [{ name: 'pieces', load: (path) => (joined.push(path), withIcons(readFileSync(path, 'utf8'))) }],
 });
-const groups = ['main', 'guests', 'list', 'controls', 'record'].map((name, index, all) => ({
+const groups = names.map((name, index, all) => ({
   name,
   priority: all.length - index,
   test: (path) => (stageOf.get(basename(path)) ?? (path.startsWith('\0') && 'main')) === name,
@@ -61,7 +60,10 @@ await bundle.close();
 
 for (const path of [...joined, statsFile]) rmSync(path);
 const helpers = output.find(({ name }) => name === 'rolldown-runtime');
-for (const { fileName, code } of output) writeFileSync(join('dist', fileName), withHelpers(code));
+const signposts = new Map(output.flatMap(({ fileName, code }) => signpost(fileName, code)));
+for (const { fileName, code } of output) {
+  if (!signposts.has(fileName)) writeFileSync(join('dist', fileName), pastSignposts(withHelpers(code)));
+}
 for (const { name, fileName, code } of output.filter(({ name }) => groups.some((group) => group.name === name))) {
   console.log(`${name}: ${fileName}, ${Math.round(code.length / 1000)} kB`);
 }
@@ -100,6 +102,23 @@ function withHelpers(code) {
   return code.replace(/import(?:\{([^}]*)\}from)?"\.\/([^"]+)";/g, (all, names, file) => {
     if (file !== helpers.fileName) return all;
     return names ? `var{${asMembers(names)}}=(()=>{${value}})();` : '';
+  });
+}
+
+/** A file that only hands on what another exports, under other names. */
+function signpost(fileName, code) {
+  const found = /^export\{([^}]*)\}from"\.\/([^"]+)";(import"[^"]*";|\s)*$/.exec(code);
+  if (!found) return [];
+  const [, exported, file] = found;
+  const members = exported.split(',').map((each) => (/^\w+$/.test(each) ? [each, each] : each.split(' as ')));
+  return [[fileName, { file, members: members.map(([inner, outer]) => `${outer}:e.${inner}`).join() }]];
+}
+
+/** Who loads such a file waits for two requests in a row: the other one is loaded instead. */
+function pastSignposts(code) {
+  return code.replace(/import\(`\.\/([^`]+)`\)/g, (all, name) => {
+    const { file, members } = signposts.get(name) ?? {};
+    return file ? `import(\`./${file}\`).then(e=>({${members}}))` : all;
   });
 }
 

@@ -32,6 +32,8 @@ class SocketDouble {
     this.sent.push({ event, payload });
   }
 
+  connect = () => undefined;
+
   says(event: string): void {
     for (const listener of this.#listeners.get(event) ?? []) listener();
   }

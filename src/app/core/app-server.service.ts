@@ -1,5 +1,3 @@
-import { Overlay } from '@angular/cdk/overlay';
-import { ComponentPortal } from '@angular/cdk/portal';
 import { HttpClient, type HttpErrorResponse, type HttpEvent, HttpEventType } from '@angular/common/http';
 import { DOCUMENT, inject, Injectable } from '@angular/core';
 import { NavigationEnd, Router } from '@angular/router';
@@ -24,7 +22,7 @@ import {
 import { EventSocket } from './event-socket';
 import { bearer, LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import { SubmitBlockComponent } from './notices/submit-block.component';
+import { injectSubmitBlock } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
 import { readStored } from './preferences';
 import { RepeatedClicks } from './repeated-clicks';
@@ -55,7 +53,7 @@ export class AppServerService {
   readonly #uploadProgress = inject(UploadProgress);
   readonly #unsaved = inject(UnsavedInput);
   readonly #window = inject(DOCUMENT).defaultView!;
-  readonly #overlay;
+  readonly #cover = injectSubmitBlock();
 
   /** The server's events are heard from now on, or again: what was loaded before may have missed some. */
   readonly listening = new Subject<void>();
@@ -67,14 +65,6 @@ export class AppServerService {
   #waiting: (() => void)[] = [];
 
   constructor() {
-    const overlay = inject(Overlay);
-    this.#overlay = overlay.create({
-      width: '100%',
-      height: '100%',
-      hasBackdrop: true,
-      backdropClass: 'submit-block-backdrop',
-      positionStrategy: overlay.position().global(),
-    });
     this.#router.events
       .pipe(filter((event) => event instanceof NavigationEnd))
       .subscribe((event) => (this.currentRoute = event.urlAfterRedirects));
@@ -204,6 +194,7 @@ export class AppServerService {
       return;
     }
     this.#waiting.push(emit);
+    this.#socket.connect();
     if (this.#hasGivenUp) this.attemptConnection();
   }
 
@@ -221,12 +212,12 @@ export class AppServerService {
     return defer(() => {
       this.#clicks.sent();
       this.submitCount += 1;
-      if (this.submitCount === 1) this.#overlay.attach(new ComponentPortal(SubmitBlockComponent));
+      if (this.submitCount === 1) this.#cover(true);
       return request.pipe(
         finalize(() => {
           this.#clicks.sent();
           this.submitCount -= 1;
-          if (this.submitCount === 0) this.#overlay.detach();
+          if (this.submitCount === 0) this.#cover(false);
         }),
       );
     });

@@ -1,20 +1,47 @@
-import { InjectionToken } from '@angular/core';
-import { io, type Socket } from 'socket.io-client';
+import { Injectable } from '@angular/core';
+import { defer, exhaustMap, firstValueFrom, merge, retry, Subject } from 'rxjs';
 
 import { environment } from '../../environments/environment';
+import { injectPageSettled } from './page-settled';
 import { settled } from './replies';
+
+type Listener = (...payload: never[]) => void;
 
 /**
  * The one connection for named events. Services listen on it directly (`fromEvent(socket, 'name')`)
  * and send through `emitSocket` of `AppServerService`, which waits until the server knows who is speaking.
+ * It opens when the first page is drawn, or when something has to be sent: what it is told before is done then.
  */
-export const EventSocket = new InjectionToken<Socket>('EventSocket', {
-  providedIn: 'root',
+@Injectable({ providedIn: 'root' })
+export class EventSocket {
+  readonly #needed = new Subject<void>();
+  readonly #socket = firstValueFrom(
+    merge(injectPageSettled(), this.#needed).pipe(exhaustMap(() => defer(open).pipe(retry({ delay: 5000 })))),
+  );
+
+  on(event: string, listener: Listener): void {
+    void this.#socket.then((socket) => socket.on(event, listener as () => void));
+  }
+
+  off(event: string, listener?: Listener): void {
+    void this.#socket.then((socket) => socket.off(event, listener as () => void));
+  }
+
+  emit(event: string, ...payload: unknown[]): void {
+    void this.#socket.then((socket) => socket.emit(event, ...payload));
+  }
+
+  /** For whoever can't wait until the page is drawn. */
+  connect(): void {
+    this.#needed.next();
+  }
+}
+
+async function open() {
+  const { io } = await import('socket.io-client');
   // Beginning with a web socket saves five requests; where there is none to be had, polling takes over.
-  factory: () => {
-    const transports = ['websocket', 'polling'];
-    const socket = io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
-    // It hears each event before the listeners of that event do.
-    return socket.onAny((event: string, payload: unknown) => settled(payload, event));
-  },
-});
+  const transports = ['websocket', 'polling'];
+  const socket = io(environment.serverURL, { withCredentials: true, transports, tryAllTransports: true });
+  // It hears each event before the listeners of that event do.
+  return socket.onAny((event: string, payload: unknown) => settled(payload, event));
+}

@@ -5,6 +5,7 @@ import { from, map, type Observable, Subject, switchMap } from 'rxjs';
 
 import { environment } from '../../environments/environment';
 import { digest } from './digest';
+import { injectPageSettled } from './page-settled';
 import { clearStored, readStored, store } from './preferences';
 import { readPropertyZone } from './property-zone';
 import { type Access, may } from './rights.model';
@@ -55,10 +56,10 @@ export class LoginService {
 
   constructor() {
     readPropertyZone(() => this.user.timeZone);
-    this.#http.get<{ ip?: string }>(environment.ipEchoURL, { params: { format: 'json' } }).subscribe({
-      next: (reply) => (this.currentIp = reply?.ip ?? ''),
-      error: () => undefined,
-    });
+    const ownAddress = this.#http.get<{ ip?: string }>(environment.ipEchoURL, { params: { format: 'json' } });
+    injectPageSettled()
+      .pipe(switchMap(() => ownAddress))
+      .subscribe({ next: (reply) => (this.currentIp = reply?.ip ?? ''), error: () => undefined });
   }
 
   /** An empty record while nobody is signed in. Reading it in a template follows its changes. */

@@ -1,10 +1,11 @@
 import { inject, Injectable } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { type Observable, switchMap } from 'rxjs';
 
 import { AppServerService } from './app-server.service';
 import { ConfigService } from './config.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
+import { injectPageSettled } from './page-settled';
 import { startPage } from './routing/start-page';
 
 export interface SecurityOption {
@@ -48,6 +49,7 @@ export class UserSecurityService {
   readonly #appServer = inject(AppServerService);
   readonly #config = inject(ConfigService);
   readonly #login = inject(LoginService);
+  readonly #pageSettled = injectPageSettled();
 
   /** The rights that can be given. */
   readonly userSecurityList = new LoadedList(() =>
@@ -71,9 +73,8 @@ export class UserSecurityService {
 
   saveUserTracking(action: UserTrackingAction): void {
     const { useraccesslogId, customerId } = this.#login.user;
-    this.#appServer
-      .query('/userTracking/saveUserAction', { ...action, useraccesslogId, customerId })
-      .subscribe({ error: () => undefined });
+    const request = this.#appServer.query('/userTracking/saveUserAction', { ...action, useraccesslogId, customerId });
+    this.#pageSettled.pipe(switchMap(() => request)).subscribe({ error: () => undefined });
   }
 
   getUserActionLogs(filter: UserActionLogFilter): Observable<UserLoginLog[]> {

@@ -2,6 +2,7 @@ import { DOCUMENT, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent, merge, switchMap, take } from 'rxjs';
 
+import { preloadNotices } from '../core/notices/notice.service';
 import { injectPageSettled } from '../core/page-settled';
 import { preloadQuestion } from '../shared/dialogs/dialogs';
 
@@ -17,6 +18,7 @@ export function warmUpOtherAreas(): void {
     void import('./main.routes').catch(console.warn);
     // Who has lost the connection can still sign out.
     preloadQuestion();
+    preloadNotices();
     void import('./user-menu/user-menu.component').catch(console.warn);
   };
   merge(...['pointermove', 'click', 'keydown'].map((name) => fromEvent(document, name)))

@@ -2,6 +2,7 @@ import { inject, NgModule } from '@angular/core';
 import { type CanActivateFn, Router, RouterModule, type Routes } from '@angular/router';
 
 import { RecordViewService } from '../record-views/record-view.service';
+import { RecordsService } from '../records/records.service';
 
 const records = () => import('./list/records.page').then((m) => m.RecordsComponent);
 
@@ -10,6 +11,14 @@ const toFirstView: CanActivateFn = async () => {
   const router = inject(Router);
   const view = await inject(RecordViewService).firstView();
   return !view || router.createUrlTree(['/main/records', view.customerrecordviewId, 'list']);
+};
+
+/** When the console starts with a list, its stays are on their way before its page is made. */
+const askForStays: CanActivateFn = async ({ params }) => {
+  const { navigated } = inject(Router);
+  const [records, views] = [inject(RecordsService), inject(RecordViewService)];
+  if (!navigated && (await views.firstView())) records.prepare(Number(params['id']));
+  return true;
 };
 
 /** The lists of the records area. Its pages with forms stand in `record-pages.routes.ts`. */
@@ -23,7 +32,7 @@ const routes: Routes = [
   },
   { path: 'list', loadComponent: records },
   { path: 'contacts', loadComponent: records, data: { type: 'contacts' } },
-  { path: ':id/list', loadComponent: records, data: { preload: true } },
+  { path: ':id/list', canActivate: [askForStays], loadComponent: records, data: { preload: true } },
   { path: '', loadChildren: () => import('./record-pages.routes').then((m) => m.recordPages) },
 ];
 

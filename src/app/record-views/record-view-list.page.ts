@@ -24,6 +24,10 @@ export class RecordViewListComponent {
 
   readonly views = new Ordering<RecordView>(this.#service.customerViews, (views) => this.#saveOrder(views));
 
+  constructor() {
+    this.#service._getRecordViews();
+  }
+
   async open(view: Partial<RecordView> = {}): Promise<void> {
     await this.#dialogs.open(import('./record-view-form.dialog'), view);
     this.#service._getRecordViews();

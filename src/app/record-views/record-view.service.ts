@@ -15,7 +15,7 @@ expectNumbers('onlycompanyrecords defaultstatus');
 const storeKey = 'recordViews';
 const noLabels: RecordViewLabels = { tags: [], tagGroups: [] };
 
-/** The customer's list views of stays. Both lists load by themselves for whoever is signed in. */
+/** The customer's list views of stays. Those that the signed-in user may use load by themselves. */
 @Injectable({ providedIn: 'root' })
 export class RecordViewService {
   readonly #appServer = inject(AppServerService);
@@ -128,7 +128,6 @@ export class RecordViewService {
       if (kept?.userId === userId && userId === this.#login.user.userId && !this.#own().length) this.#show(kept.views);
     });
     this._getRecordViewByUserId();
-    this._getRecordViews();
   }
 
   /** What is known already is announced once. */

@@ -70,6 +70,16 @@ it('adds pages to the list until all is there, and keeps what is ticked until it
   expect(service.checkedListArray).toEqual([]);
 });
 
+it('hands a list that was asked for beforehand to its page, once, unless the views have changed', async () => {
+  const { service, sent } = setUp();
+  service.prepare(7);
+  await sent();
+  expect([service.takePrepared(7), service.takePrepared(7)]).toEqual([true, false]);
+  service.prepare(7);
+  Object.assign(TestBed.inject(RecordViewService), { recordViews: [{ customerrecordviewId: 7 }] });
+  expect(service.takePrepared(7)).toBe(false);
+});
+
 it('comes back as far as it was loaded, and as another list from its start', async () => {
   const { service, shown, requests } = setUp();
   const answer = async (count: number, total: number) => {

@@ -82,6 +82,7 @@ export class RecordsService {
   #pipeline: Subscription | undefined;
   /** The newest call for a list. */
   #asked: ListCall | undefined;
+  #prepared: { view: number; views: RecordView[] } | undefined;
   /** The request that began the list. Further pages repeat it, whatever another tab has stored since. */
   #begun: RecordListRequest | undefined;
 
@@ -161,6 +162,21 @@ export class RecordsService {
     if (call.alertCount) this.#countAlerts(call);
     else if (call.contactAlerts) this.#loadContactAlerts(call);
     else this.#ask({ contacts: this.contacts, call });
+  }
+
+  /** Asks for a view's stays before there is a page that shows them. */
+  prepare(customerrecordviewId: number): void {
+    this.contacts = false;
+    this.activeRecordViewId = customerrecordviewId;
+    this.getRecords({ customerrecordviewId });
+    this.#prepared = { view: customerrecordviewId, views: this.#views.recordViews };
+  }
+
+  /** Whether the page that opens now finds its stays asked for, by the views as they are still. */
+  takePrepared(customerrecordviewId: number | undefined): boolean {
+    const { view, views } = this.#prepared ?? {};
+    this.#prepared = undefined;
+    return view === customerrecordviewId && views === this.#views.recordViews;
   }
 
   /** Asks again for the list that was left last, as far as it was loaded: it is shown where it was. Another one begins anew. */

@@ -6,6 +6,9 @@ import { failureText, withTextBody } from './failure-text';
 
 const loadSnackBar = () => import('@angular/material/snack-bar');
 
+/** For the notice that has to say that the server is gone. */
+export const preloadNotices = (): void => void loadSnackBar().catch(() => undefined);
+
 /** The short notices about what the user has just done. */
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
@@ -14,11 +17,6 @@ export class NoticeService {
   /** That the sign-in has ended, while it is shown. */
   #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
   #newest: Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> = Promise.resolve(undefined);
-
-  constructor() {
-    // Not part of the first load, but there before a notice has to say that the server is gone.
-    setTimeout(() => void loadSnackBar().catch(() => undefined), 2000);
-  }
 
   /** `duration` in milliseconds; 0 stays until it is dismissed. */
   async show(message: string, action = 'OK', duration = 5000): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {

@@ -1,4 +1,13 @@
-import { Component, computed, DestroyRef, DOCUMENT, inject } from '@angular/core';
+import {
+  ApplicationRef,
+  Component,
+  type ComponentRef,
+  computed,
+  createComponent,
+  DestroyRef,
+  DOCUMENT,
+  inject,
+} from '@angular/core';
 
 import { UploadProgress } from './upload-progress';
 
@@ -21,8 +30,16 @@ import { UploadProgress } from './upload-progress';
     :host {
       display: grid;
       place-items: center;
+      position: fixed;
+      inset: 0;
       width: 100%;
       height: 100%;
+      border: 0;
+      padding: 0;
+      background: none;
+      /* The second half of a double click lands here, and would mark the text of what opens next. */
+      user-select: none;
+      cursor: progress;
       opacity: 0;
       animation: appear 0.15s 0.5s forwards;
     }
@@ -83,4 +100,23 @@ export class SubmitBlockComponent {
     for (const name of ['click', 'submit'])
       document.addEventListener(name, ignore, { capture: true, signal: gone.signal });
   }
+}
+
+/** Covers everything with it, dialogs too, until it is called with false. */
+export function injectSubmitBlock(): (isSaving: boolean) => void {
+  const app = inject(ApplicationRef);
+  const { body } = inject(DOCUMENT);
+  let shown: ComponentRef<SubmitBlockComponent> | undefined;
+  return (isSaving) => {
+    shown?.destroy();
+    shown = undefined;
+    if (!isSaving) return;
+    shown = createComponent(SubmitBlockComponent, { environmentInjector: app.injector });
+    app.attachView(shown.hostView);
+    const host = shown.location.nativeElement as HTMLElement;
+    host.popover = 'manual';
+    body.append(host);
+    // Dialogs lie above the page where the browser has such a place.
+    if ('showPopover' in host) host.showPopover();
+  };
 }

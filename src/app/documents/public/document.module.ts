@@ -15,8 +15,6 @@ import { DocumentSignService } from './document-sign.service';
   `,
   styles: `
     app-submit-block {
-      position: fixed;
-      inset: 0;
       z-index: 2;
       background: rgb(0 0 0 / 20%);
     }

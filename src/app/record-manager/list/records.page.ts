@@ -139,7 +139,9 @@ export class RecordsComponent {
     this.records.activeRecordViewId = view;
     const load = () => this.records.getRecords({ customerrecordviewId: view });
     if (isBack) this.records.comeBack({ customerrecordviewId: view });
-    else if (!view || this.#views.recordViews.length) load();
+    else if (!view || this.#views.recordViews.length) {
+      if (!this.records.takePrepared(view)) load();
+    }
     if (!view) return EMPTY;
     const isKnown = () => this.#views.recordViews.some(({ customerrecordviewId }) => customerrecordviewId === view);
     const wasKnown = isKnown();
