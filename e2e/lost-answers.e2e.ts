@@ -5,6 +5,7 @@ import { guestMessages, guestWrites } from '../server/areas/guest-chat/guest-cha
 import { invoiceItems, invoices, payments } from '../server/areas/invoices/invoices.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
 import { taskComments, tasks } from '../server/areas/tasks/tasks.service.ts';
+import { minus, shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, LocalServer, test as base } from './console.ts';
 import { button, choose } from './controls.ts';
 
@@ -150,6 +151,17 @@ test('an invoice item and a payment whose answers are lost are stored once', asy
   const invoice = await lookFirst(page);
   await expect(invoice.locator('app-past-payments')).toContainText('$5.00');
   expect(payments(store).by('invoiceId', id)).toHaveLength(1);
+
+  await page.goto('/main/invoices');
+  await page.getByLabel('Filter Invoices').fill(String(id));
+  await button(page, `Pay invoice ${id}`).click();
+  await choose(page, 'Payment Method', 'Cash');
+  await page.getByLabel('Amount').fill('7');
+  await cut(() => button(page, 'Pay Amount').click());
+  await button(page, 'Try again').click();
+  const { total } = invoices(store).get(id)!;
+  await expect(page.getByRole('cell', { name: shownMoney(minus(total, 12)) })).toBeVisible();
+  await expect(page.getByLabel('Amount')).toHaveValue('');
 
   await page.goto('/main/invoices/items');
   await button(page, 'New Item').click();

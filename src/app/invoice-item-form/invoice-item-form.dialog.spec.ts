@@ -26,7 +26,7 @@ function open(
       { provide: AppServerService, useValue: { post, query, getURL: () => NEVER } },
       { provide: LoginService, useValue: { user, sessionStarted: NEVER, sessionEnded: NEVER } },
       { provide: NoticeService, useValue: { show: vi.fn() } },
-      { provide: DialogStack, useValue: {} },
+      { provide: DialogStack, useValue: { show: () => Promise.resolve(true) } },
       { provide: DIALOG_PLACE, useValue: { data } },
     ],
   });
@@ -98,6 +98,20 @@ describe('invoice item dialog', () => {
         charges: [{ chargeId: 5, price: 360, payeeId: 9 }],
       },
     ]);
+  });
+
+  it('warns before it changes or deletes an item that a colleague has billed since the list was loaded', async () => {
+    const charge = { chargeId: 5, chargename: 'Room', price: 320, tax: 0, payeeId: 7 };
+    const listed = { ...room, invoiceitemId: 4, customerguestinstanceId: 42, quantity: 4, price: 320 };
+    for (const act of ['submitForm', 'deleteInvoiceItem'] as const) {
+      const newer = { ...listed, charges: [{ ...charge, invoiceId: 1084 }] };
+      const dialog = open({ ...listed, charges: [charge] }, of([newer]));
+      expect(dialog.isBilled()).toBe(false);
+      await dialog[act]();
+      expect(post).not.toHaveBeenCalled();
+      expect(dialog.isBilled()).toBe(true);
+      TestBed.resetTestingModule();
+    }
   });
 
   it('saves an item that nobody else has changed at once', async () => {

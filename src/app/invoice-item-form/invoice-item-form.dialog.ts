@@ -78,7 +78,6 @@ export class InvoiceItemFormComponent {
   readonly heading = this.dialog.data.template
     ? 'Scheduled Invoice Item'
     : `${this.dialog.data.invoiceitemId ? 'Edit' : 'New'} Invoice Item`;
-  readonly isBilled = Boolean(this.dialog.data.charges?.some(({ invoiceId }) => invoiceId));
   readonly payee = { tagName: 'Payee*', tagId: 'payee' };
   readonly earliest = DateTime.utc(2000);
   readonly latest = DateTime.utc(2099, 12, 31);
@@ -96,6 +95,7 @@ export class InvoiceItemFormComponent {
   });
   /** What the item has beside its fields. */
   readonly #opened = signal(this.dialog.data);
+  readonly isBilled = computed(() => Boolean(this.#opened().charges?.some(({ invoiceId }) => invoiceId)));
   #stored = this.dialog.data;
   readonly #entered = computed((): InvoiceItem => (this.editor.events(), enteredItem(this.form, this.#opened())));
   readonly rates = new ChargeRates(this.#entered);
@@ -199,9 +199,7 @@ export class InvoiceItemFormComponent {
       return 'Invoice Item Schedule Saved';
     }
     if (item.invoiceitemId) {
-      if (!(await this.#isOutdated())) return this.#saver.update(item);
-      void this.#notices.show('Somebody else has just changed this item. Please check it and save again.');
-      return false;
+      return !(await this.#isOutdated()) && this.#saver.update(item);
     }
     return this.#saver.add(
       splitAtThresholds(item).map((slice) => withSums(namedAnew(slice, item), this.taxRateTypes())),
@@ -211,10 +209,13 @@ export class InvoiceItemFormComponent {
   async deleteInvoiceItem(): Promise<void> {
     const question = { title: 'Delete Invoice Item', message: 'Are you sure you want to delete this invoice item?' };
     if (!(await this.#dialogs.confirm(question))) return;
-    this.service.deleteInvoiceItem(this.item()).subscribe({
-      next: () => this.#closeWith('Invoice Item Deleted'),
-      error: (failure: unknown) => this.#notices.failed(failure),
-    });
+    try {
+      if (await this.#isOutdated()) return;
+      await firstValueFrom(this.service.deleteInvoiceItem(this.item()));
+      this.#closeWith('Invoice Item Deleted');
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
   }
 
   /** The list that it was opened from may be old: a colleague's changes are filled in, for the user to see first. */
@@ -224,6 +225,7 @@ export class InvoiceItemFormComponent {
     const own = changes(this.#opened(), this.#stored);
     this.#opened.set({ ...newest, ...own });
     this.#stored = newest;
+    void this.#notices.show('Somebody else has just changed this item. Please check it and try again.');
     return true;
   }
 
@@ -234,7 +236,8 @@ export class InvoiceItemFormComponent {
 
   #problem(): string {
     if (this.rates.failure()) return "The taxes couldn't be loaded";
-    if (this.#template() && !this.form.invalid) return 'Apply the chosen template, or choose "None"';
+    if (this.#template() && !this.isBilled() && !this.form.invalid)
+      return 'Apply the chosen template, or choose "None"';
     return this.form.invalid ? '' : pricingProblem(this.#entered());
   }
 

@@ -11,7 +11,7 @@ const entryOf = (name: string) => (pricing.includes(name) ? 'pricing' : name);
 function textsOf(form: ItemForm): Map<string, string> {
   const { charges, ...values } = form.getRawValue();
   const rows = charges.map(({ stored, weight, chargename, payeeId, comment }) =>
-    [stored.chargeId, weight, chargename, payeeId, comment].map(asText),
+    [stored.chargeId, stored.invoiceId, weight, chargename, payeeId, comment].map(asText),
   );
   return new Map(Object.entries({ ...values, charges: rows }).map(([name, value]) => [name, asText(value)]));
 }

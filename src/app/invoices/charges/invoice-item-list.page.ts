@@ -63,7 +63,11 @@ export class InvoiceItemListComponent {
     if (!charges.length) return;
     this.#service.addBulkInvoices(charges).subscribe({
       next: () => this.ticks.clear(),
-      error: (failure: unknown) => this.#notices.failed(failure),
+      error: (failure: unknown) => {
+        this.#notices.failed(failure);
+        // It then shows what has been invoiced all the same.
+        this.list.retry();
+      },
     });
   }
 

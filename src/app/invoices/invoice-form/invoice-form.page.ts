@@ -250,13 +250,15 @@ export class InvoiceFormComponent {
   async #change(request: Observable<unknown>, notice: string): Promise<boolean> {
     try {
       await firstValueFrom(request);
+      void this.#notices.show(notice);
+      return true;
     } catch (failure) {
       this.#notices.failed(failure);
       return false;
+    } finally {
+      // After a failure too: it may have been done all the same.
+      this.updateInvoice();
     }
-    void this.#notices.show(notice);
-    this.updateInvoice();
-    return true;
   }
 
   #leave(notice: string, address: (string | number)[]): void {

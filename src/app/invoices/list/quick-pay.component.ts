@@ -1,4 +1,4 @@
-import { Component, inject, input, type OnInit, output } from '@angular/core';
+import { Component, computed, effect, inject, input, type OnInit, output, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
@@ -73,7 +73,7 @@ export class QuickPayComponent implements OnInit {
 
   readonly row = input.required<InvoiceRow>();
   readonly methods = input.required<ListSource<PaymentMethodEntry>>();
-  /** The server has answered: true where it took the payment. */
+  /** The row may be older now: true where the server took the payment, false also where it gave no answer. */
   readonly answered = output<boolean>();
 
   readonly form = new FormGroup({
@@ -84,6 +84,12 @@ export class QuickPayComponent implements OnInit {
   });
   protected readonly values = toSignal(this.form.valueChanges);
   #isPaying = false;
+
+  constructor() {
+    // What was typed may be the very payment that has just appeared: one more press must not repeat it.
+    const paid = computed(() => this.row().paymentamount);
+    effect(() => (paid(), untracked(() => this.form.controls.payAmount.reset())));
+  }
 
   ngOnInit(): void {
     const { payViaStripe, paymentmethodId } = this.form.controls;
@@ -111,6 +117,7 @@ export class QuickPayComponent implements OnInit {
       error: (failure: unknown) => {
         this.#isPaying = false;
         this.#notices.failed(failure);
+        this.answered.emit(false);
       },
     });
   }
