@@ -111,7 +111,10 @@ async function failureOf(endpoint: Endpoint<never>, caller: Caller, sent: unknow
   let answer: Promise<unknown> | undefined;
   try {
     store.transaction(() => {
-      answer = endpoint.answer(store, caller, sent, { reply() {}, http: { headers: {} } } as never);
+      answer = endpoint.answer(store, caller, sent, {
+        reply() {},
+        http: { headers: {}, raw: { socket: {} } },
+      } as never);
       throw takenBack;
     });
   } catch (failure) {

@@ -47,20 +47,21 @@ export interface Detail {
   compute(asker: Asker, category: string, chosen: Chosen): ReportTable;
 }
 
+/** What a report shows: a chart, with the table behind its figures, or a table. */
+type Shown =
+  { chart: Chart; detail: Detail; link?: undefined } | { chart?: undefined; detail?: undefined; link?: Link };
+
 /** One report of the catalogue. Its id and those of its parameters are kept in stored texts: they never change. */
-export interface Report {
+export type Report = Shown & {
   reportId: number;
   reportname: string;
   reportdescription: string;
   access: Access;
   /** Dependent ones too. */
   parameters: Parameter[];
-  chart?: Chart;
-  detail?: Detail;
-  link?: Link;
   /** Reaches records through their kinds, so that it shows nobody more than they may see. */
   compute(asker: Asker, chosen: Chosen): ReportTable;
-}
+};
 
 /** The parameters that are asked at first: the others come as these are answered. */
 export const firstParameters = (asker: Asker, { parameters }: Report): ReportParameter[] =>

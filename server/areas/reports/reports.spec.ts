@@ -26,10 +26,11 @@ function filled(text: string, username: string, format: 'html' | 'text' = 'text'
   return render(running.server, text, { customer, sender: user }, format);
 }
 
-test('no two reports share an id, and each detail has its own', () => {
+test('no two reports share an id, and each detail and each parameter has its own', () => {
   const reports = reportsFor({ store: running.server.store, user: running.as('admin@demo.test').user });
   const ids = reports.flatMap(({ reportId, detail }) => (detail ? [reportId, detail.reportId] : reportId));
-  expect(ids.filter((id, place) => ids.indexOf(id) < place)).toEqual([]);
+  const parameterIds = reports.flatMap(({ parameters }) => parameters.map((one) => one.reportparameterId));
+  for (const all of [ids, parameterIds]) expect(all.filter((id, place) => all.indexOf(id) < place)).toEqual([]);
 });
 
 test('a report in a text lists the stays that its parameters mean, and that its sender may see', () => {

@@ -1,4 +1,4 @@
-/** Numbers that look random and are the same at every start. */
+/** Numbers that look random and are the same at every start. One more draw changes all later ones: a new field has its own. */
 export function randomNumbers(seed: number) {
   let state = seed;
   const next = () => {

@@ -8,7 +8,7 @@ import { chatOf } from '../../guest-chat/guest-chat.service.ts';
 import { invoiceItems } from '../../invoices/invoices.service.ts';
 import { recordTerms } from '../../invoices/record/terms.service.ts';
 import { scheduleLinks } from '../../invoices/schedules/schedules.service.ts';
-import { journeyOf } from '../../journey/journey.service.ts';
+import { journeyEntries, journeyOf } from '../../journey/journey.service.ts';
 import { historyOf } from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { recordViews } from '../../record-views/record-view.service.ts';
@@ -147,15 +147,11 @@ test.each([
 
 test('before a deletion, what hangs on the record goes, lets go or forbids it', () => {
   const { store } = running.server;
-  const task = tasks(store).find(
-    ({ stayId }) =>
-      stayId !== null &&
-      stays(store).get(stayId)!.guestinstancetypeId === 1 &&
-      !invoiceItems(store).by('stayId', stayId).length,
-  )!;
   const billed = invoiceItems(store).find(({ stayId }) => stayId !== null)!;
   expect(() => releaseDependents(store, 'stay', billed.stayId!)).toThrow('This stay has charges');
-  const stay = stays(store).get(task.stayId!)!;
+  const stay = stays(store).insert({ ...stays(store).get(billed.stayId!)!, id: undefined });
+  const task = tasks(store).update(1, { stayId: stay.id });
+  journeyEntries(store).update(1, { subject: `stay ${stay.id}` });
   expect(() => releaseDependents(store, 'contact', stay.contactId)).toThrow('This contact has stays');
 
   expect(journeyOf(store, ['stay', stay.id])).not.toEqual([]);

@@ -9,8 +9,9 @@ import { revenue } from './revenue.ts';
 import { taskSearch, taskStatuses, taskTimes } from './tasks.ts';
 
 /**
- * A new report is a `Report` in this folder and a name here. The reports page and the placeholder inserter then offer it, and
- * texts show its table. Its id is below 100, and that of its detail 100 more.
+ * What counts or adds up stays, charges or tasks needs no code: "Create a new report" on the reports page does it.
+ * Any other report is a `Report` in this folder and a name here. The reports page and the placeholder inserter then offer it,
+ * and texts show its table. Its id is below 100, that of its detail 100 more, and those of its parameters begin with its own.
  */
 const catalogue: Report[] = [
   arrivals,

@@ -1,0 +1,70 @@
+import { afterAll, expect, test } from 'vitest';
+
+import { rights, type Right } from '../src/app/core/rights.model.ts';
+import { RecordDataType, type RecordDetails } from '../src/app/records/open-record.model.ts';
+import { guestMessages } from './areas/guest-chat/guest-chat.service.ts';
+import { journeyEntries, subjectOf } from './areas/journey/journey.service.ts';
+import { labels } from './areas/labels/labels.service.ts';
+import { contactOf, stays } from './areas/records/records.service.ts';
+import { tasks } from './areas/tasks/tasks.service.ts';
+import { users } from './platform/accounts.ts';
+import { startTestServer } from './test-client.ts';
+
+// Rights that hang on what is sent. Those that an endpoint always demands are tried in `every-endpoint.spec.ts`.
+
+const { server, as, close } = await startTestServer();
+afterAll(close);
+const { store } = server;
+const colleague = as('manager@demo.test');
+
+const allBut = (...missing: Right[]) => {
+  const kept = Object.keys(rights).filter((right) => !missing.includes(right as Right));
+  users(store).update(colleague.user.id, { security: Object.fromEntries(kept.map((right) => [right, 1])) });
+};
+
+const onStay = (type: 'log' | 'group') =>
+  journeyEntries(store).find((entry) => entry.type === type && entry.subject.startsWith('stay '))!;
+const note = onStay('log');
+const survey = onStay('group');
+const stay = stays(store).get(subjectOf(note.subject)[1])!;
+const contact = contactOf(store, stay);
+
+const newStay = { SessionStartDate: '2031-03-05', SessionEndDate: '2031-03-08', guestMasterId: contact.id };
+
+test.each<[missing: Right[], path: string, body: object]>([
+  [['updateRecord'], '/guest/updateGuestDetails', { datatype: RecordDataType.general, guestId: stay.id }],
+  [['recordJourney'], '/guest/updateGuestDetails', { datatype: RecordDataType.journey, guestId: stay.id }],
+  [['updateRecord'], '/guest/addNewGuest', { ...newStay, firstName: 'Other' }],
+  [['recordJourney'], '/guestLog/editguestLog', { guestLogId: note.id, subject: 'Keys' }],
+  [['recordJourney'], '/dashboard/getDashboardMessageInfo', { id: note.id }],
+  [['recordJourney'], '/documents/getCustomerDocuments', { responsegroupId: survey.id }],
+  [['invoices'], '/invoices/getInvoiceItemSchedules', { customerguestinstanceId: stay.id }],
+  [['invoices'], '/invoices/getCustomerTaxRates', {}],
+  [['invoices'], '/invoices/getRates', { customerguestinstanceId: stay.id }],
+])('without %j, %s refuses', async (missing, path, body) => {
+  allBut(...missing);
+  expect((await colleague.call(path, body)).status).toBe(403);
+  allBut();
+  expect((await colleague.call(path, body)).status).not.toBe(403);
+});
+
+test.each<[missing: Right[], part: keyof typeof RecordDataType, rowsOf: (sent: RecordDetails) => unknown[]]>([
+  [['recordJourney', 'recordChat'], 'journey', ({ guestjourneytab }) => guestjourneytab!],
+  [['recordTasks'], 'tasks', ({ tasktab }) => tasktab!.tasks],
+  [['recordLabels'], 'labels', ({ labeltab }) => labeltab!.labels as unknown[]],
+  [['recordChat'], 'chat', ({ chattab }) => chattab!.chatmessages],
+])('without %j, a record has no %s', async (missing, part, rowsOf) => {
+  tasks(store).update(1, { stayId: stay.id });
+  guestMessages(store).update(1, { stayId: stay.id });
+  const onCards = labels(store).find(({ active, showInGuestRow }) => Boolean(active && showInGuestRow))!;
+  stays(store).update(stay.id, { labels: [{ tagId: onCards.id, valuebool: 1 }] });
+  const { send, next } = await colleague.connect();
+  const rows = async () => {
+    await send('getGuestDetails', { guestId: stay.id, datatype: RecordDataType[part] });
+    return rowsOf(await next('sendGuestDetails')).length;
+  };
+  allBut(...missing);
+  expect(await rows()).toBe(0);
+  allBut();
+  expect(await rows()).toBeGreaterThan(0);
+});
