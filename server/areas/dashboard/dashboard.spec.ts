@@ -100,7 +100,7 @@ test('who is limited to a company sees that a unit is taken, and not by whom or 
   expect((await call('getDashboard', week, as)).status).toBe(403);
   const [user] = users(running.server.store).by('username', as);
   users(running.server.store).update(user!.id, { security: { ...user!.security, dashboard: 1 } });
-  const bars = (await rowsOf({}, {}, as)).flatMap(({ items }) => items);
+  const bars = (await rowsOf({}, {}, as)).flatMap(({ items }) => items).filter(({ type }) => type !== 'room');
   expect(bars.map(({ customerGuestInstanceId }) => customerGuestInstanceId)).toEqual([
     undefined,
     made['L102']!.id,

@@ -68,8 +68,6 @@ function openStay(asker: Asker, stay: Stay, contact: Contact): RecordData {
     ...listed,
     customerGuestInstanceId: stay.id,
     GuestMasterId: contact.id,
-    contactType: contact.contactTypes,
-    activeStatus: contact.activeStatus,
     invoiceMessageId: stay.invoiceMessageId,
     manualSendOnly: stay.manualSendOnly,
     autochargeCC: stay.autochargeCC,
@@ -81,9 +79,7 @@ function openContact(store: Store, contact: Contact): RecordData {
   return {
     ...listedContact(store, contact),
     GuestMasterId: contact.id,
-    contactType: contact.contactTypes,
     statusFlag: contact.statusId,
-    sendMessages: contact.sendMessages,
     invoiceMessageId: contact.invoiceMessageId,
     manualSendOnly: contact.manualSendOnly,
     autochargeCC: contact.autochargeCC,

@@ -11,7 +11,10 @@ const name = field.text(300).or('');
 /** A switch that comes as null was not touched. */
 const toggle = field.flag().or(undefined);
 
-/** What forms edit of a contact. One line a field: how it is read and stored, and what the history calls it. */
+/**
+ * What forms edit of a contact. One line a field: how it is read and stored, and what the history calls it. Lists and pages
+ * get it too; the console shows it once it stands in `recordForm` and in the template of its fields.
+ */
 export const contactFields = {
   guestTitle: line.titled('Title'),
   firstName: name.titled('First Name'),
@@ -37,6 +40,7 @@ export const contactFields = {
     .titled('Contact Type'),
 };
 
+/** The same of a stay. */
 export const stayFields = {
   roomId: field.idOf(ownRooms).optional().sentAs('customerTabletid').titled('Room'),
   roomTypeId: field.idOf(ownRoomTypes).optional().sentAs('roomType').titled('Room Type'),

@@ -64,28 +64,6 @@ export interface Stay extends Stored {
   labels: LabelValue[];
 }
 
-/** The person's fields: what a stay shows of its contact, and what forms may change. */
-export const personFields = [
-  'guestTitle',
-  'firstName',
-  'middleName',
-  'lastName',
-  'email',
-  'MobilePhone',
-  'mobilePhone2',
-  'mobilePhone3',
-  'mobileVerificationStatusId',
-  'mobileVerificationStatusId2',
-  'mobileVerificationStatusId3',
-  'dateOfBirth',
-  'address1_home',
-  'city_home',
-  'state_home',
-  'postal_home',
-  'country_home',
-  'defaultNotificationTypeId',
-] as const satisfies (keyof PersonFields)[];
-
 export const paymentFields = [
   'cctype',
   'ccdigits',

@@ -40,7 +40,7 @@ test('a merge loses nothing, and the chat goes on in order', async () => {
   const [one, other] = [counts(merged!.id), counts(target!.id)];
 
   await desk.call('/management/mergeGuestRecords/', { masterGuestId: target!.id, guestList: [merged!.id] });
-  expect(counts(target!.id)).toEqual([one[0]! + other[0]!, 2]);
+  expect(counts(target!.id)).toEqual([one[0]! + other[0]!, one[1]! + other[1]!]);
   const ofStay = { customerguestinstanceId: target!.id };
   expect((await desk.call(recordAddresses.backgroundChecks, ofStay)).data).toHaveLength(2);
   const chat = chatOf(store, target!);

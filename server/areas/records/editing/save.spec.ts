@@ -27,7 +27,11 @@ async function opened(username: string, stayId: number) {
   const desk = await user.connect();
   const load = async () => {
     await desk.send('getGuestDetails', { guestId: stayId, guestMasterId: null, datatype: 1 });
-    return (await desk.next<RecordDetails>('sendGuestDetails')).generalinfotab!.guestdata;
+    for (;;) {
+      // The results of a save come by this event too.
+      const { generalinfotab } = await desk.next<RecordDetails>('sendGuestDetails');
+      if (generalinfotab) return generalinfotab.guestdata;
+    }
   };
   const data: RecordData = await load();
   const save = (changes: object) =>

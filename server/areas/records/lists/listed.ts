@@ -1,6 +1,7 @@
-import type { ContactRecord, RecordTag, StayRecord } from '../../../../src/app/records/record.model.ts';
+import type { ContactRecord, PersonFields, RecordTag, StayRecord } from '../../../../src/app/records/record.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import { daysBetween } from '../../../platform/days.ts';
+import type { Field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies, companyTypeName } from '../../companies/companies.service.ts';
@@ -10,18 +11,26 @@ import { customerSystemLabels } from '../../labels/system-labels.service.ts';
 import { findBuilding, noRoom, rooms, roomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { loyaltyName } from '../../loyalty/loyalty.service.ts';
 import { contactTypes } from '../choices.ts';
+import { contactFields, stayFields } from '../record-fields.ts';
 import {
   contactOf,
   contacts,
   contactStatusName,
   ownStays,
   paymentFields,
-  personFields,
   stayStatusName,
   type Contact,
   type Stay,
 } from '../records.service.ts';
 import { systemValues } from './system-values.service.ts';
+
+const verified = ['mobileVerificationStatusId', 'mobileVerificationStatusId2', 'mobileVerificationStatusId3'] as const;
+
+/** What a form edits, under the names by which it sends it back. */
+const formFields = <T extends object>(fields: { [K in keyof T]?: Field<unknown> }, record: T): object => {
+  const names = Object.entries(fields) as [keyof T, Field<unknown>][];
+  return Object.fromEntries(names.map(([name, { parts }]) => [parts.sentAs ?? name, record[name]]));
+};
 
 /** A stay as lists show it. Of its group only what the caller may see counts. Labels in `hidden` give no chip. */
 export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number>): StayRecord {
@@ -35,7 +44,9 @@ export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number
   const count = (...statuses: number[]) => children.filter(({ statusFlag }) => statuses.includes(statusFlag)).length;
   const payee = stay.payeeId ? contacts(store).get(stay.payeeId) : undefined;
   return {
-    ...pick(contact, personFields),
+    ...(formFields(contactFields, contact) as PersonFields),
+    ...formFields(stayFields, stay),
+    ...pick(contact, verified),
     ...pick(contact, paymentFields),
     linkedPayeeHasCC: payee?.cctype ? 1 : 0,
     customerguestinstanceId: stay.id,
@@ -44,28 +55,19 @@ export function listedStay(asker: Asker, stay: Stay, hidden?: ReadonlySet<number
     masterguestinstanceId: master?.id ?? null,
     parentCount: master ? 1 : 0,
     childCount: children.length,
-    instanceTypeId: stay.instanceTypeId,
-    companyId: contact.companyId,
     companyname: company?.companyname ?? null,
     companytypeName: company ? companyTypeName(company.companytypeId) : null,
     statusFlag: stay.statusFlag,
     statusFlagDesc: stayStatusName(stay.statusFlag),
-    SessionStartDate: stay.arrival,
-    SessionEndDate: stay.departure,
     lengthOfStay: daysBetween(stay.arrival, stay.departure),
-    checkouttime: stay.checkouttime,
-    customerTabletid: stay.roomId,
     locationNumber: room?.LocationNumber ?? '0',
     roomType,
     roomTypeName: roomType ? (roomTypes(store).get(roomType)?.roomTypeName ?? null) : null,
     ...buildingFields(store, room),
-    confirmationNumber: stay.confirmationNumber,
     rateCode: stay.rateCode,
     loyaltyStatusDescription: loyaltyName(store, stay.loyaltyStatusId),
     response: stay.response,
     responseDescription: stay.responseDescription,
-    unbrandedConcierge: stay.unbrandedConcierge,
-    sendMessages: contact.sendMessages,
     guestAlert: stay.guestAlert,
     chatAlert: stay.chatAlert,
     childalertstatus: childAlert(asker, stay),
@@ -88,15 +90,14 @@ function buildingFields(store: Store, room: Room | undefined): Pick<StayRecord, 
 
 export function listedContact(store: Store, contact: Contact): ContactRecord {
   return {
-    ...pick(contact, personFields),
+    ...(formFields(contactFields, contact) as PersonFields),
+    ...pick(contact, verified),
     ...pick(contact, paymentFields),
     guestMasterId: contact.id,
     statusFlagDesc: contactStatusName(contact.statusId),
     contacttypeId: contact.contactTypes[0] ?? null,
     contactTypes: contact.contactTypes.join(','),
-    companyId: contact.companyId,
     companyname: contact.companyId ? (companies(store).get(contact.companyId)?.companyname ?? null) : null,
-    activeStatus: contact.activeStatus,
     alert: contact.alert,
     tags: chips(store, contact.labels),
   };
