@@ -18,6 +18,8 @@ export default defineConfig({
     // Whatever the hour and the machine, the browser's today is the property's. A test of another zone names it.
     timezoneId: sampleZone,
     launchOptions,
+    // A button that stays disabled is then named, instead of the whole test running out of time.
+    actionTimeout: 60_000,
     screenshot: 'only-on-failure',
   },
 });

@@ -1,6 +1,7 @@
 import type { JourneyEntry } from '../records/open-record.model';
 import { linesOf } from '../shared/html/html-text';
 
+/** How a card is headed. The colors of its icon stand in the card's style sheet. */
 export const entryKinds: Record<JourneyEntry['type'], { title: string; icon: string } | undefined> = {
   order: { title: 'Order', icon: 'shopping_cart' },
   chat: { title: 'Chat', icon: 'chat_bubble' },
