@@ -34,6 +34,16 @@ test('two colleagues talk in a new group and send each other pictures and files'
   await expect(messages.getByText('Stuck on 4 again')).toHaveCount(1);
   await expect(colleague.getByLabel('Unread messages')).toHaveCount(1);
 
+  // On a phone the groups take the place of the conversation, which nobody reads meanwhile.
+  await colleague.setViewportSize({ width: 360, height: 740 });
+  await colleague.getByRole('button', { name: 'Groups' }).click();
+  await page.getByPlaceholder('Enter Chat').fill('It moves again');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await colleague.getByRole('link', { name: /Lift B.*Unread messages 1/ }).click();
+  await expect(messages.getByText('It moves again')).toBeVisible();
+  await colleague.setViewportSize({ width: 1280, height: 720 });
+  await expect(colleague.getByRole('link', { name: /Lift B.*Unread/ })).toHaveCount(0);
+
   await page.getByLabel('Picture').setInputFiles(picture);
   await page.getByRole('button', { name: 'Send' }).click();
   const shown = messages.getByRole('img', { name: 'logo.png' });

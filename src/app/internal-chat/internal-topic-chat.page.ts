@@ -3,7 +3,7 @@ import {
   computed,
   DestroyRef,
   effect,
-  type ElementRef,
+  ElementRef,
   inject,
   input,
   linkedSignal,
@@ -69,10 +69,19 @@ export class InternalTopicChatComponent {
   readonly atEnd = signal(true);
   readonly dropping = signal(false);
   readonly #isNarrow = injectNarrowScreen();
+  /** False while the groups are shown in its place. */
+  #isShown = false;
 
   constructor() {
-    this.look();
-    inject(DestroyRef).onDestroy(() => this.chat.inSight.set(false));
+    const sight = new IntersectionObserver((entries) => {
+      this.#isShown = entries.at(-1)!.isIntersecting;
+      this.look();
+    });
+    sight.observe(inject<ElementRef<HTMLElement>>(ElementRef).nativeElement);
+    inject(DestroyRef).onDestroy(() => {
+      sight.disconnect();
+      this.chat.inSight.set(false);
+    });
     effect(() => {
       const topicId = this.topicId();
       untracked(() => {
@@ -121,9 +130,9 @@ export class InternalTopicChatComponent {
     this.composer().choose(event.dataTransfer?.files[0]);
   }
 
-  /** Nobody has read what arrives in a tab that is not shown. */
+  /** Nobody has read what arrives in a tab or a conversation that is not shown. */
   look(): void {
-    this.chat.inSight.set(document.visibilityState === 'visible');
+    this.chat.inSight.set(this.#isShown && document.visibilityState === 'visible');
   }
 
   /** On a phone it would only bring up the keyboard. */
