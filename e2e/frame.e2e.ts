@@ -101,4 +101,16 @@ test.describe('on a phone', () => {
     await page.getByRole('button', { name: 'Back' }).click();
     await expect(page).toHaveURL(/main\/records/);
   });
+
+  test('a notice leaves free what is below it', async ({ page, signedInAs }) => {
+    await signedInAs('hana@demo.test', { at: '/main/task/1/update' });
+    await page.getByLabel('Issue').fill('Extra pillows');
+    const save = page.getByRole('button', { name: 'Update Task' });
+    await save.click();
+    await expect(page.getByText('Task Updated')).toBeVisible();
+    await save.click({ trial: true, timeout: 3000 });
+    await page.getByRole('link', { name: /^Chat/ }).click({ timeout: 3000 });
+    await expect(page.getByText('Task Updated')).toBeVisible();
+    await page.getByRole('link', { name: /^Tasks/ }).click({ timeout: 3000 });
+  });
 });

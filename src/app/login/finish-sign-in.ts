@@ -21,7 +21,7 @@ export function injectFinishSignIn(): (reply: LoginReply) => void {
     login.interrupted = undefined;
     const wayBack = interrupted && isSame(interrupted.user, user) ? interrupted.address : undefined;
     const { security } = user;
-    if (!security) void notices.show('User security is not defined', '', 0);
+    if (!security) void notices.show('User security is not defined', 'OK', 0);
     // Without any right, the guards there say so and sign out again. Back must not lead to a code that is spent.
     void router.navigateByUrl(wayBack ?? startPage(security ?? {}) ?? '/', { replaceUrl: true });
   };

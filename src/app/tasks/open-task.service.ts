@@ -165,7 +165,7 @@ export class OpenTaskService {
       { answer: saved },
     ).pipe(
       tap(() => {
-        void this.#notices.show('Checklist Saved', '', 0);
+        void this.#notices.show('Checklist Saved');
         this.getTaskInfo();
       }),
     );

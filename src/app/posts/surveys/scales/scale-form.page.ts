@@ -81,7 +81,7 @@ export class ScaleFormComponent {
     return this.#surveys.findScale(Number(this.scaleId())).pipe(
       tap((scale) => {
         if (scale) return;
-        void this.#notices.show('That Scale is not available', '', 0);
+        void this.#notices.show('That Scale is not available');
         void this.#router.navigate(['/main/manage/scales'], { replaceUrl: true });
       }),
     );
