@@ -38,6 +38,7 @@ test('a task is planned from a template, and a colleague sees it being worked on
   await card.getByRole('button', { name: 'Start' }).click();
   await expect(page.getByRole('button', { name: 'Pause' })).toBeVisible();
   await card.getByRole('button', { name: 'Complete' }).click();
+  await expect(card.getByRole('link', { name: 'Edit' })).toBeInViewport({ ratio: 1 });
   await card.getByLabel('Comment').fill('All in order');
   await card.getByRole('button', { name: 'Complete' }).click();
   await expect(page.getByText('All in order')).toBeVisible();
