@@ -20,44 +20,47 @@ import { SpreadsheetImportComponent } from './spreadsheet-import.component';
           <h2>Spreadsheet Import</h2>
           <app-spreadsheet-import />
         </section>
-        <app-import-source />
-        <section>
-          <h2>Import Log</h2>
-          <app-list-state
-            what="import runs"
-            icon="history"
-            emptyText="Each run of the import source leaves a line here."
-            [list]="log"
-          >
-            <app-table>
-              <thead>
-                <tr>
-                  <th>Login</th>
-                  <th>Started</th>
-                  <th class="figure">{{ words.guestWord }}s Received</th>
-                  <th class="figure">Inserts</th>
-                  <th class="figure">Cancellations</th>
-                </tr>
-              </thead>
-              <tbody>
-                @for (run of log.rows(); track $index) {
-                  @let accepted = +run.successfullLogin === 1;
+        <app-import-source #source />
+        <!-- Not before what stands above it, which would push it down. -->
+        @if (!source.editor.loading()) {
+          <section>
+            <h2>Import Log</h2>
+            <app-list-state
+              what="import runs"
+              icon="history"
+              emptyText="Each run of the import source leaves a line here."
+              [list]="log"
+            >
+              <app-table>
+                <thead>
                   <tr>
-                    <td>
-                      <span class="badge" [class]="accepted ? 'good' : 'bad'">{{
-                        accepted ? 'Successful' : 'Failed'
-                      }}</span>
-                    </td>
-                    <td class="state">{{ run.startdate | shownDate: 'moment' }}</td>
-                    <td class="figure">{{ run.guestsReceived }}</td>
-                    <td class="figure">{{ run.numberOfInserts }}</td>
-                    <td class="figure">{{ run.numberOfCancellations }}</td>
+                    <th>Login</th>
+                    <th>Started</th>
+                    <th class="figure">{{ words.guestWord }}s Received</th>
+                    <th class="figure">Inserts</th>
+                    <th class="figure">Cancellations</th>
                   </tr>
-                }
-              </tbody>
-            </app-table>
-          </app-list-state>
-        </section>
+                </thead>
+                <tbody>
+                  @for (run of log.rows(); track $index) {
+                    @let accepted = +run.successfullLogin === 1;
+                    <tr>
+                      <td>
+                        <span class="badge" [class]="accepted ? 'good' : 'bad'">{{
+                          accepted ? 'Successful' : 'Failed'
+                        }}</span>
+                      </td>
+                      <td class="state">{{ run.startdate | shownDate: 'moment' }}</td>
+                      <td class="figure">{{ run.guestsReceived }}</td>
+                      <td class="figure">{{ run.numberOfInserts }}</td>
+                      <td class="figure">{{ run.numberOfCancellations }}</td>
+                    </tr>
+                  }
+                </tbody>
+              </app-table>
+            </app-list-state>
+          </section>
+        }
       </div>
     </app-page>
   `,
