@@ -67,6 +67,11 @@ const markIcons = {
     button {
       cursor: pointer;
     }
+    :is(a, button)::after {
+      content: '';
+      position: absolute;
+      inset: -2px;
+    }
   `,
 })
 export class DashboardIconComponent {

@@ -50,6 +50,9 @@ interface Banner {
       margin: 0;
       overflow: auto;
     }
+    a {
+      line-height: 1.5rem;
+    }
     q {
       flex-basis: 100%;
     }
