@@ -41,6 +41,17 @@ test('a rule is built in steps, and a loop has to be confirmed', async ({ page, 
   await expect(page.getByRole('heading', { name: 'Round and round' })).toBeVisible();
 });
 
+test("after another object is chosen, the rule's own record is one of it", async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/6' });
+  await expect(page.getByRole('textbox', { name: 'Name' })).toHaveValue('Let late arrivals sleep in');
+  await choose(page, 'Object', 'Room');
+  await page.getByRole('tab', { name: 'Actions' }).click();
+  await expect(page.getByRole('combobox', { name: 'Module' })).toHaveText('Room');
+  await expect(page.getByText("The chosen module doesn't have this")).toBeVisible();
+  await choose(page, 'Label', 'Balcony');
+  await expect(page.getByText("The chosen module doesn't have this")).toHaveCount(0);
+});
+
 test('a schedule that is opened and saved far away stays the same', async ({ server, elsewhereAs }) => {
   const rules = workflowRules(server.local.store);
   const before = rules.find(({ timeTriggers }) => timeTriggers.length > 0)!;

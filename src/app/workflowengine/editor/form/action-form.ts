@@ -4,7 +4,7 @@ import { wholeNumber } from '../../../shared/forms/whole-number';
 import { ModuleId } from '../../../labels/label.model';
 import { actionNeeds } from '../../rule-needs.model';
 import { ActionType, TargetRecordType, type WorkflowAction } from '../../workflow-rule.model';
-import { configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled } from './part-form';
+import { applyRules, configurationList, controlsFrom, dropMistakes, requireOnly, setEnabled } from './part-form';
 
 export function createActionGroup(given: Partial<WorkflowAction>) {
   const make = controlsFrom(given);
@@ -42,13 +42,26 @@ export function unlinked(group: ActionGroup): ActionGroup {
   return copy;
 }
 
+const foreignMembers = ['workflowactiontypeId', 'tagId', 'targetfieldId'] as const;
+export type ForeignMember = (typeof foreignMembers)[number];
+
 const behindDataType = /^(tasktemplateId|customermessageId|serviceitemId|invoiceitemtemplateId|targetvalue)/;
 
-export function settleAction(group: ActionGroup, valueType: number | null): void {
+const ofAnotherModule = [() => ({ foreign: "The chosen module doesn't have this" })];
+
+/** `foreign` names what was chosen for another module, and is nothing that the records of this one have. */
+export function settleAction(group: ActionGroup, valueType: number | null, foreign: ForeignMember[] = []): void {
   const action = group.getRawValue();
   const hasModule = action.targetrecordtypeId !== TargetRecordType.none;
   setEnabled(group.controls.moduleId, hasModule);
   if (action.targetrecordtypeId !== TargetRecordType.fixed) dropMistakes(group.controls.staticrecordId);
+  for (const name of foreignMembers) {
+    applyRules(group.controls[name], ofAnotherModule, foreign.includes(name));
+    if (!foreign.includes(name)) continue;
+    // Another field has made it wrong: nobody may come by this one, so it shows at once.
+    group.controls[name].markAsTouched({ onlySelf: true });
+    group.controls[name].markAsDirty({ onlySelf: true });
+  }
   const needs = actionNeeds(action, valueType);
   // Without a data type, what is missing has no field on the screen.
   const isHidden = needs.some((name) => behindDataType.test(name) && action[name] === null);

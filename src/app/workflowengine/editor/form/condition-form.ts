@@ -2,7 +2,7 @@ import { FormGroup } from '@angular/forms';
 
 import { conditionNeeds } from '../../rule-needs.model';
 import type { WorkflowValueTrigger } from '../../workflow-rule.model';
-import { configurationList, controlsFrom, requireOnly, setEnabled } from './part-form';
+import { applyRules, configurationList, controlsFrom, requireOnly, setEnabled } from './part-form';
 
 export function createValueTriggerGroup(given: Partial<WorkflowValueTrigger>) {
   const brackets = {
@@ -32,6 +32,8 @@ export const watchedBy = ({ changedfieldId, changedlabelId }: ConditionValues) =
   labelId: changedlabelId,
 });
 
+const belowItsStart = [() => ({ reversed: 'This is below the first value' })];
+
 export function settleCondition(
   group: ConditionGroup,
   isFirst: boolean,
@@ -39,7 +41,13 @@ export function settleCondition(
   triggerType: number | null,
 ) {
   setEnabled(group.controls.connectorId, !isFirst);
-  const needs = conditionNeeds(group.getRawValue(), valueType, triggerType);
+  const row = group.getRawValue();
+  const needs = conditionNeeds(row, valueType, triggerType);
+  for (const name of ['oldvaluenumber', 'newvaluenumber', 'oldvaluedate', 'newvaluedate'] as const) {
+    const [start, end] = [row[name], row[`${name}max`]];
+    const isReversed = [...needs].includes(`${name}max`) && start !== null && end !== null && end < start;
+    applyRules(group.controls[`${name}max`], belowItsStart, isReversed);
+  }
   requireOnly(group, isFirst ? needs : ['connectorId', ...needs]);
 }
 

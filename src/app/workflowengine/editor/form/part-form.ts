@@ -1,4 +1,4 @@
-import { type AbstractControl, FormArray, FormControl, FormGroup, Validators } from '@angular/forms';
+import { type AbstractControl, FormArray, FormControl, FormGroup, type ValidatorFn, Validators } from '@angular/forms';
 import type { DateTime } from 'luxon';
 
 import { isOn } from '../../../core/stored-values.model';
@@ -34,13 +34,16 @@ export function requireOnly<C extends Record<string, AbstractControl>>(
   group: { controls: C } & AbstractControl,
   needed: readonly (keyof C)[],
 ): void {
-  for (const [name, control] of Object.entries(group.controls)) {
-    if (needed.includes(name) === control.hasValidator(Validators.required)) continue;
-    if (needed.includes(name)) control.addValidators(filled);
-    else control.removeValidators(filled);
-    control.updateValueAndValidity({ onlySelf: true });
-  }
+  for (const [name, control] of Object.entries(group.controls)) applyRules(control, filled, needed.includes(name));
   group.updateValueAndValidity({ onlySelf: true, emitEvent: false });
+}
+
+/** Gives these rules to a control, or takes them away. */
+export function applyRules(control: AbstractControl, rules: ValidatorFn[], apply: boolean): void {
+  if (apply === control.hasValidator(rules[0]!)) return;
+  if (apply) control.addValidators(rules);
+  else control.removeValidators(rules);
+  control.updateValueAndValidity({ onlySelf: true });
 }
 
 export function setEnabled(control: AbstractControl, isEnabled: boolean): void {

@@ -15,11 +15,12 @@ import { isOn } from '../../../core/stored-values.model';
 import { ConditionOperator } from '../../../posts/surveys/survey.model';
 import { optional, preset, required } from '../../../shared/forms/controls';
 import { type Draft, fieldsDraft } from '../../../shared/forms/draft';
-import { conditionListErrors, showConditionsTab, writtenTo } from '../../rule-needs.model';
+import { conditionListErrors, moduleOfObject, showConditionsTab, targetOf, writtenTo } from '../../rule-needs.model';
 import { WorkflowEngineService } from '../../workflow-engine.service';
 import {
   type LoopRisk,
   RecordSet,
+  TargetRecordType,
   type WorkflowAction,
   type WorkflowRule,
   WorkflowTriggerType,
@@ -27,6 +28,7 @@ import {
 import {
   type ActionGroup,
   createActionGroup,
+  type ForeignMember,
   getActionTypeFromModuleAndGuestInstanceFlag,
   settleAction,
   unlinked,
@@ -174,6 +176,13 @@ export class RuleForm {
     }
   }
 
+  /** What an action does to the record that started the rule, it does to a record of this object. */
+  objectChosen(): void {
+    const module = moduleOfObject[this.ruleForm.value.workflowengineobjectId ?? 0] ?? null;
+    for (const { controls } of this.actions.controls)
+      if (controls.targetrecordtypeId.value === TargetRecordType.own) controls.moduleId.setValue(module);
+  }
+
   recordSetChosen(): void {
     for (const row of this.valueTriggers.controls) row.controls.groupId.reset();
     for (const { controls } of this.timeTriggers.controls) {
@@ -298,6 +307,21 @@ export class RuleForm {
     return Object.values(errors).some(Boolean) ? errors : null;
   }
 
+  /** What an action was given for another module: the records of this one don't have it, or can't do it. */
+  #foreignIn(group: ActionGroup): ForeignMember[] {
+    const { guestinstance, moduleId, workflowactiontypeId: type, tagId, targetfieldId } = group.getRawValue();
+    if (!moduleId) return [];
+    const { lookups } = this;
+    const [label, field] = [lookups.label(tagId), lookups.field(targetfieldId)];
+    const isForeign = {
+      workflowactiontypeId:
+        type && !getActionTypeFromModuleAndGuestInstanceFlag(moduleId, guestinstance).includes(type),
+      tagId: label && !lookups.filterLabels(moduleId).some((one) => one.tagId === tagId),
+      targetfieldId: field && !lookups.filterFields(moduleId).includes(field),
+    };
+    return (['workflowactiontypeId', targetOf(type)] as ForeignMember[]).filter((name) => isForeign[name]);
+  }
+
   #settle(): void {
     const quietly = { onlySelf: true, emitEvent: false };
     const triggerType = this.ruleForm.controls.workflowtriggertypeId.value;
@@ -306,7 +330,7 @@ export class RuleForm {
       settleCondition(row, index === 0, this.lookups.valueType(watchedBy(row.getRawValue())), triggerType);
     }
     for (const action of this.actions.controls)
-      settleAction(action, this.lookups.valueType(writtenTo(action.getRawValue())));
+      settleAction(action, this.lookups.valueType(writtenTo(action.getRawValue())), this.#foreignIn(action));
     for (const list of [this.timeTriggers, this.valueTriggers, this.actions]) list.updateValueAndValidity(quietly);
 
     const steps = [

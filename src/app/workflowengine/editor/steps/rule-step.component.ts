@@ -87,6 +87,7 @@ export class RuleStepComponent {
   protected objectChosen(): void {
     const [only, another] = this.recordSets();
     this.c.workflowenginerecordId.setValue(only && !another ? only.workflowenginerecordId : null);
+    this.form.objectChosen();
     this.form.recordSetChosen();
   }
 }
