@@ -33,6 +33,14 @@ test('an administrator adds a user, and a later change gives back no right that 
   expect(stored()).toMatchObject({ mobile: '2125550199', expiration: '2099-05-12' });
   expect(given()).toEqual(['recordManager', 'invoices']);
 
+  // The next one starts as the first did, and under a name that can sign in.
+  await page.getByRole('button', { name: 'Add New User' }).click();
+  await expect(page.getByRole('combobox', { name: 'Active' })).toHaveText('Yes');
+  await page.getByLabel('User Name/Email').fill('ines');
+  await page.getByLabel('First Name').fill('Ines');
+  await expect(page.getByText('This is not an e-mail address')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+
   const { id, password } = users(server.local.store).update(stored().id, { security: { recordManager: 1 } });
   await page.getByLabel('Filter Users').fill('ines@');
   await page.getByRole('button', { name: 'Ines' }).click();

@@ -2,13 +2,11 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 
-import { LoginService } from '../core/login.service';
+import { isUserName, LoginService } from '../core/login.service';
 import type { LoginReply } from '../core/session.model';
 import { failureText } from '../core/notices/failure-text';
 import { FocusedDirective } from './focused.directive';
 import { SignInCardComponent } from './sign-in-card.component';
-
-const isEmail = (text: string) => /^\s*[^\s@]+@[^\s@]+\.[^\s@]+\s*$/.test(text);
 
 /**
  * The console's entry: sign in with a password, or ask for a new one.
@@ -26,8 +24,8 @@ export class LoginComponent {
 
   readonly creds = signal({ username: '', password: '' });
   readonly pReset = signal({ username: '' });
-  readonly canSignIn = computed(() => isEmail(this.creds().username) && Boolean(this.creds().password));
-  readonly canReset = computed(() => isEmail(this.pReset().username));
+  readonly canSignIn = computed(() => isUserName(this.creds().username) && Boolean(this.creds().password));
+  readonly canReset = computed(() => isUserName(this.pReset().username));
   readonly reset = signal(false);
   /** Greys the buttons without disabling them, which would take the focus away. */
   readonly busy = signal(false);

@@ -1,10 +1,12 @@
 import { Component, computed, effect, inject, untracked } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
+import type { AbstractControl } from '@angular/forms';
 import { MatTooltip } from '@angular/material/tooltip';
 import { from, type Observable, of, switchMap } from 'rxjs';
 
 import { CompanySelectComponent } from '../../companies/company-select.component';
 import { withRows } from '../../core/loaded-list';
+import { isUserName } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { startPage } from '../../core/routing/start-page';
 import { TranslationService } from '../../core/translation.service';
@@ -20,9 +22,9 @@ import { ListView } from '../../shared/lists/list-view';
 import { LocationsService } from '../locations/locations.service';
 import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
-import { type newUser, userForm, userRequest, userValues } from './user-form';
+import { newUser, userForm, userRequest, userValues } from './user-form';
 
-/** Changes a staff user, or adds one from these first values; closes with true once that is saved. */
+/** Changes a staff user, or adds one; closes with true once that is saved. */
 @Component({
   selector: 'user-form',
   imports: [CompanySelectComponent, ContactFieldComponent, DialogComponent, formParts, ListStateComponent, MatTooltip],
@@ -53,7 +55,7 @@ export class UserFormComponent {
   readonly employees = inject(EmployeeService);
   readonly locations = inject(LocationsService);
   readonly translate = inject(TranslationService);
-  readonly dialog = injectDialog<{ user?: EmployeeRecord; start?: Partial<typeof newUser> }, true>();
+  readonly dialog = injectDialog<{ user?: EmployeeRecord }, true>();
   readonly user = this.dialog.data.user;
 
   readonly form = userForm();
@@ -68,6 +70,8 @@ export class UserFormComponent {
       ),
     saved: (notice) => {
       void this.#notices.show(notice);
+      // They tell how many users each of them has.
+      this.views.load();
       this.dialog.close(true);
     },
   });
@@ -93,7 +97,6 @@ export class UserFormComponent {
   ];
 
   constructor() {
-    this.form.patchValue(this.dialog.data.start ?? {});
     this.employees.getNotificationTypes();
     this.employees.getUserRoles();
     this.employees.getUserDepartments();
@@ -107,7 +110,10 @@ export class UserFormComponent {
       this.form.controls.departmentIds.clearValidators();
       this.form.controls.departmentIds.updateValueAndValidity();
     });
-    if (!this.user) this.#security.getUserSecurity();
+    if (this.user) return;
+    this.form.patchValue(newUser);
+    this.form.controls.userName.addValidators(signsIn);
+    this.#security.getUserSecurity();
   }
 
   allow(name: string, isAllowed: boolean): void {
@@ -136,5 +142,8 @@ export class UserFormComponent {
     return untracked(this.editor.stored) ? this.employees.getUser(this.user.userId) : of(this.user);
   }
 }
+
+/** Under any other name, a new user could never sign in. */
+const signsIn = ({ value }: AbstractControl<string | null>) => (isUserName(value ?? '') ? null : { email: true });
 
 const none = { refNotificationTypeId: 0, refNotificationTypeDescription: 'None' };

@@ -8,7 +8,6 @@ import { contains, ListView } from '../../shared/lists/list-view';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
 import type { EmployeeRecord } from './employee-record';
 import { EmployeeService } from './employee.service';
-import { newUser } from './user-form';
 
 const hasAccess = ({ systemaccess }: EmployeeRecord) => Number(systemaccess ?? 1) === 1;
 const nameOf = ({ firstName, lastName }: EmployeeRecord) => `${firstName ?? ''} ${lastName ?? ''}`;
@@ -45,7 +44,6 @@ export class UsersComponent {
   readonly #departmentNames = computed(
     () => new Map(this.departments.rows().map((one) => [one.refDepartmentid, one.Description])),
   );
-  #start: Partial<typeof newUser> = newUser;
 
   readonly nameOf = nameOf;
   readonly statusOf = statusOf;
@@ -72,9 +70,7 @@ export class UsersComponent {
   }
 
   async add(): Promise<void> {
-    if (!(await this.#dialogs.open(import('./user-form.dialog'), { start: this.#start }))) return;
-    // The next one starts from an empty form.
-    this.#start = {};
+    if (!(await this.#dialogs.open(import('./user-form.dialog'), {}))) return;
     this.list.showAll();
   }
 }
