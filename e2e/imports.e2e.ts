@@ -39,6 +39,7 @@ test('a filled-in template is imported, and goes on after a batch has failed', a
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.getByText('The import stopped after 20 of 45 rows')).toBeVisible();
   await page.getByRole('button', { name: 'Continue' }).click();
+  await page.getByRole('button', { name: 'Send again' }).click();
   await expect(page.getByText('44 imported, 1 not imported')).toBeVisible();
   await expect(page.getByRole('group', { name: 'Results: Guest' }).locator('tbody tr').first()).toContainText(
     '"soon" is no date',

@@ -48,6 +48,15 @@ test('the letters of a room number may be typed small', async () => {
   expect(await reasons('Guest', [{ ...guest, 'Last Name': 'Small', 'Room Number': 'l103' }])).toEqual([]);
 });
 
+test('a stay in a taken room is imported, with a remark', async () => {
+  const row = { ...guest, 'Last Name': 'First', Arrival: '3/5/2033', Departure: '3/9/2033', 'Room Number': 'L104' };
+  const rows = [row, { ...row, 'Last Name': 'Second' }, { ...row, 'Last Name': 'Third', Status: 'Cancelled' }];
+  const path = '/standardInterface/callStandardInterface';
+  const { data } = await admin.call<Record<string, GuestImportSheetResult>>(path, { data: { Guest: rows } });
+  const remark = 'Room L104 is taken by Ines First, 03/05/2033 - 03/09/2033';
+  expect(data['Guest']!.successes!.map((one) => one['Reason'])).toEqual([undefined, remark, undefined]);
+});
+
 test('a faulty row names its reason, leaves nothing behind and stops no other', async () => {
   const before = contacts(store).size;
   const other = { ...guest, 'Last Name': 'Reed' };

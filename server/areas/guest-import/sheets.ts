@@ -1,5 +1,6 @@
 import { plainName } from '../../../src/app/administration/guest-import/guest-import.model.ts';
 import { type LabelValue, ModuleId } from '../../../src/app/labels/label.model.ts';
+import { endedStatuses } from '../../../src/app/records/stay-status.model.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field, read } from '../../platform/fields.ts';
 import { Refusal } from '../../platform/refusal.ts';
@@ -8,6 +9,7 @@ import { addBuilding, writeBuildingChanges } from '../buildings/buildings.servic
 import { ownCompanies } from '../companies/companies.service.ts';
 import { countries } from '../core/countries.service.ts';
 import { buildings } from '../labels/labels.service.ts';
+import { takenRoom } from '../records/editing/availability.service.ts';
 import { addStay } from '../records/editing/create.service.ts';
 import { contactOf, personName, stays, stayStatuses } from '../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes } from '../rooms/rooms.service.ts';
@@ -19,8 +21,11 @@ export interface Sheet {
   moduleId: number;
   /** The customer's own fields follow these. */
   columns: string[];
-  /** Makes the row's record, or refuses. What is there already is refused, so a workbook may be sent twice. */
-  add(server: Server, call: Call, cells: Cells, labels: LabelValue[]): void;
+  /**
+   * Makes the row's record, or refuses. What is there already is refused, so a workbook may be sent twice.
+   * It may give a remark on what it made.
+   */
+  add(server: Server, call: Call, cells: Cells, labels: LabelValue[]): string | undefined | void;
 }
 
 const texts = (cells: Cells, columns: Record<string, string>) =>
@@ -152,6 +157,7 @@ const guest: Sheet = {
           .filter(({ departure }) => departure === stay.departure);
     if (alike.some((one) => one.id !== stay.id && one.customerId === stay.customerId && nameOn(one) === nameOn(stay)))
       throw new Refusal(409, 'This stay is there already');
+    return endedStatuses.includes(stay.statusFlag) ? undefined : takenRoom(call, stay);
   },
 };
 

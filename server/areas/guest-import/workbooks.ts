@@ -50,9 +50,10 @@ export function addWorkbooks(server: Server): void {
 
 /** A faulty row leaves nothing behind, and stops no other. */
 function importRows(server: Server, call: Call, name: string, rows: ImportRow[]): GuestImportSheetResult {
-  const faulty = (row: ImportRow, Reason: string) => Object.assign({ Reason }, row, { Reason });
+  const withReason = (row: ImportRow, Reason: string) => Object.assign({ Reason }, row, { Reason });
   const sheet = sheets.find((one) => plainName(one.name) === plainName(name));
-  if (!sheet) return { errors: rows.map((row) => faulty(row, `The template has no sheet "${name}"`)), successes: [] };
+  if (!sheet)
+    return { errors: rows.map((row) => withReason(row, `The template has no sheet "${name}"`)), successes: [] };
 
   const [labels, heads] = [labelsOn(call, sheet), new Set(headsOf(call, sheet).map(plainName))];
   const [errors, successes]: [ImportRow[], ImportRow[]] = [[], []];
@@ -61,11 +62,11 @@ function importRows(server: Server, call: Call, name: string, rows: ImportRow[])
       const cells = new Cells(row);
       const stray = Object.keys(row).find((head) => !heads.has(plainName(head)) && cells.text(head));
       if (stray !== undefined) throw new Refusal(400, `The template has no column "${stray}"`);
-      call.store.attempt(() => sheet.add(server, call, cells, cells.labels(call, labels)));
-      successes.push(row);
+      const remark = call.store.attempt(() => sheet.add(server, call, cells, cells.labels(call, labels)));
+      successes.push(remark ? withReason(row, remark) : row);
     } catch (failure) {
       if (!(failure instanceof Refusal)) throw failure;
-      errors.push(faulty(row, failure.message));
+      errors.push(withReason(row, failure.message));
     }
   }
   return { errors, successes };

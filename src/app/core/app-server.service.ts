@@ -107,6 +107,14 @@ export class AppServerService {
     });
   }
 
+  /** A `post` that covers nothing: its page shows how far it is. */
+  postBeside<T = unknown>(path: string, body: object): Observable<T> {
+    const sent = { ...body, userId: this.#login.user.userId };
+    return this.#call(path, (options) =>
+      this.#unanswered.guard(path, sent, this.#http.post(this.#base + path, sent, options).pipe(inTime())),
+    );
+  }
+
   /** A `post` that asks whether the user is let in. A no is an answer; it fails only when the server couldn't tell. */
   admission<T = unknown>(path: string, body: object): Observable<T | 'refused'> {
     const sent = { ...body, userId: this.#login.user.userId };

@@ -59,7 +59,8 @@ type Wanted = Pick<Stay, 'roomId' | 'arrival' | 'departure'> & { id: number | nu
 
 const nameOf = ({ roomId, arrival, departure }: Wanted) => [roomId, arrival, departure].join(' ');
 
-function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted): string | undefined {
+/** Who else holds the room on these days, in a sentence. */
+export function takenRoom(call: Call, { id, roomId, arrival, departure }: Wanted): string | undefined {
   const { store } = call;
   const room = ownRooms.find(call, roomId);
   const other = room && room.LocationNumber !== noRoom && holderOf(store, room.id, { id, arrival, departure });

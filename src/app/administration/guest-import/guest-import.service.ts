@@ -53,9 +53,11 @@ export class GuestImportService {
     });
   }
 
-  /** It covers nothing: the page shows how far the import is. */
   excelImport(data: GuestImportBatch): Observable<Record<string, GuestImportSheetResult | undefined>> {
-    return this.#appServer.query('/standardInterface/callStandardInterface', { customerId: this.#customerId, data });
+    return this.#appServer.postBeside('/standardInterface/callStandardInterface', {
+      customerId: this.#customerId,
+      data,
+    });
   }
 
   get #customerId() {

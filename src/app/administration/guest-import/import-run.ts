@@ -8,7 +8,8 @@ const batchSize = 20;
 const echoed = ['moduleId', 'environment', 'customerId'];
 
 export interface GuestImportResultItem {
-  type: 'error' | 'success';
+  /** A warning is on a row that was imported all the same. */
+  type: 'error' | 'warning' | 'success';
   columns: string[];
   data: ImportRow;
 }
@@ -29,7 +30,11 @@ export class ImportRun {
   readonly results = computed(() =>
     [...this.#gathered()].map(([sheet, { errors, successes }]) => ({
       sheet,
-      results: [...errors.map((row) => itemOf('error', row)), ...successes.map((row) => itemOf('success', row))],
+      results: [
+        ...errors.map((row) => itemOf('error', row)),
+        ...successes.filter(hasReason).map((row) => itemOf('warning', row)),
+        ...successes.filter((row) => !hasReason(row)).map((row) => itemOf('success', row)),
+      ],
     })),
   );
 
@@ -70,6 +75,8 @@ export class ImportRun {
     return [...this.#gathered().values()].reduce((sum, result) => sum + result[kind].length, 0);
   }
 }
+
+const hasReason = (row: ImportRow) => 'Reason' in row;
 
 const itemOf = (type: GuestImportResultItem['type'], data: ImportRow): GuestImportResultItem => ({
   type,

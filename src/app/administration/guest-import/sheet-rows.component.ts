@@ -28,7 +28,7 @@ import type { ImportSheet } from './workbook';
           <tr [class]="line.type">
             @if (line.type) {
               <td class="tick">
-                <mat-icon aria-hidden="true" [svgIcon]="line.type === 'error' ? 'error' : 'check_circle'" />
+                <mat-icon aria-hidden="true" [svgIcon]="icons[line.type]" />
                 <span class="cdk-visually-hidden">{{ line.type === 'error' ? 'Not imported' : 'Imported' }}</span>
               </td>
             }
@@ -65,6 +65,10 @@ import type { ImportSheet } from './workbook';
       color: var(--mat-sys-on-error-container);
       background: var(--mat-sys-error-container);
     }
+    .warning {
+      color: var(--warning);
+      background: var(--warning-container);
+    }
     .success {
       color: var(--success);
       background: var(--success-container);
@@ -76,6 +80,7 @@ export class SheetRowsComponent {
   readonly sheet = input<ImportSheet>();
   readonly results = input<GuestImportResultItem[]>();
 
+  protected readonly icons = { error: 'error', warning: 'warning', success: 'check_circle' };
   protected readonly lines = computed(
     (): (Pick<GuestImportResultItem, 'data'> & Partial<GuestImportResultItem>)[] =>
       this.results() ?? this.sheet()?.rows.map((data) => ({ data })) ?? [],
