@@ -108,7 +108,8 @@ describe('the form of a stored message', () => {
     [{ tagFilterLines: { labels: [{ numberOpenBrackets: 2, numberCloseBrackets: 1 }] } }, /brackets/],
   ])('checks %j', (message, objection) => expect(failedCheck(opened(message).getRawValue())).toMatch(objection));
 
-  const arrival = { messageRecipients: ['c0'], isAutomaticMessage: 1, refIntervalId: 1, refScheduledDayId: 1 };
+  const written = { messageRecipients: ['c0'], emailText: '<p>Hello</p>' };
+  const arrival = { ...written, isAutomaticMessage: 1, refIntervalId: 1, refScheduledDayId: 1 };
   const event = { ...arrival, refScheduledDayId: null, eventTime: '2100-03-05' };
   const twoBefore = { startDateOffset: -2, startDateOffsetTypeId: 1 };
   const oneWeekAfter = { startDateOffset: 1, startDateOffsetTypeId: 2 };
@@ -128,6 +129,8 @@ describe('the form of a stored message', () => {
     ],
     [{ ...arrival, refScheduledDayId: null }, /^It has no day/],
     [{ ...arrival, messageRecipients: [] }, /to nobody/],
+    [{ ...arrival, emailText: '<p>&nbsp;</p>' }, /no text/],
+    [{ ...arrival, refNotificationTypeId: 2 }, /no text/],
     [{ ...arrival, messageStatus: 0 }, /"Disabled"/],
   ])('says of %j when it goes out', (message: Partial<CustomerMessage>, words) => {
     const values = opened(message).getRawValue();

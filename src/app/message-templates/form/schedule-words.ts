@@ -1,6 +1,7 @@
 import type { DateTime } from 'luxon';
 
 import { dayText, today } from '../../shared/dates/days';
+import { channelParts } from '../../guest-messages/stored-message.model';
 import { shownDate } from '../../shared/dates/shown-date';
 import { once } from '../template-lists.model';
 import type { MessageValues } from './message-controls';
@@ -54,11 +55,19 @@ export function scheduleWords(values: MessageValues, names: ChosenNames): Schedu
   return { sentence: active.length ? `${sentence} Active ${active.join(' ')}.` : sentence, never: false };
 }
 
+/** Whether none of its channels has a text. A picture is one too. */
+function isEmpty({ refNotificationTypeId, messageText, emailText, conciergeText }: MessageValues): boolean {
+  const by = channelParts(refNotificationTypeId);
+  const texts = [by.text && messageText, (by.email || by.fax) && emailText, by.push && conciergeText];
+  return texts.every((text) => !text || !text.replace(/<(?!img)[^>]*>|&nbsp;/g, '').trim());
+}
+
 function whyNever(values: MessageValues, names: ChosenNames): string {
   const { timeframeStartDate: from, timeframeEndDate: until, eventTime } = values;
   if (!values.messageStatus) return 'It doesn\'t go out while its status is "Disabled".';
   if (until && until < today()) return `It never goes out: it was active until ${shown(until)}.`;
   if (!values.messageRecipients.length) return 'It goes out to nobody: choose the recipients under "To".';
+  if (isEmpty(values)) return 'It has no text yet, and would go out empty.';
   if (!names.startDay && !eventTime) return 'It has no day to go out on: choose a scheduled day or an event date.';
 
   const start = daysIn(values.startDateOffset, values.startDateOffsetTypeId);
