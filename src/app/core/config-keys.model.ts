@@ -107,7 +107,7 @@ export const configGroups = {
     SETTINGS_GUESTCHAT: toggle('Guest Chat', 'Staff chat with guests, and messages can go to the guest app.'),
     SETTINGS_CHAT_OFFLINEMESSAGE: toggle('Reach Offline Guests', 'Offers to send a chat line as a message too.'),
     CHAT_AUTO_ACTIVE: toggle('Auto Reply', 'Guests who write in the chat get an automatic answer.'),
-    CHAT_AUTO_MESSAGE: lines('Auto Reply Message', 'The text of that answer.'),
+    CHAT_AUTO_MESSAGE: lines('Auto Reply Message', 'The text of that answer. While it is empty, none is sent.'),
     CHAT_AUTO_START: time('Auto Reply From', 'Without both times it answers all day.'),
     CHAT_AUTO_END: time('Auto Reply Until', 'May lie on the next morning.'),
     SETTINGS_CUSTOMMESSAGE_TEMPLATE: lines('Custom Message Template', '[manual] marks the place of the handed text.'),

@@ -34,6 +34,7 @@ import { ConfigNewsComponent } from './news.component';
       @if (!allConfig.rows().length) {
         <app-list-state what="options" icon="settings" [list]="allConfig" />
       }
+      <p class="when">A change is saved at once, and in use from the next sign-in or reload.</p>
       @for (group of configList(); track group.title) {
         <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">
           @if (whole() || $index < 2) {
@@ -70,6 +71,9 @@ import { ConfigNewsComponent } from './news.component';
   styles: `
     :host {
       display: block;
+    }
+    .when {
+      margin: 0;
     }
     /* What the filter has found stands out among the groups in which it found nothing. */
     .empty ::ng-deep section {
