@@ -5,8 +5,8 @@ import {
   type DocumentInstance,
 } from '../../../src/app/documents/document-instance.model.ts';
 import { inputsOf } from '../../../src/app/documents/public-document.model.ts';
-import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import { CustomerMessageType } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
 import { userOf } from '../../platform/confined.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { field } from '../../platform/fields.ts';

@@ -1,4 +1,4 @@
-import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
+import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import { customers, users } from '../../platform/accounts.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import { Refusal } from '../../platform/refusal.ts';

@@ -11,7 +11,7 @@ import type {
   PublicDocumentInstance,
   SubmittedDocumentFile,
 } from '../../../src/app/documents/public-document.model.ts';
-import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
+import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { StoredFile } from '../../platform/files.ts';
 import { startTestServer } from '../../test-client.ts';
 import { journeyEntries } from '../journey/journey.service.ts';

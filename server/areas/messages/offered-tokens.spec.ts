@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 
-import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/guest-messages/content.model.ts';
 import { LabelValueType, valueFieldOf } from '../../../src/app/labels/label.model.ts';
+import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/placeholders/placeholder.model.ts';
 import { companyFields, contactFields } from '../../../src/app/placeholders/sub-fields.model.ts';
 import { ParameterType } from '../../../src/app/reports/report.model.ts';
 import { customers } from '../../platform/accounts.ts';

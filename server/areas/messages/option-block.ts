@@ -1,4 +1,4 @@
-import type { OptionBlockMetadata } from '../../../src/app/guest-messages/content.model.ts';
+import type { OptionBlockMetadata } from '../../../src/app/placeholders/placeholder.model.ts';
 
 const start = /(?:<p(?: [^<>]{0,300})?>\s{0,20})?\[optionstart\.mode:(standard|table)\](?:\s{0,20}<\/p>)?/;
 const end = /(?:<p(?: [^<>]{0,300})?>\s{0,20})?\[optionend\](?:\s{0,20}<\/p>)?/;

@@ -1,4 +1,4 @@
-import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/guest-messages/content.model.ts';
+import type { ContentMetadata, PlaceholderGroup } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { Customer, User } from '../../platform/accounts.ts';
 import { textAsHtml } from '../../platform/html.ts';
 import type { Asker } from '../../platform/owned.ts';

@@ -1,8 +1,8 @@
-import { linkToken } from '../../../src/app/guest-messages/content.model.ts';
 import {
   CustomerMessageType as type,
   MessageSendLimit as limit,
 } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { linkToken } from '../../../src/app/placeholders/placeholder.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import { documents } from '../documents/documents.service.ts';

@@ -1,4 +1,3 @@
-import { holdsManualTag } from '../../../src/app/guest-messages/content.model.ts';
 import {
   alreadySent,
   type AdditionalRecipient,
@@ -9,6 +8,7 @@ import {
   type SendOutcomes,
 } from '../../../src/app/guest-messages/message.model.ts';
 import { channelParts } from '../../../src/app/guest-messages/stored-message.model.ts';
+import { holdsManualTag } from '../../../src/app/placeholders/placeholder.model.ts';
 import { dayIn } from '../../platform/days.ts';
 import type { Call } from '../../platform/endpoint.ts';
 import { htmlAsText } from '../../platform/html.ts';

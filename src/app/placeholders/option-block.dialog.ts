@@ -5,14 +5,14 @@ import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatTooltip } from '@angular/material/tooltip';
 
 import { NoticeService } from '../core/notices/notice.service';
-import type { OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from '../guest-messages/content.model';
-import { ContentService } from '../guest-messages/content.service';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { listParts } from '../shared/lists/list-parts';
 import { orderParts } from '../shared/lists/orderable';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
+import { ContentService } from './content.service';
 import { blockGroups } from './placeholder-list';
+import type { OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
 
 const isSame = (one: PlaceholderGroup, other: PlaceholderGroup) =>
   one.title === other.title && one.value === other.value;

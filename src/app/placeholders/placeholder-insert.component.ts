@@ -18,13 +18,13 @@ import { MatInputModule } from '@angular/material/input';
 import { MatSlideToggle } from '@angular/material/slide-toggle';
 import { MatTooltip } from '@angular/material/tooltip';
 
-import type { OptionBlockChoice, PlaceholderGroup } from '../guest-messages/content.model';
-import { ContentService } from '../guest-messages/content.service';
 import { LabelValueType } from '../labels/label.model';
 import { injectDialogIfAny } from '../shared/dialogs/dialog';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { insertAtCaret } from '../shared/forms/caret';
+import { ContentService } from './content.service';
 import { filterList, hostGroups } from './placeholder-list';
+import type { OptionBlockChoice, PlaceholderGroup } from './placeholder.model';
 import { quickAnswerLinks, rateMark, rateToken, reportToken } from './tokens';
 
 /** `app-text-field` and `app-rich-text` know their caret themselves. */

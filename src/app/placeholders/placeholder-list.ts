@@ -1,4 +1,4 @@
-import type { PlaceholderGroup } from '../guest-messages/content.model';
+import type { PlaceholderGroup } from './placeholder.model';
 
 /** What a host says about the entries that it wants. */
 export interface Narrowing {

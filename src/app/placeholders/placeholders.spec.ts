@@ -1,7 +1,7 @@
 import { DateTime } from 'luxon';
 
-import type { PlaceholderGroup } from '../guest-messages/content.model';
 import { blockGroups, filterList, hostGroups } from './placeholder-list';
+import type { PlaceholderGroup } from './placeholder.model';
 import { documentInputToken, quickAnswerLinks, rateTimeframe, rateToken, reportToken, withSubField } from './tokens';
 
 const day = DateTime.utc(2024, 1, 31);

@@ -5,7 +5,6 @@ import { of } from 'rxjs';
 
 import { withRows } from '../core/loaded-list';
 import { isOn } from '../core/stored-values.model';
-import type { QuickAnswerValue } from '../guest-messages/content.model';
 import { quickAnswerTypes } from '../posts/surveys/survey.model';
 import { SurveyService } from '../posts/surveys/survey.service';
 import { injectDialog } from '../shared/dialogs/dialog';
@@ -13,6 +12,7 @@ import { DialogComponent } from '../shared/dialogs/dialog.component';
 import { preset, required } from '../shared/forms/controls';
 import { Editor } from '../shared/forms/editor';
 import { formParts } from '../shared/forms/form-parts';
+import type { QuickAnswerValue } from './placeholder.model';
 import type { QuickAnswerChoice } from './tokens';
 
 /** Which answers to which question of a survey can be given by following a link. */

@@ -1,5 +1,5 @@
-import type { PlaceholderGroup } from '../../../../src/app/guest-messages/content.model.ts';
 import { LabelValueType as type, ModuleId, type LabelValue } from '../../../../src/app/labels/label.model.ts';
+import type { PlaceholderGroup } from '../../../../src/app/placeholders/placeholder.model.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import type { Store } from '../../../platform/store.ts';
 import { companies } from '../../companies/companies.service.ts';

@@ -1,4 +1,4 @@
-import { linkToken } from '../../../../src/app/guest-messages/content.model.ts';
+import { linkToken } from '../../../../src/app/placeholders/placeholder.model.ts';
 import type { Store } from '../../../platform/store.ts';
 import { guestApp, tokenTable, type About, type TokenGroup } from '../render.service.ts';
 import { buildingAbout } from './record-tokens.ts';

@@ -11,6 +11,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { byText } from '../../shared/lists/by-text';
 import { LoadFailureComponent } from '../../shared/lists/load-failure.component';
+import { runsOf } from '../../shared/lists/runs';
 import type { DashboardConfigurationOption, OptionValue } from '../dashboard.model';
 import { DashboardService } from '../dashboard.service';
 import { ColorRulesComponent } from './color-rules.component';
@@ -91,14 +92,9 @@ export class DashboardConfigurationComponent {
   readonly #customerLabels = toSignal(this.labels.customerLabelsSub, { requireSync: true });
 
   /** Neighbours of one kind share a line. */
-  protected readonly runs = computed(() => {
-    const runs: DashboardConfigurationOption[][] = [];
-    for (const record of this.#configOptions()) {
-      if (runs.at(-1)?.[0]!.dashboardConfigurationType === record.dashboardConfigurationType) runs.at(-1)!.push(record);
-      else runs.push([record]);
-    }
-    return runs;
-  });
+  protected readonly runs = computed(() =>
+    runsOf(this.#configOptions(), ({ dashboardConfigurationType }) => dashboardConfigurationType),
+  );
   protected readonly offered = computed(
     () => new Map(this.#configOptions().map((record) => [record, labelsFor(record, this.#customerLabels())])),
   );

@@ -1,8 +1,8 @@
+import { linkToken } from '../../placeholders/placeholder.model';
+import type { JourneyEntry } from '../../records/open-record.model';
 import { htmlAsText } from '../../shared/html/html-text';
 import { safeHtml } from '../../shared/html/safe-html';
 import { asMarkup } from '../../shared/html/typed-text';
-import { linkToken } from '../content.model';
-import type { JourneyEntry } from '../../records/open-record.model';
 import type { AdditionalRecipient, CustomMessageData } from '../message.model';
 import { channelParts } from '../stored-message.model';
 

@@ -8,6 +8,7 @@ import { catchError, map, type Observable, of } from 'rxjs';
 
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
+import { holdsManualTag } from '../../placeholders/placeholder.model';
 import { type BackgroundCheckDraft, RecordOperationsService } from '../../records/record-operations.service';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
@@ -17,7 +18,6 @@ import { formParts } from '../../shared/forms/form-parts';
 import { RichTextComponent } from '../../shared/rich-text/rich-text.component';
 import { TaskTemplateService } from '../../tasks/templates/task-template.service';
 import { AttachmentManagerComponent } from '../attachments/attachment-manager.component';
-import { holdsManualTag } from '../content.model';
 import { GuestMessageService } from '../guest-message.service';
 import { sentAttachments, sentSender } from '../message-requests';
 import type { AdditionalRecipient, MessagePreview, MessageSendResult } from '../message.model';

@@ -3,11 +3,11 @@ import { MatButton } from '@angular/material/button';
 import { Router, RouterLink } from '@angular/router';
 
 import { NoticeService } from '../../core/notices/notice.service';
-import type { PlaceholderGroup } from '../../guest-messages/content.model';
 import { FinancialFormControlComponent } from '../../invoice-item-form/financial-form-control.component';
 import { injectLabels } from '../../labels/inject-labels';
 import { LabelValueType } from '../../labels/label.model';
 import { PlaceholderInsertComponent } from '../../placeholders/placeholder-insert.component';
+import type { PlaceholderGroup } from '../../placeholders/placeholder.model';
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { followedControls } from '../../shared/forms/asked-while';
 import { Editor } from '../../shared/forms/editor';

@@ -4,8 +4,8 @@ import type { CanActivateFn } from '@angular/router';
 import { GuestStatusService } from '../../records/guest-status.service';
 import { RecordDataType, recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
-import { SlotLayoutService } from '../../records/slot-layout.service';
 import { panels } from './panels';
+import { SlotLayoutService } from './slot-layout.service';
 
 /** Stops nobody. It asks for what the page will show while the access check is on its way: one round trip for all. */
 export const askAhead: CanActivateFn = async ({ params }) => {

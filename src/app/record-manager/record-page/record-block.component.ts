@@ -17,10 +17,10 @@ import { MatButton } from '@angular/material/button';
 
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
-import { type SlotName, SlotLayoutService } from '../../records/slot-layout.service';
 import { BlockComponent, type BlockMove } from '../../shared/blocks/block.component';
 import { type Panel, panels } from './panels';
 import { RecordPanels } from './record-panels';
+import { type SlotName, SlotLayoutService } from './slot-layout.service';
 
 /** A panel whose code is here already is drawn in the same frame as the page. */
 const loaded = new Map<Panel, Type<unknown>>();

@@ -23,7 +23,6 @@ import { recordKey } from '../../records/open-record.model';
 import { OpenRecordService } from '../../records/open-record.service';
 import { titleCase } from '../../records/record-form/record-labels';
 import { fullName, type StayRecord } from '../../records/record.model';
-import { sideSlots, SlotLayoutService } from '../../records/slot-layout.service';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../../shared/page/narrow-screen';
 import { showAsTitle } from '../../shared/page/page-title';
@@ -34,6 +33,7 @@ import { GuidedTourComponent, type TourStep } from './guided-tour.component';
 import { RecordHeaderComponent } from './header/record-header.component';
 import { RecordBlockComponent } from './record-block.component';
 import { RecordPanels } from './record-panels';
+import { sideSlots, SlotLayoutService } from './slot-layout.service';
 
 const tourKey = 'viewedRecordTour';
 

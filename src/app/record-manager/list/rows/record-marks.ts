@@ -1,6 +1,6 @@
 import { isOn } from '../../../core/stored-values.model';
 import type { ContactRecord, PaymentMarks, RecordTag, StayRecord } from '../../../records/record.model';
-import type { WorkflowTexts } from '../../../records/workflow-texts.service';
+import type { WorkflowTexts } from '../workflow-texts.service';
 import { chipText } from './stay-texts';
 
 export interface Mark {

@@ -4,10 +4,10 @@ import { MatIcon } from '@angular/material/icon';
 
 import type { StayRecord } from '../../../records/record.model';
 import { RecordsService } from '../../../records/records.service';
-import { WorkflowTextsService } from '../../../records/workflow-texts.service';
 import { injectDialogs } from '../../../shared/dialogs/dialogs';
 import { ProgressComponent } from '../../../shared/page/progress.component';
 import { RecordDisplay } from '../record-display.service';
+import { WorkflowTextsService } from '../workflow-texts.service';
 import { labelChips, messageMarks } from './record-marks';
 import type { RowLayout } from './record-rows';
 import { buildingText, companyText, isRoomDue, ratingText, roomNumber, stayDates } from './stay-texts';

@@ -2,12 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { Preferences } from '@capacitor/preferences';
 import { BehaviorSubject, of, Subject } from 'rxjs';
 
-import { AppServerService } from '../core/app-server.service';
-import { ConfigService } from '../core/config.service';
-import { LoginService } from '../core/login.service';
-import type { PanelRule } from '../labels/visibility/visibility.model';
-import { type RecordData, recordKey } from './open-record.model';
-import { OpenRecordService } from './open-record.service';
+import { AppServerService } from '../../core/app-server.service';
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import type { PanelRule } from '../../labels/visibility/visibility.model';
+import { type RecordData, recordKey } from '../../records/open-record.model';
+import { OpenRecordService } from '../../records/open-record.service';
 import { type SlotName, SlotLayoutService } from './slot-layout.service';
 
 const all = { recordJourney: 1, updateRecord: 1, recordTasks: 1, recordDeals: 1, recordChat: 1, invoices: 1 };

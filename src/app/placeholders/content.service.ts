@@ -5,7 +5,7 @@ import { AppServerService } from '../core/app-server.service';
 import { LoginService } from '../core/login.service';
 import { expectLists, expectNumbers } from '../core/replies';
 import { byText } from '../shared/lists/by-text';
-import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './content.model';
+import type { ContentMetadata, OptionBlockChoice, OptionBlockMetadata, PlaceholderGroup } from './placeholder.model';
 
 expectLists({ '/getContentMetadata': 'placeholders conditions', values: 'values', '/conditions[]': 'values' });
 expectNumbers('module');

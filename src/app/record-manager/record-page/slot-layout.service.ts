@@ -1,14 +1,14 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 
-import type { ConfigKey } from '../core/config-keys.model';
-import { ConfigService } from '../core/config.service';
-import { LoginService } from '../core/login.service';
-import { readStored, store } from '../core/preferences';
-import type { Right } from '../core/rights.model';
-import { PanelVisibilityService } from '../labels/visibility/panel-visibility.service';
-import type { PanelRule } from '../labels/visibility/visibility.model';
-import { OpenRecordService } from './open-record.service';
+import type { ConfigKey } from '../../core/config-keys.model';
+import { ConfigService } from '../../core/config.service';
+import { LoginService } from '../../core/login.service';
+import { readStored, store } from '../../core/preferences';
+import type { Right } from '../../core/rights.model';
+import { PanelVisibilityService } from '../../labels/visibility/panel-visibility.service';
+import type { PanelRule } from '../../labels/visibility/visibility.model';
+import { OpenRecordService } from '../../records/open-record.service';
 
 export const sideSlots = ['slot1', 'slot2', 'slot3', 'slot4', 'slot5', 'slot6', 'slot7'] as const;
 const slots = [...sideSlots, 'primary'] as const;
