@@ -14,6 +14,7 @@ import { readPlain, type Fields, type Sent } from './fields.ts';
 import { FileStore } from './files.ts';
 import { Outbox } from './outbox.ts';
 import { Refusal } from './refusal.ts';
+import { Repetitions } from './repetitions.ts';
 import { Store } from './store.ts';
 
 export interface Settings {
@@ -61,6 +62,7 @@ export class Server {
   /** Where links in what it sends lead. Never taken from a request: its sender could name any host. */
   publicAddress = '';
   readonly #http: FastifyInstance;
+  readonly #repetitions: Repetitions;
   readonly #closing: (() => unknown)[] = [];
   #tidying?: NodeJS.Timeout;
 
@@ -77,6 +79,7 @@ export class Server {
     this.files = new FileStore(this.store, settings.dataFolder);
     this.events = new Events(this.store, http.server, settings.allowedOrigins ?? []);
     this.#http = http;
+    this.#repetitions = new Repetitions(this.store);
   }
 
   static async create(settings: Settings): Promise<Server> {
@@ -183,7 +186,9 @@ export class Server {
       handler: async (request, reply) => {
         const caller = admit(request, reply);
         if (!caller) return reply;
-        const result = await endpoint.answer(this.store, caller, sentWith(request), { http: request });
+        const result = await this.#repetitions.answer(request, reply, caller.session.id, () =>
+          endpoint.answer(this.store, caller, sentWith(request), { http: request }),
+        );
         if (result instanceof Download) return reply.headers(result.headers).send(result.contents);
         return { data: result ?? {} };
       },

@@ -21,6 +21,7 @@ export class Store {
   readonly #keepLast: StatementSync;
   #undo: (() => void)[] | undefined;
   #afterwards: (() => void)[] = [];
+  #writes = 0;
 
   constructor(folder: string) {
     this.#database = openDatabase(folder);
@@ -54,6 +55,11 @@ export class Store {
       this.#collections.set(name, collection);
     }
     return collection as unknown as Collection<T>;
+  }
+
+  /** How many records were ever written or removed: whether something changes is seen by it. */
+  get writes(): number {
+    return this.#writes;
   }
 
   /** Everything that `work` writes is stored together, or not at all when it throws. */
@@ -118,6 +124,7 @@ export class Store {
   /** Work that goes on after SQLite gave its transaction up would be stored piece by piece. */
   #checkTransaction(): void {
     if (this.#undo && !this.#database.isTransaction) throw new Error('The transaction has been rolled back');
+    this.#writes += 1;
   }
 
   #written(name: string, record: Stored, before: Stored | undefined): void {
