@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { DateTime } from 'luxon';
 
 import { tasks } from '../server/areas/tasks/tasks.service.ts';
+import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -44,10 +45,19 @@ test('a filter is saved by name, and what it finds is changed at once', async ({
   await choose(page, 'Status', 'Complete');
   await page.getByRole('checkbox', { name: 'Archive', exact: true }).check();
   await choose(page, 'Status', 'Hold');
-  await page.getByRole('button', { name: 'Update Tasks Status' }).click();
+  await expect(page.getByRole('button', { name: 'Update Tasks Status' })).toBeEnabled();
+  // What is entered in a panel is sent from every other one too.
+  await page.getByRole('button', { name: 'Standard Fields', exact: true }).click();
+  await choose(page, 'Responsible Members', /Milo/);
+  await page.getByRole('button', { name: 'Archive', exact: true }).click();
+  await page.getByRole('button', { name: 'Update Standard Fields and Status' }).click();
   await expect(page.getByText('Tasks Updated')).toBeVisible();
   await expect(page.getByRole('article').filter({ hasText: ticked[0] })).toContainText('Hold');
-  for (const text of ticked) expect(tasks(server.local.store).by('issueDesc', text)).toMatchObject([{ archived: 0 }]);
+  const [milo] = users(server.local.store).by('username', 'milo@demo.test');
+  for (const text of ticked) {
+    const [task] = tasks(server.local.store).by('issueDesc', text);
+    expect(task).toMatchObject({ archived: 0, people: [{ userId: milo!.id, responsible: 1 }] });
+  }
 });
 
 test('a ticked task that leaves the board is no longer ticked', async ({ page, signedInAs }) => {

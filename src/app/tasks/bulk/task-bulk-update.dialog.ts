@@ -23,14 +23,14 @@ import { TaskTemplateService } from '../templates/task-template.service';
 import type { BulkContext, TaskBulkFieldValues } from './task-bulk.model';
 import { TaskBulkService } from './task-bulk.service';
 
-const actions: Record<BulkContext, string> = {
-  status: 'Update Tasks Status',
-  standard: 'Update Standard Fields',
-  additional: 'Update Additional Fields',
-  archive: 'Archive Tasks',
+const panels: Record<BulkContext, { name: string; action: string }> = {
+  status: { name: 'Status', action: 'Update Tasks Status' },
+  standard: { name: 'Standard Fields', action: 'Update Standard Fields' },
+  additional: { name: 'Additional Fields', action: 'Update Additional Fields' },
+  archive: { name: 'Archive', action: 'Archive Tasks' },
 };
 
-/** Changes all ticked tasks. The open panel decides what is sent. */
+/** Changes all ticked tasks by what is entered in any of its panels, open or not: the button names them. */
 @Component({
   selector: 'app-task-bulk-update',
   imports: [AdditionalFieldsComponent, DialogComponent, formParts, MatExpansionModule],
@@ -45,8 +45,13 @@ export class TaskBulkUpdateComponent {
 
   protected readonly count = computed(() => this.#bulk.selectedTasksForBulkUpdate.rows().length);
   protected readonly activeAccordion = signal<BulkContext>('status');
-  protected readonly action = computed(() => actions[this.activeAccordion()]);
-  #additionalFields: TaskLabelEntry[] | undefined;
+  protected readonly action = computed(() => {
+    this.editor.events();
+    const filled = this.#filledPanels();
+    if (filled.length > 1) return `Update ${filled.map((panel) => panels[panel].name).join(' and ')}`;
+    return panels[filled[0] ?? this.activeAccordion()].action;
+  });
+  #additionalFields: TaskLabelEntry[] = [];
 
   protected readonly statuses = [TaskStatus.inProgress, TaskStatus.hold, TaskStatus.complete, TaskStatus.canceled].map(
     (value) => ({ value, text: statusNames[value] }),
@@ -66,6 +71,8 @@ export class TaskBulkUpdateComponent {
     status: optional<number>(),
     sendNotifications: preset(false),
     archiveStatus: preset(false),
+    archive: preset(false),
+    notifyOfArchive: preset(false),
     issueDesc: optional(Validators.maxLength(10_000)),
     tasksurveyId: optional<number>(),
     respMembers: optional<number[]>(),
@@ -86,31 +93,28 @@ export class TaskBulkUpdateComponent {
     this.#users.get();
     this.checklists.load();
     enableWhen(this.form, ({ status, reminder, useDue }) => ({
-      archiveStatus: this.activeAccordion() === 'archive' || isClosed({ maintenancestatusId: status ?? 0 }),
-      dueDate: this.activeAccordion() === 'standard',
-      reminderDate: this.activeAccordion() === 'standard' && reminder && !useDue,
+      archiveStatus: isClosed({ maintenancestatusId: status ?? 0 }),
+      reminderDate: reminder && !useDue,
     }));
-    this.form.addValidators(() => (this.#hasWork() ? null : { idle: true }));
+    this.form.addValidators(() => (this.#filledPanels().length ? null : { idle: true }));
     this.form.updateValueAndValidity();
-  }
-
-  protected open(panel: BulkContext): void {
-    if (panel === this.activeAccordion()) return;
-    this.activeAccordion.set(panel);
-    this.form.patchValue({ sendNotifications: false, archiveStatus: false });
   }
 
   protected takeFields(labels: ValuedLabel[]): void {
-    this.#additionalFields = fieldEntries(labels);
+    this.#additionalFields = fieldEntries(labels) ?? [];
     this.form.updateValueAndValidity();
   }
 
-  #hasWork(): boolean {
-    const { status, archiveStatus } = this.form.getRawValue();
-    const additional = this.#additionalFields?.length;
-    const { schedule: _schedule, additionalFields: _fields, ...entered } = this.#bulkTaskData();
-    const standard = Object.keys(entered).length || additional;
-    return Boolean({ status, standard, additional, archive: archiveStatus }[this.activeAccordion()]);
+  #filledPanels(): BulkContext[] {
+    const { status, archive } = this.form.getRawValue();
+    const { schedule: _schedule, additionalFields, ...standard } = this.#bulkTaskData();
+    const isFilled = {
+      standard: Object.keys(standard).length,
+      additional: additionalFields?.length,
+      status,
+      archive,
+    };
+    return (Object.keys(isFilled) as BulkContext[]).filter((panel) => isFilled[panel]);
   }
 
   #bulkTaskData(): TaskBulkFieldValues {
@@ -127,23 +131,23 @@ export class TaskBulkUpdateComponent {
       ...(dueDate && { dueDate: utcMidnight(dueDate) }),
       ...(reminder && { reminder, useDue }),
       ...(reminder && !useDue && reminderDate && { reminderDate: utcMidnight(reminderDate) }),
-      ...(this.#additionalFields && { additionalFields: this.#additionalFields }),
+      ...(this.#additionalFields.length && { additionalFields: this.#additionalFields }),
     };
   }
 
   #update(): Observable<unknown> {
-    const { status, sendNotifications, archiveStatus } = this.form.getRawValue();
+    const { status, sendNotifications, archiveStatus, notifyOfArchive } = this.form.getRawValue();
     // A box that is hidden archives nothing.
     const archives = this.form.controls.archiveStatus.enabled && archiveStatus;
-    switch (this.activeAccordion()) {
-      case 'status':
-        return this.#bulk.taskStatusFieldBulkUpdate(status!, sendNotifications, archives);
-      case 'standard':
-        return this.#bulk.taskStandardFieldBulkUpdate(this.#bulkTaskData());
-      case 'additional':
-        return this.#bulk.taskAdditionalFieldBulkUpdate(this.#additionalFields!);
-      case 'archive':
-        return this.#bulk.taskArchiveFieldBulkUpdate(sendNotifications);
-    }
+    const requests: Record<BulkContext, () => Observable<unknown>> = {
+      standard: () => this.#bulk.taskStandardFieldBulkUpdate(this.#bulkTaskData()),
+      additional: () => this.#bulk.taskAdditionalFieldBulkUpdate(this.#additionalFields),
+      status: () => this.#bulk.taskStatusFieldBulkUpdate(status!, sendNotifications, archives),
+      archive: () => this.#bulk.taskArchiveFieldBulkUpdate(notifyOfArchive),
+    };
+    const filled = this.#filledPanels();
+    // The standard fields take the additional ones with them.
+    const sent = filled.filter((panel) => panel !== 'additional' || !filled.includes('standard'));
+    return this.#bulk.updateBy(...sent.map((panel) => requests[panel]()));
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { type Observable, Subject, tap } from 'rxjs';
+import { concat, last, type Observable, Subject, tap } from 'rxjs';
 
 import { AppServerService } from '../../core/app-server.service';
 import { LoginService } from '../../core/login.service';
@@ -21,6 +21,18 @@ export class TaskBulkService {
 
   constructor() {
     this.#login.sessionEnded.subscribe(() => this.selectedTasksForBulkUpdate.clear());
+  }
+
+  /** Sends these requests one after the other, as one update. */
+  updateBy(...requests: Observable<unknown>[]): Observable<unknown> {
+    return concat(...requests).pipe(
+      last(),
+      tap((reply) => {
+        this.selectedTasksForBulkUpdate.clear();
+        void this.#notices.show('Tasks Updated', '', 10_000);
+        this.taskBulkUpdateComplete.next(reply);
+      }),
+    );
   }
 
   taskStatusFieldBulkUpdate(bulkStatus: number, notify: boolean, archiveStatus: boolean): Observable<unknown> {
@@ -54,12 +66,6 @@ export class TaskBulkService {
       additionalFieldValues: {},
       ...fields,
     };
-    return this.#appServer.post('/maintenance/taskBulkUpdate', request).pipe(
-      tap((reply) => {
-        this.selectedTasksForBulkUpdate.clear();
-        void this.#notices.show('Tasks Updated', '', 10_000);
-        this.taskBulkUpdateComplete.next(reply);
-      }),
-    );
+    return this.#appServer.post('/maintenance/taskBulkUpdate', request);
   }
 }
