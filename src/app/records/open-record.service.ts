@@ -24,6 +24,7 @@ import { NoticeService } from '../core/notices/notice.service';
 import { expectLists, expectNumbers } from '../core/replies';
 import { sendNow } from '../core/send-now';
 import { TranslationService } from '../core/translation.service';
+import { whenSeen } from '../core/when-seen';
 import { daysBetween } from '../shared/dates/day-texts';
 import { AudioService } from '../shared/sound/audio.service';
 import type { Task } from '../tasks/task.model';
@@ -139,7 +140,7 @@ export class OpenRecordService {
       }
     });
     this.#changes
-      .pipe(exhaustMap(() => timer(togetherFor).pipe(takeUntil(this.#left))))
+      .pipe(exhaustMap(() => timer(togetherFor).pipe(switchMap(whenSeen), takeUntil(this.#left))))
       .subscribe(() => this.refresh());
     // What changed while the connection was away was told to nobody here.
     fromEvent(this.#socket, 'disconnect')

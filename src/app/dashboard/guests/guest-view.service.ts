@@ -8,6 +8,7 @@ import {
   merge,
   mergeMap,
   type Observable,
+  switchMap,
   tap,
   throttleTime,
 } from 'rxjs';
@@ -17,6 +18,7 @@ import { EventSocket } from '../../core/event-socket';
 import { LoadedList } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
 import { readStored, store } from '../../core/preferences';
+import { whenSeen } from '../../core/when-seen';
 import type { DashboardGuestFilter, DashboardItem, DashboardRow } from '../dashboard.model';
 
 const filterKey = 'dashboardGuestFilter';
@@ -61,7 +63,10 @@ export class GuestViewService {
     this.guests.load(this.guestViewFilter());
   }
 
-  /** While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all. */
+  /**
+   * While somebody subscribes, an event costs a request for its row; a flood, as of an import, one a second for all.
+   * A tab that nobody looks at waits.
+   */
   startListeners(): Observable<unknown> {
     const heard: unknown[] = [];
     const missed = this.#appServer.listening.pipe(
@@ -71,6 +76,7 @@ export class GuestViewService {
     return merge(missed, ...events.map((event) => fromEvent<unknown>(this.#socket, event))).pipe(
       tap((payload) => heard.push(payload)),
       throttleTime(1000, undefined, { leading: true, trailing: true }),
+      switchMap(whenSeen),
       mergeMap(() => {
         const payloads = heard.splice(0);
         if (payloads.length < flood) return payloads;

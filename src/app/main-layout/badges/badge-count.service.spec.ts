@@ -1,4 +1,3 @@
-import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { BehaviorSubject, of, Subject } from 'rxjs';
 
@@ -16,7 +15,7 @@ import { countedTitle, totalOf } from './badge-rules';
 
 const me = 7;
 
-function setUp() {
+function setUp(viewIds = [4, 5]) {
   const chat = { topicsReceived: new BehaviorSubject<object[]>([]), getTopics: vi.fn() };
   const tasks = { tasksAttention: new BehaviorSubject(0), get: vi.fn() };
   const alertCount = new BehaviorSubject<object>({});
@@ -28,7 +27,8 @@ function setUp() {
     markPostCommentsAsRead: vi.fn(),
     getUnreadComments: () => of({ newcomments: 2 }),
   };
-  const views = signal([{ customerrecordviewId: 4 }, { customerrecordviewId: 5 }]);
+  const views = viewIds.map((customerrecordviewId) => ({ customerrecordviewId }));
+  const socket = new EventTarget();
   const login = {
     user: { userId: me },
     may: (right: string) => ['recordManager', 'chat', 'taskManager', 'posts'].includes(right),
@@ -42,12 +42,12 @@ function setUp() {
       { provide: RecordsService, useValue: records },
       { provide: PostsService, useValue: posts },
       { provide: FilteredRoomsService, useValue: { customerRooms: new BehaviorSubject([]), getFilterRooms: vi.fn() } },
-      { provide: RecordViewService, useValue: { recordViews: views(), getRecoredViews: new Subject(), setAlertCount } },
+      { provide: RecordViewService, useValue: { recordViews: views, getRecoredViews: new Subject(), setAlertCount } },
       { provide: LoginService, useValue: login },
-      { provide: EventSocket, useValue: { on: vi.fn(), off: vi.fn() } },
+      { provide: EventSocket, useValue: socket },
     ],
   });
-  return { service: TestBed.inject(BadgeCountService), chat, login, posts, records, setAlertCount };
+  return { service: TestBed.inject(BadgeCountService), chat, login, posts, records, setAlertCount, socket };
 }
 
 it('counts each event once, however often somebody has signed in', () => {
@@ -91,6 +91,32 @@ it('counts the stays that need attention in each view, and each stay once for th
   records.alertCount.next({ guestInfo: [one], customerrecordviewId: 5, index: 0 });
   expect(setAlertCount).toHaveBeenCalledTimes(2);
   expect(service.badgeCounts.guests).toBe(2);
+});
+
+it('changed stays are counted anew in what is seen, and in the rest once a minute', () => {
+  vi.useFakeTimers();
+  const { records, socket } = setUp(Array.from({ length: 60 }, (_, index) => index + 1));
+  const isHidden = vi.spyOn(document, 'hidden', 'get').mockReturnValue(false);
+  const asked = (seconds: number) => {
+    records.getRecords.mockClear();
+    for (let second = 0; second < seconds; second++) {
+      socket.dispatchEvent(new Event('sendUpdatedGuestIds'));
+      vi.advanceTimersByTime(1000);
+    }
+    return records.getRecords.mock.calls.length;
+  };
+  asked(60);
+  expect(asked(1)).toBe(15);
+  expect(asked(59)).toBe(59 * 15 + 45);
+
+  isHidden.mockReturnValue(true);
+  expect(asked(10)).toBe(0);
+  expect(asked(50)).toBe(60);
+  records.getRecords.mockClear();
+  isHidden.mockReturnValue(false);
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(records.getRecords).toHaveBeenCalledTimes(15);
+  vi.useRealTimers();
 });
 
 it('an empty contact list changes nothing', () => {

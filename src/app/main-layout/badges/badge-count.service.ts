@@ -1,10 +1,11 @@
 import { DOCUMENT, effect, inject, Injectable, signal } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
-import { debounceTime, filter, fromEvent, startWith, switchMap, take, tap } from 'rxjs';
+import { auditTime, filter, fromEvent, startWith, switchMap, take, tap } from 'rxjs';
 
 import { EventSocket } from '../../core/event-socket';
 import { LoginService } from '../../core/login.service';
 import { injectPageSettled } from '../../core/page-settled';
+import { whenSeen } from '../../core/when-seen';
 import { InternalChatService } from '../../internal-chat/internal-chat.service';
 import type { PostComment } from '../../posts/post.model';
 import { PostsService } from '../../posts/posts.service';
@@ -14,6 +15,9 @@ import { FilteredRoomsService } from '../../rooms/filtered-rooms.service';
 import { TaskService } from '../../tasks/task.service';
 import { type BadgeCounts, noCounts } from './badge-counts.model';
 import { countedTitle, needingAttention, totalOf, unreadMessages, withAlert } from './badge-rules';
+
+/** So many record views stand in the drawer before one scrolls. */
+const shownAtOnce = 15;
 
 /** What waits for the signed-in user. Follows its sources once, however often somebody signs in. */
 @Injectable({ providedIn: 'root' })
@@ -45,9 +49,13 @@ export class BadgeCountService {
     this.#posts.commentRead.subscribe(() => this.#addComments(-1));
 
     const socket = inject(EventSocket);
-    fromEvent(socket, 'sendUpdatedGuestIds')
-      .pipe(debounceTime(1000))
-      .subscribe(() => this.#askForStays());
+    // Each view is a request. The sum in the title, which is seen from other tabs too, can wait for the rest.
+    const changes = fromEvent(socket, 'sendUpdatedGuestIds');
+    const isShown = (_viewId: number, index: number) => index < shownAtOnce;
+    changes.pipe(auditTime(1000), switchMap(whenSeen)).subscribe(() => this.#askForStays(isShown));
+    changes
+      .pipe(auditTime(60_000))
+      .subscribe(() => this.#askForStays((...view) => this.#document.hidden || !isShown(...view)));
     // A request for each view: the page that is being opened comes first, and a list has its own view counted.
     const settled = injectPageSettled();
     this.#views.getRecoredViews
@@ -103,10 +111,11 @@ export class BadgeCountService {
     });
   }
 
-  #askForStays(isDue: (viewId: number) => boolean = () => true): void {
+  #askForStays(isDue: (viewId: number, index: number) => boolean = () => true): void {
     if (!this.#login.may('recordManager')) return;
     this.#views.recordViews.forEach(({ customerrecordviewId }, index) => {
-      if (isDue(customerrecordviewId)) this.#records.getRecords({ alertCount: true, customerrecordviewId, index });
+      if (isDue(customerrecordviewId, index))
+        this.#records.getRecords({ alertCount: true, customerrecordviewId, index });
     });
   }
 
