@@ -7,6 +7,14 @@ beforeEach(() => {
   // The tests' window has no media queries; here none of them holds.
   const query = Object.assign(new EventTarget(), { matches: false, addListener() {}, removeListener() {} });
   vi.stubGlobal('matchMedia', () => query);
+  // Nor has anything there a size.
+  vi.stubGlobal(
+    'ResizeObserver',
+    class {
+      observe() {}
+      disconnect() {}
+    },
+  );
 });
 
 afterEach(() => {

@@ -56,6 +56,7 @@ export const labelRowForm = () =>
     }
     mat-checkbox {
       flex: 1 1 12rem;
+      overflow-wrap: anywhere;
     }
     small {
       margin-inline-start: 0.25rem;

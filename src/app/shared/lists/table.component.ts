@@ -1,4 +1,13 @@
-import { afterEveryRender, booleanAttribute, Component, ElementRef, inject, input } from '@angular/core';
+import {
+  afterEveryRender,
+  afterNextRender,
+  booleanAttribute,
+  Component,
+  DestroyRef,
+  ElementRef,
+  inject,
+  input,
+} from '@angular/core';
 
 import { ListEndComponent } from './list-end.component';
 import type { ListView } from './list-view';
@@ -33,11 +42,30 @@ export class TableComponent {
     // A card has no heads above it: a cell that needs one takes it from here.
     afterEveryRender({
       write: () => {
-        for (const head of this.#host.querySelector('table')?.tHead?.rows[0]?.cells ?? []) {
+        for (const head of this.#table.tHead?.rows[0]?.cells ?? []) {
           this.#host.style.setProperty(`--head-${head.cellIndex + 1}`, JSON.stringify(head.textContent.trim()));
         }
       },
     });
+    const size = new ResizeObserver(() => requestAnimationFrame(() => this.#fit()));
+    afterNextRender(() => {
+      for (const box of [this.#host, this.#table]) size.observe(box);
+    });
+    inject(DestroyRef).onDestroy(() => size.disconnect());
+  }
+
+  get #table(): HTMLTableElement {
+    return this.#host.querySelector('table')!;
+  }
+
+  /** A long name without a blank would push the last columns out of sight: then its cells get a limit, where it breaks. */
+  #fit(): void {
+    const { style, classList } = this.#host;
+    // Where rows are cards, there is no head.
+    const isTooWide = () => (this.#table.tHead ?? this.#table).offsetWidth > this.#host.clientWidth + 1;
+    style.removeProperty('--cell-limit');
+    if (classList.contains('wide')) return;
+    for (let share = 30; share > 5 && isTooWide(); share -= 5) style.setProperty('--cell-limit', `${share}cqi`);
   }
 
   /** The arrow keys go from one row to the next. */
