@@ -81,6 +81,10 @@ test('the short form says that it has added the guest, under the parent who was 
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByText('Greta Short has been added')).toBeVisible();
   expect(stays(store).by('confirmationNumber', 'SH1')).toMatchObject([{ masterId: parent.id }]);
+  // The form keeps its values, but they are no second guest.
+  await page.getByRole('button', { name: 'Submit' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'No' }).click();
+  expect(stays(store).by('confirmationNumber', 'SH1')).toHaveLength(1);
 
   // Without a connection nothing is added, now or later, and the form keeps the guest.
   await server.stop();

@@ -1,6 +1,6 @@
 import { Component, computed, effect, inject } from '@angular/core';
 import { Validators } from '@angular/forms';
-import type { Observable } from 'rxjs';
+import { firstValueFrom, type Observable } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { withRows } from '../../core/loaded-list';
@@ -9,6 +9,7 @@ import { TranslationService } from '../../core/translation.service';
 import { roomText } from '../../rooms/room-text';
 import { RoomsService } from '../../rooms/rooms.service';
 import { dayText, today, utcNoon } from '../../shared/dates/days';
+import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { notBlank } from '../../shared/forms/controls';
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
@@ -28,18 +29,26 @@ import { LinkStayComponent } from './link-stay.component';
 })
 export class GuestNewComponent {
   readonly #config = inject(ConfigService);
+  readonly #dialogs = injectDialogs();
   readonly #guests = inject(GuestsService);
   readonly #notices = inject(NoticeService);
   readonly #rooms = inject(RoomsService);
   readonly #translate = inject(TranslationService);
 
   readonly form = recordForm();
+  /** Says what was saved and still stands in the form. */
+  #added = '';
   readonly editor = new Editor({
     form: this.form,
-    save: (values): Observable<unknown> => this.submitGuest(values),
+    save: async (values): Promise<unknown> => {
+      const message = `${this.#added}. Add the same guest once more?`;
+      if (this.#added && !this.editor.changed() && !(await this.#dialogs.confirm({ message }))) return false;
+      return firstValueFrom(this.submitGuest(values), { defaultValue: false });
+    },
     saved: () => {
       const { firstName, lastName } = this.form.getRawValue();
-      void this.#notices.show(`${firstName} ${lastName} has been added`);
+      this.#added = `${firstName} ${lastName} has been added`;
+      void this.#notices.show(this.#added);
     },
   });
   readonly labels = injectRecordLabels();
