@@ -35,6 +35,21 @@ test('a form names no mistake until saving is tried, leads to the first, and sen
   await expect(page.getByText('Unsaved changes')).toBeVisible();
 });
 
+test('a day without its year is the next one, where something is still to come', async ({ page, signedInAs }) => {
+  await page.clock.setFixedTime('2030-12-27T15:00:00Z');
+  await signedInAs('manager@demo.test', { at: '/main/guest-manager/new' });
+  const [arrival, departure] = [page.getByLabel('Arriv'), page.getByLabel('Depart')];
+  await arrival.fill('1/5');
+  await departure.fill('1/7');
+  await page.getByLabel('First Name').focus();
+  await expect(arrival).toHaveValue('01/05/2031');
+  await expect(departure).toHaveValue('01/07/2031');
+  // Who came yesterday may be entered today.
+  await arrival.fill('12/26');
+  await arrival.press('Tab');
+  await expect(arrival).toHaveValue('12/26/2030');
+});
+
 test('a date that can’t be read holds its form, also in a group that is closed', async ({ page, signedInAs }) => {
   await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
   const group = page.getByRole('button', { name: 'Company', exact: true });

@@ -49,7 +49,7 @@ const formValues = (deal: Deal) => ({ ...deal, expirationDate: pickedDay(deal.ex
           [options]="leaseRateTypes"
         />
         <app-text-field type="number" prefix="$" label="Lease Rate " [control]="fields.estimatedSize" />
-        <app-date-field label="Expiration Date" [control]="fields.expirationDate" />
+        <app-date-field coming label="Expiration Date" [control]="fields.expirationDate" />
         <app-text-field class="wide" lines="6" label="Notes" [control]="fields.notes" />
       </div>
       <app-additional-fields type="option" [draft]="labels" />

@@ -11,7 +11,7 @@ import type { ExpenseDraft } from './expense-draft';
   host: { class: 'field-row' },
   template: `
     <div class="field-row">
-      <app-date-field class="short" label="Due Date" [control]="fields().dueDate" />
+      <app-date-field coming class="short" label="Due Date" [control]="fields().dueDate" />
       <app-date-field
         class="short"
         label="Payment Date"

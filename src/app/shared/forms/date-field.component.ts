@@ -25,8 +25,8 @@ import { revalidate } from './mistakes';
         [min]="min()"
         [max]="max()"
         [readonly]="readonly()"
-        (dateChange)="keepInThePast(box.value); dayChange.emit()"
-        (keydown.enter)="keepInThePast(box.value)"
+        (dateChange)="completeYear(box.value); dayChange.emit()"
+        (keydown.enter)="completeYear(box.value)"
       />
       <span matSuffix class="field-end">
         <ng-content select="[fieldEnd]" />
@@ -45,6 +45,8 @@ export class DateFieldComponent extends Field implements OnDestroy {
   readonly max = input<DateTime | null>(null);
   /** The calendar starts with the years, and "5/1/55" is 1955. */
   readonly birthday = input(false, { transform: booleanAttribute });
+  /** For something that is still to come: in December, "1/5" is next January. */
+  readonly coming = input(false, { transform: booleanAttribute });
   /** The user has picked a day, or typed one and left the field. */
   readonly dayChange = output();
 
@@ -54,10 +56,15 @@ export class DateFieldComponent extends Field implements OnDestroy {
     if (control.hasError('matDatepickerParse')) queueMicrotask(() => revalidate(control));
   }
 
-  protected keepInThePast(typed: string): void {
+  /** A year that was left out, or typed with two digits, is the one that the field is about. */
+  protected completeYear(typed: string): void {
     const day = this.control().value as DateTime | null;
-    if (!this.birthday() || !day || day <= today()) return;
+    if (!day) return;
     const hasShortYear = /^(\d\d?\D\d\d?\D\d\d|\d{6})$/.test(typed.trim());
-    if (hasShortYear) this.control().setValue(day.minus({ years: 100 }));
+    if (this.birthday() && hasShortYear && day > today()) this.control().setValue(day.minus({ years: 100 }));
+    // A few days too early is a mistake, or meant; most of a year is neither.
+    const earliest = this.min() ?? (this.coming() ? today() : null);
+    const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
+    if (hasNoYear && earliest && day < earliest.minus({ months: 6 })) this.control().setValue(day.plus({ years: 1 }));
   }
 }

@@ -27,7 +27,7 @@ import type { OptionForm } from './option-form';
     </div>
     <div class="field-row">
       <app-room-select filter="options" [formControl]="fields.customerTabletId" />
-      <app-date-field label="Expiration On" [control]="fields.expirationDate" />
+      <app-date-field coming label="Expiration On" [control]="fields.expirationDate" />
     </div>
     <div class="field-row">
       <app-text-field type="number" prefix="$" label="Lease Rate" [control]="fields.estimatedSize" />
