@@ -48,8 +48,15 @@ export class InvoiceScheduleFormComponent {
       .filter(({ isinvoicepayee }) => Number(isinvoicepayee) === 1)
       .map(({ userId, firstName, lastName }) => ({ value: userId, text: `${firstName} ${lastName}` })),
   );
+  /** One that was switched off sends nothing; a schedule that has it keeps it until another is chosen. */
   protected readonly messages = withRows(this.#messages.list, () =>
-    this.#messages.list.rows().filter((message) => message.refCustomerMessageTypeId === CustomerMessageType.invoice),
+    this.#messages.list
+      .rows()
+      .filter(({ refCustomerMessageTypeId }) => refCustomerMessageTypeId === CustomerMessageType.invoice)
+      .filter(
+        ({ messageStatus, CustomerMessageId }) =>
+          Number(messageStatus) === 1 || CustomerMessageId === this.editor.stored()?.sendinvoicemessageId,
+      ),
   );
 
   readonly form = new FormGroup({
