@@ -4,6 +4,7 @@ import { map, type Observable, Subject, tap } from 'rxjs';
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList, withRows } from '../core/loaded-list';
 import { LoginService } from '../core/login.service';
+import { failureText, unreachable } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
 import { forget, readStored, store } from '../core/preferences';
 import { expectLists, expectNumbers } from '../core/replies';
@@ -66,11 +67,11 @@ export class DashboardService {
     this.#list<DashboardRow>('getDashboard', body).pipe(
       tap({
         next: () => this.ticks.clear(),
-        // A filter that the server refuses would be refused at every start.
-        error: () => {
+        error: (failure: unknown) => {
           this.rooms.set([]);
           this.ticks.clear();
-          void forget(filterKey);
+          // A filter that the server refuses would be refused at every start.
+          if (failureText(failure) !== unreachable) void forget(filterKey);
         },
       }),
     ),

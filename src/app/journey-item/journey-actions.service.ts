@@ -6,6 +6,7 @@ import { ConfigService } from '../core/config.service';
 import type { ExLinkRequest } from '../core/data-share.service';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { refusalText } from '../core/unanswered';
 import { DocumentsService } from '../documents/documents.service';
 import { RecordDocumentsService } from '../documents/record-documents.service';
 import { injectMessageDialogs } from '../guest-messages/message-dialogs';
@@ -121,8 +122,8 @@ export class JourneyActionsService {
       await firstValueFrom((await this.#tasks()).closeTask(entry));
       void this.#notices.show('Task has been closed');
       return true;
-    } catch {
-      void this.#notices.show('Error in closing task. Please try again');
+    } catch (failure) {
+      void this.#notices.show(refusalText('Error in closing task. Please try again.', failure));
       return false;
     }
   }

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { FormGroup, FormRecord } from '@angular/forms';
 import { catchError, type Observable, tap, throwError } from 'rxjs';
 
+import { refusalText } from '../core/unanswered';
 import { LabelAdminService } from '../labels/label-admin.service';
 import { chosenColor, type SystemLabel } from '../labels/label.model';
 import { ColorFieldComponent } from '../shared/forms/color-field.component';
@@ -60,7 +61,9 @@ export class LabelSystemFormComponent {
       const tags = labels
         .filter(({ tagId }) => values[tagId]!.selected)
         .map(({ tagId }) => ({ tagId, color: chosenColor(values[tagId]!.color) }));
-      return this.#service.editSystemLabels({ tags }).pipe(catchError(() => throwError(() => 'ERROR EDITING')));
+      return this.#service
+        .editSystemLabels({ tags })
+        .pipe(catchError((failure: unknown) => throwError(() => refusalText('ERROR EDITING:', failure))));
     },
   });
 

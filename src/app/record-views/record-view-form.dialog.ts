@@ -5,6 +5,7 @@ import { catchError, map, throwError } from 'rxjs';
 import { withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { listedIds } from '../core/stored-values.model';
+import { refusalText } from '../core/unanswered';
 import { ModuleId } from '../labels/label.model';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { DialogComponent } from '../shared/dialogs/dialog.component';
@@ -93,7 +94,7 @@ export class RecordViewFormComponent {
     const view = this.#id ? { ...values, customerrecordviewId: this.#id } : values;
     return (this.#id ? this.service._updateRecordViews(view) : this.service._saveRecordViews(view)).pipe(
       map(() => view),
-      catchError(() => throwError(() => 'Error:Please try again')),
+      catchError((failure: unknown) => throwError(() => refusalText('Error:Please try again.', failure))),
     );
   }
 }

@@ -5,6 +5,7 @@ import { of } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
+import { refusalText } from '../../core/unanswered';
 import { ReportParamsComponent } from '../../report-settings/report-params.component';
 import { injectDialog } from '../../shared/dialogs/dialog';
 import { DialogComponent } from '../../shared/dialogs/dialog.component';
@@ -93,7 +94,7 @@ export class AddReportDialog {
         this.#service.getCustomerReports();
         void this.#notices.show('Report deleted');
       },
-      error: () => void this.#notices.show('Report not deleted'),
+      error: (failure: unknown) => void this.#notices.show(refusalText('Report not deleted.', failure)),
     });
   }
 

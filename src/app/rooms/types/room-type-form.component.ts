@@ -147,7 +147,7 @@ export class RoomTypeFormComponent {
     return this.service.saveBaseRoom(type?.roomTypeId, base).pipe(
       tap(() => this.service.getRoomTypes()),
       map(() => added),
-      catchError((failure: unknown) => of(`${added}, but without its base room: ${failureText(failure)}`)),
+      catchError((failure: unknown) => of(`${added}. Base room: ${failureText(failure)}`)),
     );
   }
 }
