@@ -38,7 +38,7 @@ test('a form names no mistake until saving is tried, leads to the first, and sen
 test('a day without its year is the next one, where something is still to come', async ({ page, signedInAs }) => {
   await page.clock.setFixedTime('2030-12-27T15:00:00Z');
   await signedInAs('manager@demo.test', { at: '/main/guest-manager/new' });
-  const [arrival, departure] = [page.getByLabel('Arriv'), page.getByLabel('Depart')];
+  const [arrival, departure] = [page.getByLabel('Arrived On'), page.getByLabel('Departing On')];
   await arrival.fill('1/5');
   await departure.fill('1/7');
   await page.getByLabel('First Name').focus();

@@ -1,3 +1,4 @@
+import { users } from '../server/platform/accounts.ts';
 import { expect, test } from './console.ts';
 
 const diskFull = { status: 500, json: { error: 'The disk is full' } };
@@ -24,6 +25,18 @@ test('a list that failed says so and is tried again; the keyboard leads from its
   await page.keyboard.press('Enter');
   await expect(page).toHaveTitle(/Northwind Consulting Europe · Tolvi$/);
   await expect(page.locator('main:focus-within')).toBeAttached();
+});
+
+test('however long the names are, the last column of a list stays in sight', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  for (const { id } of users(store).all().toArray())
+    users(store).update(id, { lastName: 'Wolfeschlegelstein'.repeat(5) });
+  for (const width of [1440, 1024, 390]) {
+    await page.setViewportSize({ width, height: 900 });
+    await signedInAs('admin@demo.test', { at: '/main/administration/users' });
+    await expect(page.locator('main .badge').first()).toBeInViewport({ ratio: 1 });
+    await expect(page.locator('main tr .opens').first()).toBeInViewport({ ratio: 1 });
+  }
 });
 
 test('record views that failed to load are not taken for an empty list, and come on a second try', async ({

@@ -180,7 +180,7 @@ test('the first user of a new house is led from the empty page to a stay in a ro
   await button(page, 'Add the first room').click();
   await page.getByLabel('Room Number').fill('101');
   await choose(page, 'Building', 'Quay One');
-  await page.getByRole('checkbox', { name: 'Active' }).check();
+  await expect(page.getByRole('checkbox', { name: 'Active' })).toBeChecked();
   await button(page, 'Save').click();
   await expect(page.getByText('Room added')).toBeVisible();
 

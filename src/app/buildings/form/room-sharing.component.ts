@@ -1,5 +1,5 @@
 import { Component, computed, effect, inject, input } from '@angular/core';
-import { map } from 'rxjs';
+import { map, switchMap } from 'rxjs';
 
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -43,11 +43,22 @@ export class RoomSharingComponent {
     effect(() => this.#showStored());
   }
 
+  /** Sends what the user has changed over the newest list: a colleague may have ended a sharing since. */
   protected save(): void {
-    const roomSharedCustomer = this.shared.value;
-    this.#service.updateRoomSharing(roomSharedCustomer, this.roomId()).subscribe({
-      next: () => {
-        this.#info.set([{ ...this.#stored(), roomSharedCustomer }]);
+    const [before, chosen] = [this.#stored()?.roomSharedCustomer ?? [], this.shared.value];
+    const changed = (newest: number[] = []) => [
+      ...newest.filter((id) => chosen.includes(id) || !before.includes(id)),
+      ...chosen.filter((id) => !before.includes(id) && !newest.includes(id)),
+    ];
+    const request = this.#service.getSharingCustomerInfo(this.roomId()).pipe(
+      map((info) => ({ ...info, roomSharedCustomer: changed(info.roomSharedCustomer) })),
+      switchMap((info) =>
+        this.#service.updateRoomSharing(info.roomSharedCustomer, this.roomId()).pipe(map(() => info)),
+      ),
+    );
+    request.subscribe({
+      next: (info) => {
+        this.#info.set([info]);
         void this.#notices.show('Room sharing updated.');
       },
       error: (failure: unknown) => {

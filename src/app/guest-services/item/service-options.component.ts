@@ -62,7 +62,7 @@ export class ServiceOptionsComponent implements OnInit {
     const id = this.itemId();
     this.#service.getOptionsByCustomerByCustomer();
     if (id) this.stored.load(id);
-    else this.form.patchValue({ selectLimit: '0', isOptionAvailable: '0' });
+    else this.form.patchValue({ selectLimit: '0', isOptionAvailable: '1' });
   }
 
   protected isAvailable({ isOptionAvailable }: ServiceItemOption): boolean {

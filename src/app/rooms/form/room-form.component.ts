@@ -89,7 +89,7 @@ export class RoomFormComponent {
     LocationDescription: optional(),
     roomTypeId: optional<number>(),
     identifier: optional(),
-    active: preset(false),
+    active: preset(true),
     excludeocccheck: preset(false),
     building: optional<number>(),
     assigned: preset<AssignedLabel[]>([]),
