@@ -4,7 +4,6 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { afterAll, expect, test } from 'vitest';
 
 import { startTestServer } from '../test-client.ts';
-import { companies } from '../areas/companies/companies.service.ts';
 
 const running = await startTestServer();
 afterAll(running.close);
@@ -19,7 +18,8 @@ const add = async (companyname: string): Promise<number> => {
   const answer = await fetch(running.address + path, { method: 'POST', headers, body });
   return ((await answer.json()) as { data: { insertId: number } }).data.insertId;
 };
-const stored = (name: string) => companies(running.server.store).by('companyname', name).length;
+const companies = running.server.store.collection<{ id: number; companyname: string }>('companies');
+const stored = (name: string) => companies.by('companyname', name).length;
 
 /** Sends what `add` sends, and hangs up before any answer can come. */
 async function addAndHangUp(companyname: string): Promise<void> {
@@ -34,7 +34,7 @@ async function addAndHangUp(companyname: string): Promise<void> {
 
 test('a request that comes again because its answer was lost gets that answer, and is done once', async () => {
   await addAndHangUp('Lost Ltd');
-  expect(companies(running.server.store).get(await add('Lost Ltd'))?.companyname).toBe('Lost Ltd');
+  expect(companies.get(await add('Lost Ltd'))?.companyname).toBe('Lost Ltd');
   expect(stored('Lost Ltd')).toBe(1);
 
   // That answer came: whoever sends it now means it.
