@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, untracked, vie
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { forkJoin } from 'rxjs';
+import { forkJoin, switchMap } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { withRows } from '../../core/loaded-list';
@@ -64,7 +64,14 @@ export class SendQuoteComponent {
         this.#deals.list.rows().toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex'])),
       ),
     ),
-    (deals) => forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(deal, index)))),
+    // Each is sent whole: what a colleague has changed of it meanwhile goes along.
+    (deals) =>
+      this.#deals.list.newest().pipe(
+        switchMap((newest) => {
+          const stored = (deal: Deal) => newest.find(({ dealId }) => dealId === deal.dealId) ?? deal;
+          return forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(stored(deal), index))));
+        }),
+      ),
   );
 
   constructor() {

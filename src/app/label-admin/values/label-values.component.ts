@@ -3,6 +3,7 @@ import { MatTabsModule } from '@angular/material/tabs';
 
 import { type Label, type LabelListValue, LabelValueType } from '../../labels/label.model';
 import { ListEndComponent } from '../../shared/lists/list-end.component';
+import { byText } from '../../shared/lists/by-text';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
 import { ChosenEntry, withSaved } from './chosen-entry';
@@ -10,8 +11,6 @@ import { DescribingLabelsComponent } from './describing-labels.component';
 import { EntryPanesComponent } from './entry-panes.component';
 import { EntryComponent } from './entry.component';
 import { ValueFormComponent } from './value-form.component';
-
-const names = new Intl.Collator();
 
 /** The values of a stored list label and, where they are buildings, the labels that describe them. It saves by itself. */
 @Component({
@@ -44,9 +43,7 @@ export class LabelValuesComponent {
   protected readonly form = viewChild(ValueFormComponent);
   protected readonly describing = viewChild(DescribingLabelsComponent);
   readonly areBuildings = computed(() => this.valueType() === LabelValueType.buildingList);
-  readonly sorted = computed(() =>
-    [...this.values()].sort((one, other) => names.compare(one.valuename ?? '', other.valuename ?? '')),
-  );
+  readonly sorted = computed(() => this.values().toSorted(byText(({ valuename }) => valuename)));
   readonly list = new ListView(this.sorted, {
     filter: { search: '' },
     fits: ({ valuename }, { search }) => contains(search, valuename),
