@@ -48,8 +48,10 @@ import type { LabelBoard } from './label-board';
       background: var(--mat-sys-surface-container-low);
     }
     h2 {
+      min-width: 0;
       margin: 0;
       font: var(--mat-sys-title-small);
+      overflow-wrap: anywhere;
     }
     span {
       flex: 1;
