@@ -10,9 +10,10 @@ import { shownDay } from '../../platform/days.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { startTestServer } from '../../test-client.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
-import { contactOf, contacts, stays } from '../records/records.service.ts';
+import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
 import { charges, invoiceItems, invoices } from './invoices.service.ts';
+import { invoiceLines } from './sending/document.ts';
 import { taxRates } from './setup/setup.service.ts';
 
 const { server, as, close } = await startTestServer();
@@ -126,6 +127,12 @@ describe('an item', () => {
     await post('updateInvoiceItem', at(100));
     expect((await load(invoiceId)).syncInfo).toMatchObject({ sId2: { totalAmt: 527.5 }, sId3: { totalAmt: 527.5 } });
 
+    await post('payCharges', { invoiceId, amount: 300, paymentmethodId: 3 });
+    expect(await itemsOf(item.customerguestinstanceId)).toMatchObject([{ charges: [{ paidon: null }] }]);
+    await post('updateInvoiceItem', at(10));
+    expect((await load(invoiceId)).invoicestatusName).toBe('Paid');
+    expect((await post('updateInvoiceItem', at(100))).status).toBe(200);
+
     await post('payCharges', { invoiceId, payFull: true, paymentmethodId: 3 });
     expect((await post('updateInvoiceItem', at(90))).error).toContain('can not be changed');
     expect((await post('deleteInvoiceItem', item)).error).toContain('can not be deleted');
@@ -170,6 +177,17 @@ describe('a charge is on one invoice only', () => {
       'has changed',
     );
   });
+});
+
+test('an invoice tells who pays for somebody else whose charge it is', async () => {
+  const { charges: both } = await addItem({ charges: split });
+  await post('addBulkInvoices', { charges: both });
+  const [own, firm] = both.map(({ chargeId }) => invoices(store).get(charges(store).get(chargeId!)!.invoiceId!)!);
+  const guest = personName(contactOf(store, model));
+  expect([own, firm].map((invoice) => invoiceLines(store, invoice!)[0]![0])).toEqual([
+    'Room (Guest)',
+    `Room (Firm) for ${guest}`,
+  ]);
 });
 
 test('a bulk invoice is sent and charged by itself only where all of its stays want that', async () => {

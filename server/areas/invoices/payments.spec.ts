@@ -22,6 +22,7 @@ const post = <T = { errMessage?: string; result?: string }>(operation: string, b
 
 const model = stays(store).find((stay) => stay.roomId! > 1 && !stay.masterId && Boolean(contactOf(store, stay).email))!;
 const card = { cctype: 'Visa', ccdigits: '1111', ccexp: '12/99' };
+const byCard = { paymentmethodId: 2, payViaStripe: true };
 
 function newStay(person: Partial<Contact> = {}) {
   const own = { id: undefined, cctype: null, stripeBankAccount: 0, companyId: null, ...person };
@@ -66,7 +67,6 @@ const details = async (creditmemoId: number) =>
   (await post<CreditMemo[]>('getCreditMemoDetails', { creditmemoId })).data[0]!;
 
 describe('a payment', () => {
-  const byCard = { paymentmethodId: 2, payViaStripe: true };
   const byBank = { paymentmethodId: 1, chargeBankAcFlag: true };
   test.each([
     ['in cash may be more than is owed', {}, { amount: 120 }, undefined],
@@ -123,6 +123,18 @@ describe('a refund', () => {
     expect((await refund(60.01)).status).toBe(409);
     await Promise.all([refund(40), refund(40)]);
     expect(await amounts(invoiceId)).toEqual([90, 60, -40]);
+  });
+
+  test('goes on with the payment before, once the last one is given back', async () => {
+    const { invoiceId, pay, refund } = await invoiceOf100(card);
+    await pay({ ...byCard, amount: 40 });
+    await pay({ amount: 60 });
+    expect([(await refund(60)).status, (await refund(40.01)).status, (await refund(30)).status]).toEqual([
+      200, 409, 200,
+    ]);
+    expect((await load(invoiceId)).payments!.map(({ paymentmethodname }) => paymentmethodname)).toEqual([
+      ...['Credit Card', 'Cash', 'Cash', 'Credit Card'],
+    ]);
   });
 
   test('that is sent again is booked once, also where the invoice stays paid', async () => {

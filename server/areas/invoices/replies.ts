@@ -1,5 +1,5 @@
 import type { Charge, InvoiceItem } from '../../../src/app/invoices/invoice-item.model.ts';
-import type { Invoice, InvoiceHead, Paged } from '../../../src/app/invoices/invoice.model.ts';
+import { takesPayments, type Invoice, type InvoiceHead, type Paged } from '../../../src/app/invoices/invoice.model.ts';
 import { withSums } from '../../../src/app/invoices/pricing/taxes.model.ts';
 import { atNoon, dayIn, zoneOf } from '../../platform/days.ts';
 import { customers } from '../../platform/accounts.ts';
@@ -41,15 +41,17 @@ function statusFields(store: Store, invoice: StoredInvoice) {
 function sentCharge(store: Store, charge: StoredCharge): Charge {
   const { id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates } = charge;
   const invoice = invoiceId ? invoices(store).get(invoiceId) : undefined;
+  const status = invoice && statusFields(store, invoice);
   return {
     ...{ chargeId: id, invoiceitemId, invoiceId, payeeId, chargename, comment, price, tax, taxrates },
     invoiceitemname: itemOf(store, charge).invoiceitemname,
     payeeName: contactName(store, payeeId),
     ...(invoice && {
-      ...statusFields(store, invoice),
+      ...status,
       invoicedDate: invoice.createdDate,
       invoiceSent: invoice.sentOn,
-      paidon: invoice.paidOn,
+      // A part payment pays no charge yet.
+      paidon: takesPayments(status?.invoicestatusId) ? null : invoice.paidOn,
     }),
   };
 }

@@ -101,7 +101,9 @@ function updateCharge(server: Server, call: Call, old: StoredCharge, changes: Pa
   const { store } = call;
   const update = () => charges(store).update(old.id, changes);
   if (!old.invoiceId || (changes.price === old.price && changes.tax === old.tax)) return void update();
-  if (isClosed(statusOfInvoice(store, old))) refuseBilled(store, old, 'its amount can not be changed');
+  const { paid, total } = invoices(store).get(old.invoiceId)!;
+  // A slip may have made the invoice a paid one: as long as too much is paid, it can be put right.
+  if (isClosed(statusOfInvoice(store, old)) && paid <= total) refuseBilled(store, old, 'its amount can not be changed');
   changeInvoice(server, call, old.invoiceId, update);
 }
 

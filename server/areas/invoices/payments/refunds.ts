@@ -1,12 +1,12 @@
 import { InvoiceStatus, PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { PaymentSource, resetActions } from '../../../../src/app/invoices/payments/payment.model.ts';
+import { nextToRefund, unrefunded } from '../../../../src/app/invoices/payments/refundable.model.ts';
 import { invoiceTotals } from '../../../../src/app/invoices/pricing/totals.model.ts';
 import { minus, shownMoney, sum } from '../../../../src/app/shared/money/money.model.ts';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import type { Server } from '../../../platform/server.ts';
-import type { Store } from '../../../platform/store.ts';
 import { refusedAs } from '../bills/billing.ts';
 import { changeInvoice } from '../changes.ts';
 import { amountField, ownInvoices, PaymentKind, payments, statusNow, type StoredPayment } from '../invoices.service.ts';
@@ -41,15 +41,6 @@ export function addRefunds(server: Server): void {
   server.post('/invoices/resetPaymentAmount', 'invoices', reset, (call) => correct(server, call));
 }
 
-/** A refund belongs to the payment before it. */
-function refundedOf(store: Store, payment: StoredPayment): number {
-  const later = payments(store)
-    .by('invoiceId', payment.invoiceId)
-    .filter(({ id }) => id > payment.id);
-  const next = later.find(isPayment)?.id ?? Infinity;
-  return sum(later.filter(({ id }) => id < next).map(({ paymentamount }) => -paymentamount));
-}
-
 const isPayment = ({ invoicedatetypeId }: StoredPayment): boolean => invoicedatetypeId === PaymentKind.payment;
 
 function giveBack(server: Server, call: Call<typeof refund>) {
@@ -59,8 +50,7 @@ function giveBack(server: Server, call: Call<typeof refund>) {
   if (lateness) throw new Refusal(409, lateness);
   const status = statusNow(store, invoice);
   if (status !== InvoiceStatus.paid) throw refusedAs(status, 'only a paid one can be refunded');
-  const last = payments(store).by('invoiceId', invoice.id).findLast(isPayment)!;
-  const most = minus(last.paymentamount, refundedOf(store, last));
+  const { payment: last, left: most } = nextToRefund(payments(store).by('invoiceId', invoice.id))!;
   if (amount > most) throw new Refusal(409, `Only ${shownMoney(most)} of the last payment can be refunded`);
 
   const { paymentmethodId, sourceId, sourceName, cctype } = last;
@@ -90,14 +80,13 @@ function correct(server: Server, call: Call<typeof reset>) {
 
   const isDeleted = resetAmountAction === 'delete';
   const amount = isDeleted ? 0 : resetAmount;
-  const { refunded: allRefunded } = invoiceTotals({
-    charges: [],
-    payments: payments(store).by('invoiceId', invoice.id),
-  });
+  const booked = payments(store).by('invoiceId', invoice.id);
+  const { refunded: allRefunded } = invoiceTotals({ charges: [], payments: booked });
   const most = sum([invoice.total, allRefunded]);
   if (amount === null || amount < 0 || amount > most)
     throw new Refusal(400, `The amount must lie between 0 and ${shownMoney(most)}`);
-  const refunded = refundedOf(store, payment);
+  const { left } = unrefunded(booked).find((one) => one.payment.id === payment.id)!;
+  const refunded = minus(payment.paymentamount, left);
   if (amount < refunded) throw new Refusal(409, `${shownMoney(refunded)} of this payment has been refunded`);
 
   changeInvoice(server, call, invoice.id, () =>

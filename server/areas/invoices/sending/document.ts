@@ -3,17 +3,21 @@ import { customers } from '../../../platform/accounts.ts';
 import { shownDay } from '../../../platform/days.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Store } from '../../../platform/store.ts';
-import { contacts, personName } from '../../records/records.service.ts';
-import { charges, itemOf, remainingNow, type StoredInvoice } from '../invoices.service.ts';
+import { contactName, contacts, personName } from '../../records/records.service.ts';
+import { charges, itemOf, personOf, remainingNow, type StoredInvoice } from '../invoices.service.ts';
 
 /** The lines and sums of an invoice: a caption, maybe a period, and an amount. */
 export function invoiceLines(store: Store, invoice: StoredInvoice): [text: string, period: string, amount: string][] {
   const lines = charges(store)
     .by('invoiceId', invoice.id)
     .map((charge): [string, string, number] => {
-      const { invoiceitemname, startdate, enddate } = itemOf(store, charge);
-      const text =
+      const item = itemOf(store, charge);
+      const { invoiceitemname, startdate, enddate } = item;
+      const name =
         charge.chargename === invoiceitemname ? invoiceitemname : `${invoiceitemname} (${charge.chargename})`;
+      // A company that pays for several people has to see whose line it is.
+      const person = personOf(store, item);
+      const text = person === invoice.payeeId ? name : `${name} for ${contactName(store, person)}`;
       return [text, [...new Set([startdate, enddate])].map(shownDay).join(' to '), charge.price];
     });
   lines.push(['Subtotal', '', invoice.price], ['Tax', '', invoice.tax], ['Total', '', invoice.total]);

@@ -26,7 +26,9 @@ import { invoiceTotals } from '../pricing/totals.model';
           <tr>
             <td>
               {{ charge.invoiceitemname }} <span class="aside">({{ charge.chargename }})</span>
-              @if (charge.payeeName && invoice().payeeId && charge.payeeId !== invoice().payeeId) {
+              @if (!invoice().payeeId) {
+                <span class="aside">{{ charge.payeeName }}</span>
+              } @else if (charge.payeeName && charge.payeeId !== invoice().payeeId) {
                 <span class="badge warning">Charged to {{ charge.payeeName }}</span>
               }
               @if (!charge.invoiceId && invoice().invoiceId) {

@@ -1,9 +1,10 @@
 import type { ValidatorFn } from '@angular/forms';
 
-import { roundCurrency, sum } from '../../shared/money/money.model';
+import { roundCurrency } from '../../shared/money/money.model';
 import { type Invoice, type InvoicePayment, InvoiceStatus, PaymentMethod } from '../invoice.model';
 import { invoiceTotals } from '../pricing/totals.model';
 import { PaymentGateway, PaymentSource } from './payment.model';
+import { nextToRefund } from './refundable.model';
 
 export interface GatewaySettings {
   gateway: number;
@@ -40,19 +41,9 @@ export function gatewayFlags(invoice: Invoice, method: number | null, boxes: Gat
   };
 }
 
-export const lastPayment = ({ payments }: Invoice): InvoicePayment | undefined =>
-  (payments ?? [])
-    .filter(({ invoicedatetypeId }) => invoicedatetypeId === 3)
-    .sort((one, other) => other.invoicepaymentId - one.invoicepaymentId)[0];
-
-/** What has not been given back of it: a refund belongs to the payment before it. */
-export const refundable = ({ payments }: Invoice, { invoicepaymentId, paymentamount }: InvoicePayment): number =>
-  sum([
-    paymentamount,
-    ...(payments ?? [])
-      .filter((later) => later.invoicepaymentId > invoicepaymentId && later.paymentamount < 0)
-      .map((refund) => refund.paymentamount),
-  ]);
+/** What the next refund gives back. */
+export const refundable = ({ payments }: Invoice) =>
+  nextToRefund((payments ?? []).toSorted((one, other) => one.invoicepaymentId - other.invoicepaymentId));
 
 export function offersRefund({ invoicestatusId, wn_status, wn_uniqueREF }: Invoice, gateway: number): boolean {
   const isSettled = gateway !== PaymentGateway.worldNet || wn_status === 'COMPLETE' || wn_uniqueREF === 'N/A';

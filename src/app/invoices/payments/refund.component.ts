@@ -9,7 +9,7 @@ import { formParts } from '../../shared/forms/form-parts';
 import { amountFormat } from '../../shared/money/amount-rules';
 import { shownMoney } from '../../shared/money/money.model';
 import type { PaymentEntry } from './payment-entry';
-import { lastPayment, refundable } from './payment-rules';
+import { refundable } from './payment-rules';
 import { PaymentGateway } from './payment.model';
 import { PaymentsService } from './payments.service';
 
@@ -27,7 +27,7 @@ const questionOf = (amount: number) => ({
   ],
 });
 
-/** Gives back the last payment of a paid invoice, or a part of it. */
+/** Gives back the last payment of a paid invoice, or a part of it, and then the one before. */
 @Component({
   selector: 'app-refund',
   imports: [formParts, MatButton],
@@ -51,13 +51,13 @@ export class RefundComponent {
   readonly entry = input.required<PaymentEntry>();
 
   readonly form = new FormGroup({ refundAmount: optional(amountFormat()), refundPaymentNote: optional() });
-  readonly #last = computed(() => lastPayment(this.entry().invoice()));
-  readonly #most = computed(() => (this.#last() ? refundable(this.entry().invoice(), this.#last()!) : 0));
+  readonly #last = computed(() => refundable(this.entry().invoice()));
   protected readonly hint = computed(() => {
     const last = this.#last();
     if (!last) return '';
-    const left = this.#most() < last.paymentamount ? ` (${shownMoney(this.#most())} left)` : '';
-    return `Last payment: ${shownMoney(last.paymentamount)}${left}, ${last.paymentmethodname}`;
+    const { paymentamount, paymentmethodname } = last.payment;
+    const left = last.left < paymentamount ? ` (${shownMoney(last.left)} left)` : '';
+    return `Last payment: ${shownMoney(paymentamount)}${left}, ${paymentmethodname}`;
   });
 
   constructor() {
@@ -69,7 +69,7 @@ export class RefundComponent {
   async processRefund(): Promise<void> {
     const [entry, last] = [this.entry(), this.#last()];
     const [refAmount, refundReason] = [Number(this.form.value.refundAmount), this.form.value.refundPaymentNote?.trim()];
-    if (this.form.invalid || !last || !refundReason || refAmount <= 0 || refAmount > this.#most())
+    if (this.form.invalid || !last || !refundReason || refAmount <= 0 || refAmount > last.left)
       return void this.#notices.show('Please check refund amount and note.');
     const createChargeOnRefund = await this.#dialogs.ask(questionOf(refAmount));
     if (typeof createChargeOnRefund !== 'boolean') return;
@@ -79,7 +79,7 @@ export class RefundComponent {
       ...{ invoiceId, refAmount, refundReason, payeeId, qbInvoiceId: qb_invoiceId, createChargeOnRefund },
       paymentamount: entry.totals().paid,
       gatewayId: entry.gateway() || null,
-      refundfromPG: !['Cash', 'Check'].includes(last.paymentmethodname),
+      refundfromPG: !['Cash', 'Check'].includes(last.payment.paymentmethodname),
     };
     const reply = await entry.send(
       () =>
