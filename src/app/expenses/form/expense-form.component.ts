@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, output, untracked } from '@angular/core';
+import { afterNextRender, Component, computed, ElementRef, inject, input, output, untracked } from '@angular/core';
 import { of } from 'rxjs';
 
 import { Editor } from '../../shared/forms/editor';
@@ -50,6 +50,15 @@ export class ExpenseFormComponent {
     const id = targetIds.find(([kind]) => kind === this.recordKind())?.[1];
     return Boolean(id && this.journal()[id] !== this.recordId());
   });
+
+  constructor() {
+    // It unfolds below the button or row that was pressed, often beyond the window's edge.
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    afterNextRender(async () => {
+      await Promise.allSettled(host.getAnimations().map(({ finished }) => finished));
+      host.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    });
+  }
 
   protected async reviewExpense(journal: ExpenseJournal): Promise<void> {
     if (await this.actions.reviewExpense(journal)) this.expenseReviewed.emit(journal);
