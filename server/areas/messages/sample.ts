@@ -164,6 +164,17 @@ const samples = (termsId: number): Sample[] => [
       '[url][link."type":"Document Link"]',
     ),
   },
+  {
+    Description: 'Card for payments',
+    refNotificationTypeId: email,
+    ...mail(
+      'A card for your payments',
+      'Dear [payee.name],',
+      'Please store the card from which we may take your payments:',
+      '[url][link."type":"Card Authorization"]',
+    ),
+    recipientList: [to('payee', '1')],
+  },
 ];
 
 export function addSampleMessages({ store }: Server, { today }: SampleStart): void {
