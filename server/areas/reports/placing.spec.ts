@@ -62,7 +62,7 @@ test('revenue, receivables and payments agree with the invoice list, also after 
 
 test('every chart has a table behind its figures, whose rows lead to their records', async () => {
   const { data: catalogue } = await manager.call<ReportCatalogueEntry[]>('/getreportsforcustomer/');
-  const chosen = { days: 30, months: 3, start: '2030-01-01' };
+  const chosen = { days: 30, months: 3, start: todayOf(server.store, 1) };
   const click = async (reportId: number, params: object[]) =>
     (await manager.call<UserReport & { redirectTo: string }>('/reports/clickThroughReport/', { reportId, params }))
       .data;

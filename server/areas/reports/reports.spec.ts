@@ -71,6 +71,18 @@ test('the occupancy counts each room with somebody checked in once', () => {
   expect(occupied()).toBe(before - 1);
 });
 
+test('the occupancy of a past night counts who has left since, that of a coming one does not', () => {
+  const { store } = running.server;
+  const occupied = ([arrival, departure]: [string, string]) => {
+    const left = { ...stay, id: undefined, arrival, departure, statusFlag: StayStatus.checkedOut };
+    const { id } = stays(store).insert(left);
+    const [, line] = filled(`[report.3|start=${arrival}:days=1]`, 'manager@demo.test').split('\n');
+    stays(store).remove(id);
+    return Number(line!.split(' | ')[2]);
+  };
+  expect([occupied(['2001-01-01', '2001-01-05']), occupied(['2050-01-01', '2050-01-05'])]).toEqual([1, 0]);
+});
+
 test('a dependent parameter offers what fits the choice above it, and is not asked where nothing does', async () => {
   const { store } = running.server;
   const building = buildingOf(store, rooms(store).get(stay.roomId!)!);

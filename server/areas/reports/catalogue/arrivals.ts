@@ -1,21 +1,15 @@
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
-import { calendarOf, dayPlus } from '../../../platform/days.ts';
+import { dayPlus } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { buildings, listValues } from '../../labels/labels.service.ts';
 import { isBooked, linkableStays, stayLinkRights } from '../../records/records.service.ts';
 import { buildingOf, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import { type Chosen, idsOf, type Parameter, type Report, valueOf } from '../report.ts';
+import { firstDay } from './calendar.ts';
 import { stayLink, stayRow } from './stay-rows.ts';
 
-const start: Parameter = {
-  reportparameterId: 11,
-  parametername: 'First Day',
-  parameterdescription: 'Empty: always today',
-  parametertypeId: ParameterType.date,
-  placeholder: 'start',
-  mayBeEmpty: true,
-};
+const start = firstDay(11);
 
 const days: Parameter = {
   reportparameterId: 12,
@@ -66,10 +60,10 @@ export const arrivals: Report = {
   reportname: 'Arrivals',
   reportdescription: 'Who arrives on the chosen days, in all buildings or in one',
   access: stayLinkRights,
-  parameters: [start, days, building, roomType],
+  parameters: [start.parameter, days, building, roomType],
   link: stayLink,
   compute(asker, chosen) {
-    const first = valueOf(asker, chosen, start, field.day().optional()) ?? calendarOf(asker)();
+    const first = start.day(asker, chosen);
     const length = valueOf(asker, chosen, days, field.number(0, days.most).or(1));
     const after = dayPlus(first, { days: length });
     const types = idsOf(asker, chosen, roomType);

@@ -1,4 +1,5 @@
 import { ParameterType } from '../../../../src/app/reports/report.model.ts';
+import { calendarOf } from '../../../platform/days.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { type Chosen, type Parameter, valueOf } from '../report.ts';
@@ -17,4 +18,19 @@ export function span(reportparameterId: number, unit: 'Days' | 'Months', counted
   const steps = (asker: Asker, chosen: Chosen): number[] =>
     Array.from({ length: valueOf(asker, chosen, parameter, field.wholeNumber(1, most).or(1)) }, (_, step) => step);
   return { parameter, steps };
+}
+
+/** A parameter that asks with which day a report begins. */
+export function firstDay(reportparameterId: number) {
+  const parameter: Parameter = {
+    reportparameterId,
+    parametername: 'First Day',
+    parameterdescription: 'Empty: always today',
+    parametertypeId: ParameterType.date,
+    placeholder: 'start',
+    mayBeEmpty: true,
+  };
+  const day = (asker: Asker, chosen: Chosen): string =>
+    valueOf(asker, chosen, parameter, field.day().optional()) ?? calendarOf(asker)();
+  return { parameter, day };
 }

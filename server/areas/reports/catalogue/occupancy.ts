@@ -4,7 +4,7 @@ import type { Asker } from '../../../platform/owned.ts';
 import { isBooked, linkableStays, stayLinkRights, type Stay } from '../../records/records.service.ts';
 import { isActiveRoom, ownRooms, ownRoomTypes, type Room } from '../../rooms/rooms.service.ts';
 import type { Chosen, Report, ReportTable } from '../report.ts';
-import { span } from './calendar.ts';
+import { firstDay, span } from './calendar.ts';
 import { stayLink, stayRow } from './stay-rows.ts';
 
 const chart = { axis: 'Occupancy', unit: 'percent' as const, series: ['Occupancy %'] };
@@ -34,14 +34,15 @@ export const occupancy: Report = {
   },
 };
 
-const ahead = span(31, 'Days', 'Counted from tonight', 366);
+const start = firstDay(32);
+const length = span(31, 'Days', 'Counted from the first day', 366);
 
 export const outlook: Report = {
   reportId: 3,
   reportname: 'Occupancy Outlook',
   reportdescription: 'How many of the active rooms are booked, night by night',
   access: stayLinkRights,
-  parameters: [ahead.parameter],
+  parameters: [start.parameter, length.parameter],
   chart: { reporttypename: 'Line Chart', ...chart },
   compute(asker, chosen) {
     const rooms = activeRooms(asker);
@@ -78,14 +79,16 @@ const checkedIn = (asker: Asker, rooms: Room[]): Stay[] =>
 
 function nights(asker: Asker, chosen: Chosen) {
   const today = calendarOf(asker)();
-  const coming = staysIn(asker, activeRooms(asker)).filter(
-    (stay) => isBooked(stay) && stay.statusFlag !== StayStatus.checkedOut && stay.departure > today,
-  );
-  return ahead.steps(asker, chosen).map((step) => {
-    const day = dayPlus(today, { days: step });
+  const first = start.day(asker, chosen);
+  const booked = staysIn(asker, activeRooms(asker)).filter((stay) => isBooked(stay) && stay.departure > first);
+  const coming = booked.filter(({ statusFlag }) => statusFlag !== StayStatus.checkedOut);
+  return length.steps(asker, chosen).map((step) => {
+    const day = dayPlus(first, { days: step });
+    // Who left early has slept here until then.
+    const counted = day < today ? booked : coming;
     return {
       night: shownDay(day),
-      stays: () => coming.filter(({ arrival, departure }) => arrival <= day && day < departure),
+      stays: () => counted.filter(({ arrival, departure }) => arrival <= day && day < departure),
     };
   });
 }
