@@ -116,8 +116,6 @@ test('a pivot report is built, found again, exported and seen by a colleague', a
   expect(stored()).toBe(before);
 
   const colleague = await elsewhereAs('hana@demo.test', { at: '/main/reports' });
-  await colleague.getByRole('button', { name: 'Choose a report' }).click();
-  await choose(colleague, 'Report', 'Nights (shared report)');
-  await colleague.getByRole('button', { name: 'Save' }).click();
+  await card(colleague, 'Nights').getByTitle('Show report').click();
   await expect(colleague.getByRole('table')).toHaveText(shown, { useInnerText: true });
 });

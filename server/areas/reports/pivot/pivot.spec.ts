@@ -112,10 +112,8 @@ test('a shared report is told of and placed, but changed, shared and deleted for
   expect([await isOffered(manager, report), await isOffered(frontDesk, report)]).toEqual([true, false]);
   expect((await save(frontDesk, report, {})).status).toBe(404);
 
-  const { data: placed } = await manager.call<UserReport>('/reports/saveUserReport', {
-    reportId,
-    reportJSON: report.reportJSON,
-  });
+  const { data: cards } = await manager.call<UserReport[]>('/reports/getReportGroupListForUser', {});
+  const placed = cards.find((card) => card.reportId === reportId)!;
   await save(manager, placed, { by: 'manager' });
   expect(await definitionOf(manager, placed)).toHaveProperty('by', 'manager');
   expect(await definitionOf(admin, report)).not.toHaveProperty('by');

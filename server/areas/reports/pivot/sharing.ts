@@ -5,7 +5,7 @@ import { escapeHtml } from '../../../platform/html.ts';
 import type { Asker } from '../../../platform/owned.ts';
 import { Refusal } from '../../../platform/refusal.ts';
 import { postReaders, posts } from '../../posts/posts.service.ts';
-import { type PivotReport, pivotReports, placements } from '../stored.ts';
+import { type PivotReport, pivotReports, place, placements } from '../stored.ts';
 import { findLevel } from './data-objects.ts';
 
 export const sharedWithField = field
@@ -27,8 +27,14 @@ export function share(asker: Asker, report: PivotReport, userIds: number[], how:
   for (const { id, userId } of placements(store).by('reportId', report.id)) {
     if (userId !== report.userId && !sharedWith.includes(userId)) placements(store).remove(id);
   }
-  const readers = sharedWith.filter((id) => findLevel({ store, user: ownUsers.get(asker, id) }, report.levels));
+  const readers = sharedWith
+    .map((id) => ({ store, user: ownUsers.get(asker, id) }))
+    .filter((reader) => findLevel(reader, report.levels));
   if (how.isNotify && readers.length) notify(asker, report, readers, how.notificationmessage);
+  // The notice leads to the reports, so it has to stand there. Who has removed it since doesn't get it again.
+  const isReport = how.sharestatusId === ReportShareStatus.report;
+  const added = isReport ? readers.filter(({ user }) => !report.sharedWith.includes(user.id)) : [];
+  for (const reader of added) place(reader, { reportId: report.id, reportgroupId: null });
   return pivotReports(store).update(report.id, {
     sharedWith,
     sharestatusId: sharedWith.length ? how.sharestatusId : null,
@@ -36,7 +42,7 @@ export function share(asker: Asker, report: PivotReport, userIds: number[], how:
 }
 
 /** A post about a report stands under the bell of its readers, and leads to the reports. */
-function notify({ store, user }: Asker, report: PivotReport, readers: number[], message: string): void {
+function notify({ store, user }: Asker, report: PivotReport, readers: Asker[], message: string): void {
   const post = posts(store).insert({
     customerId: user.customerId,
     postTypeId: 1,
@@ -52,6 +58,6 @@ function notify({ store, user }: Asker, report: PivotReport, readers: number[], 
     createdBy: user.id,
     reportId: report.id,
   });
-  for (const userId of readers)
-    postReaders(store).insert({ postId: post.id, userId, clearnotification: 0, readUpTo: 0 });
+  for (const reader of readers)
+    postReaders(store).insert({ postId: post.id, userId: reader.user.id, clearnotification: 0, readUpTo: 0 });
 }
