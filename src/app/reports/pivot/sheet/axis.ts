@@ -49,7 +49,7 @@ export class Axis {
   }
 
   caption({ depth, code }: Group): string {
-    return this.#fields[depth - 1]!.field.caption(code);
+    return this.#fields[depth - 1]!.field.heading(code);
   }
 
   /** The keys of its members, from the top. */

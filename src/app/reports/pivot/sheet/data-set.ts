@@ -45,6 +45,11 @@ export class DataField {
     return (this.#sorted = filled.sort(compare).concat(blank));
   }
 
+  /** Where a member stands for a group or a choice, and can't be left out. */
+  heading(code: number): string {
+    return this.caption(code) || '(blank)';
+  }
+
   /** Empty for a blank member. */
   caption(code: number): string {
     const key = keyOf(this.members[code]);

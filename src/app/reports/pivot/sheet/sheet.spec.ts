@@ -39,7 +39,7 @@ test('groups stand above their parts, blank members last, and an instant counts 
     '10||0.10|0.10',
     'B|1,000.00||1,000.00',
     '1|1,000.00||1,000.00',
-    '|||',
+    '(blank)|||',
     '1|||',
     'Grand Total|1,005.00|0.30|1,005.30',
   ]);
@@ -54,7 +54,7 @@ test('folding, sorting by figures and filtering work together', () => {
     'B|1,000.00|1,000.00',
     '1|1,000.00|1,000.00',
     'A|5.00|5.00',
-    '||',
+    '(blank)||',
     '1||',
     'Grand Total|1,005.00|1,005.00',
   ]);

@@ -81,7 +81,7 @@ export class PivotMembersDialog {
   protected readonly foundTicked = computed(() => this.list.rows().filter((code) => this.ticked()[code]).length);
 
   protected captionOf(code: number): string {
-    return this.#field.caption(code) || '(blank)';
+    return this.#field.heading(code);
   }
 
   protected tick(codes: number[], isTicked: boolean): void {
