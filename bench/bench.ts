@@ -13,12 +13,24 @@ import { chromium, type Browser, type Locator, type Page } from '@playwright/tes
 import { launchOptions } from '../e2e/browser.ts';
 import { LocalServer } from '../e2e/console.ts';
 
+// A busy machine takes longer for everything. So a fixed piece of page work, the step, is timed all the while, and times are
+// judged by how many steps they took.
+
+/** What a step takes on the quiet machine for which the limits are set, in milliseconds. */
+const usualStep = 5;
+/** The newest ones, in milliseconds. */
+const steps: number[] = [];
+
 /** Prints one figure, and whether it keeps its limit. */
 export function report(name: string, value: number, unit: string, limit?: number): void {
-  const digits = value < 10 && !Number.isInteger(value) ? 1 : 0;
-  const kept = limit === undefined || value <= limit;
-  const verdict = limit === undefined ? '' : `  (${kept ? 'within' : 'OVER'} the limit of ${limit} ${unit})`;
-  console.log(`${name}: ${value.toFixed(digits)} ${unit}${verdict}`);
+  const isTime = unit === 'ms' && steps.length > 0;
+  const shown = (figure: number) => figure.toFixed(figure < 10 && !Number.isInteger(figure) ? 1 : 0);
+  const inSteps = (time: number, step: number) => `${shown(time / step)} steps`;
+  const step = isTime ? median(steps) : usualStep;
+  const kept = limit === undefined || value / step <= limit / usualStep;
+  const figure = `${shown(value)} ${unit}${isTime ? `, ${inSteps(value, step)}` : ''}`;
+  const most = isTime && limit ? `${inSteps(limit, usualStep)}, ${limit} ms on a quiet machine` : `${limit} ${unit}`;
+  console.log(`${name}: ${figure}${limit === undefined ? '' : `  (${kept ? 'within' : 'OVER'} the limit of ${most})`}`);
   const tally = process.env['BENCH_TALLY'];
   if (tally && limit !== undefined) appendFileSync(tally, `${JSON.stringify({ name, kept })}\n`);
 }
@@ -43,12 +55,40 @@ export async function withConsole(measure: (server: LocalServer, browser: Browse
   const browser = await chromium.launch(launchOptions);
   try {
     await server.start();
+    await timeSteps(browser);
     await measure(server, browser);
   } finally {
     await browser.close();
     await server.stop();
     rmSync(folder, { recursive: true });
   }
+}
+
+/** Times a step twice a second, in a page of its own, for as long as the browser is open. */
+async function timeSteps(browser: Browser): Promise<void> {
+  const page = await browser.newPage();
+  await page.exposeFunction('took', (time: number) => {
+    steps.push(time);
+    if (steps.length > 9) steps.shift();
+  });
+  await page.evaluate(() => {
+    const step = () => {
+      const started = performance.now();
+      const table = document.createElement('table');
+      for (let row = 0; row < 300; row++) {
+        const cells = table.insertRow();
+        for (let cell = 0; cell < 5; cell++) cells.insertCell().textContent = `${row} by ${cell}`;
+      }
+      document.body.replaceChildren(table);
+      const isDrawn = table.offsetHeight > 0;
+      table.remove();
+      return isDrawn ? performance.now() - started : 0;
+    };
+    // The first ones take longer.
+    for (let round = 0; round < 20; round++) step();
+    setInterval(() => (window as unknown as { took(time: number): void }).took(step()), 500);
+  });
+  await page.waitForTimeout(1600);
 }
 
 /** Runs `measure` on a desk's screen, signed in, the guided tour seen. */

@@ -1,6 +1,6 @@
 // npm run bench [-- name …]: builds the console and prints what the files in bench/ measure, or those with such a name.
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { availableParallelism, loadavg, tmpdir } from 'node:os';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 import { build, ended, install, root, run } from './tools.mjs';
@@ -29,10 +29,9 @@ const limits = readFileSync(tally, 'utf8')
 rmSync(folder, { recursive: true });
 
 const missed = limits.filter(({ kept }) => !kept);
-if (loadavg()[0] > availableParallelism()) console.log('\nThis machine is busy with other work: the times say little.');
 console.log(missed.map(({ name }) => `\nmissed: ${name}`).join(''));
 console.log(
   `${missed.length} of ${limits.length} limits missed${broken.length ? `; failed: ${broken.join(', ')}` : ''}`,
 );
-// A busy machine misses times: only a bench that can't run is a failure.
+// Only a bench that can't run is a failure.
 process.exitCode = broken.length ? 1 : 0;

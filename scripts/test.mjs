@@ -1,7 +1,9 @@
 // npm test: everything that the project checks. "npm test -- server", "console", "e2e" or "lint" runs one part.
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
+import { once } from 'node:events';
 import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
 
 import { build, ended, install, run } from './tools.mjs';
 
@@ -34,15 +36,33 @@ const parts = {
 };
 
 install();
-try {
-  if (only && !parts[only]) throw new Error(`There is no part "${only}": choose ${Object.keys(parts).join(', ')}`);
-  for (const [name, part] of Object.entries(parts)) {
-    if (only && name !== only) continue;
-    console.log(`\n— ${name}`);
-    await part();
+if (only) {
+  if (!parts[only]) ended(new Error(`There is no part "${only}": choose ${Object.keys(parts).join(', ')}`));
+  await parts[only]().catch(ended);
+} else {
+  // The browser tests take longer than all others together.
+  console.log('— e2e, and beside it lint, server and console, each printed when it has ended');
+  const others = inTurn('lint', 'server', 'console');
+  const failed = await parts.e2e().then(
+    () => [],
+    ({ message }) => (console.error(message), ['e2e']),
+  );
+  failed.push(...(await others));
+  if (failed.length) ended(new Error(`\nfailed: ${failed.join(', ')}`));
+}
+
+/** Runs these parts one after the other. Gives those that failed. */
+async function inTurn(...names) {
+  const failed = [];
+  for (const name of names) {
+    const part = spawn(process.execPath, [fileURLToPath(import.meta.url), name], { stdio: ['ignore', 'pipe', 'pipe'] });
+    const said = [];
+    for (const stream of [part.stdout, part.stderr]) stream.on('data', (piece) => said.push(piece));
+    const [code] = await once(part, 'close');
+    if (code) failed.push(name);
+    process.stdout.write(`\n— ${name}${code ? ' failed' : ''}\n${Buffer.concat(said)}\n`);
   }
-} catch (failure) {
-  ended(failure);
+  return failed;
 }
 
 /** The Chromium on the PATH or in CHROMIUM, else the system's package. */

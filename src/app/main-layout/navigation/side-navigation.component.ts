@@ -1,8 +1,11 @@
-import { afterRenderEffect, Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, linkedSignal, output } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 import { Router } from '@angular/router';
+import { switchMap } from 'rxjs';
 
 import { LoginService } from '../../core/login.service';
+import { injectPageSettled } from '../../core/page-settled';
 import { RecordViewService } from '../../record-views/record-view.service';
 import { RecordsService } from '../../records/records.service';
 import { CountComponent } from './count.component';
@@ -44,9 +47,11 @@ export class SideNavigationComponent {
 
   constructor() {
     const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    afterRenderEffect(() => {
-      if (this.current()) host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' });
-    });
+    const settled = injectPageSettled();
+    // Measuring the drawer before would hold the page up.
+    toObservable(this.current)
+      .pipe(switchMap(() => settled))
+      .subscribe(() => host.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' }));
   }
 
   toggle({ name }: NavigationSection): void {
