@@ -24,7 +24,9 @@ export class RepeatedClicks {
       this.#isHeld = repeat && key === 'Enter';
       if (key !== 'Enter' && key !== ' ') this.#pressedAt = 0;
     });
-    for (const type of ['pointerdown', 'input'] as const) listen(type, () => (this.#pressedAt = 0));
+    const somethingElse = () => (this.#pressedAt = 0);
+    for (const type of ['pointerdown', 'input'] as const) listen(type, somethingElse);
+    document.defaultView!.addEventListener('popstate', somethingElse);
   }
 
   /** To be told when something that changes what is stored leaves, and when it is answered. */
