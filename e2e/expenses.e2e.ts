@@ -68,12 +68,12 @@ test('what is ticked on two pages is changed and exported, and nothing else', as
 
   await page.getByLabel('Toggle All').click();
   await button(page, 'Next page').click();
-  await page.getByLabel('Select Copy 3', { exact: true }).check();
+  await page.getByLabel('Select Copy 3,').check();
   await expect(page.getByText('Too many Selected')).toBeVisible();
   await expect(button(page, 'Group Actions')).toBeDisabled();
   await page.getByLabel('Toggle All').click();
   await button(page, 'Previous page').click();
-  await page.getByLabel('Select Copy 119').check();
+  await page.getByLabel('Select Copy 119,').check();
 
   const download = page.waitForEvent('download');
   await button(page, 'Export Selected to CSV').click();

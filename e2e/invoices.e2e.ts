@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { charges, invoiceItems, invoices } from '../server/areas/invoices/invoices.service.ts';
+import { companies, type Company } from '../server/areas/companies/companies.service.ts';
 import { contactOf, contacts, stays } from '../server/areas/records/records.service.ts';
 import { shownDay } from '../server/platform/days.ts';
 import { shownMoney } from '../src/app/shared/money/money.model.ts';
@@ -227,14 +228,20 @@ test('the search finds an invoice on any page, and does not say "none" where the
 }) => {
   const { store } = server.local;
   const [oldest] = invoices(store).by('customerId', 1);
-  const { firstName, lastName } = contacts(store).get(oldest!.payeeId)!;
+  const [{ id: companyId, companyname }] = companies(store).by('customerId', 1) as [Company];
+  const { firstName, lastName } = contacts(store).update(oldest!.payeeId, { companyId });
   await signedInAs('manager@demo.test', { at: '/main/invoices' });
   const search = page.getByLabel('Filter Invoices');
   const found = page.getByRole('cell', { name: String(oldest!.id), exact: true });
   await expect(page.getByRole('row')).toHaveCount(51);
   await expect(found).toBeHidden();
-  await search.fill(`${firstName} ${lastName}`.toLowerCase());
-  await expect(found).toBeVisible();
+  const { total } = oldest!;
+  for (const text of [`${firstName} ${lastName}`.toLowerCase(), companyname, shownMoney(total), total.toFixed(2)]) {
+    await search.fill(text);
+    await expect(found).toBeVisible();
+    await search.fill('');
+    await expect(found).toBeHidden();
+  }
 
   await page.route('**/getCustomerInvoices', (route) =>
     route.continue({ postData: JSON.stringify({ page: 1, ...(route.request().postDataJSON() as object) }) }),

@@ -145,6 +145,8 @@ export interface InvoiceRow extends InvoiceHead, Paged {
   tax: number;
   total: number;
   paymentamount: number;
+  /** Of the payee. */
+  companyname?: string;
   stripeCustomerId?: string | null;
   /** The method of payment can't be chosen. */
   payVia?: unknown;

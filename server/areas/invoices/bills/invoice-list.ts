@@ -2,6 +2,7 @@ import type { InvoiceRow, LinkedStay } from '../../../../src/app/invoices/invoic
 import type { Call } from '../../../platform/endpoint.ts';
 import { field } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';
+import { companies } from '../../companies/companies.service.ts';
 import { contactOf, contacts, linkableStays } from '../../records/records.service.ts';
 import { findBuilding, noRoom, rooms } from '../../rooms/rooms.service.ts';
 import { charges, itemOf, type StoredInvoice } from '../invoices.service.ts';
@@ -21,12 +22,13 @@ export function listInvoices(call: Call<typeof invoiceListRequest>): InvoiceRow[
 
 function row(asker: Asker, invoice: StoredInvoice): InvoiceRow {
   const { price, tax, total, paid, payeeId } = invoice;
-  const isAtGateway = Number(contacts(asker.store).get(payeeId)!.stripeCustomer);
+  const payee = contacts(asker.store).get(payeeId)!;
   return {
     ...invoiceHead(asker.store, invoice),
     ...{ price, tax, total },
     paymentamount: paid,
-    stripeCustomerId: isAtGateway ? `cus_local_${payeeId}` : null,
+    companyname: companies(asker.store).get(payee.companyId ?? 0)?.companyname,
+    stripeCustomerId: Number(payee.stripeCustomer) ? `cus_local_${payeeId}` : null,
     linked: linkedStays(asker, invoice),
   };
 }

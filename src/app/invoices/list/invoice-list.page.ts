@@ -3,13 +3,14 @@ import { Component, computed, effect, inject, signal } from '@angular/core';
 import { ConfigService } from '../../core/config.service';
 import { LoadedList, withRows } from '../../core/loaded-list';
 import { LoginService } from '../../core/login.service';
+import { shownDate } from '../../shared/dates/shown-date';
 import { ShownDatePipe } from '../../shared/dates/shown-date.pipe';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { PagerComponent } from '../../shared/lists/pager.component';
-import { sum } from '../../shared/money/money.model';
+import { shownMoney, sum } from '../../shared/money/money.model';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { PageComponent } from '../../shared/page/page.component';
 import { InvoiceStatusComponent } from '../invoice-status.component';
@@ -54,8 +55,12 @@ export class InvoiceListComponent {
   );
   readonly list = new ListView(withRows(this.#loaded, this.#rows), {
     filter: { search: '' },
-    fits: ({ name, invoiceId, invoicestatusName, stays }, { search }) =>
-      contains(search, name, invoiceId, invoicestatusName, ...stays.map(({ text }) => text)),
+    fits: ({ name, companyname, invoiceId, invoicestatusName, duedate, total, remaining, stays }, { search }) => {
+      const amounts = [total, remaining].map(shownMoney);
+      const plain = amounts.map((amount) => amount.replace(/[$,]/g, ''));
+      const texts = [name, companyname, invoiceId, invoicestatusName, shownDate(duedate, 'day', 'utc')];
+      return contains(search, ...texts, ...amounts, ...plain, ...stays.map(({ text }) => text));
+    },
   });
   readonly #needsAll = computed(() => Boolean(this.list.filter.search().trim() || this.list.order()));
   /** What is shown of them is a page, and so is what can be searched. */

@@ -9,6 +9,7 @@ import { RecordDisplay } from '../record-display.service';
 import { alertMarks, paymentMarks } from './record-marks';
 import { isStay, type RowLayout } from './record-rows';
 import { StayRecordComponent } from './stay-record.component';
+import { stayDates } from './stay-texts';
 
 /** One row of a list of records: the person, and the stay where the record is one. */
 @Component({
@@ -26,6 +27,7 @@ import { StayRecordComponent } from './stay-record.component';
 export class ContactRecordComponent {
   readonly records = inject(RecordsService);
   readonly display = inject(RecordDisplay);
+  protected readonly stayDates = stayDates;
 
   readonly record = input.required<StayRecord | ContactRecord>();
   /** In a dialog of related records: nothing is selected or created there, and records open in a new tab. */
