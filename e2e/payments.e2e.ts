@@ -6,6 +6,7 @@ import { creditMemos } from '../server/areas/invoices/memos/memos.service.ts';
 import { scheduleLinks } from '../server/areas/invoices/schedules/schedules.service.ts';
 import { contacts, personName } from '../server/areas/records/records.service.ts';
 import { customers } from '../server/platform/accounts.ts';
+import { shownMoney } from '../src/app/shared/money/money.model.ts';
 import { expect, test } from './console.ts';
 import { choose } from './controls.ts';
 
@@ -54,7 +55,7 @@ test('an invoice is paid by a new credit memo and in cash, corrected and refunde
   await page.getByRole('button', { name: 'Pay Invoice' }).dblclick();
   await press(page, 'Edit Amount');
   const rest = Math.round(invoices(store).get(id)!.total * 100 - 2020) / 100;
-  await page.getByLabel('Paid Amount').fill(String(rest));
+  await page.getByLabel('Paid Amount').fill(shownMoney(rest));
   await press(page, 'Update');
   await press(page, 'Yes');
 

@@ -1,5 +1,5 @@
 import { amountComparisons } from '../../../../src/app/invoices/invoice.model.ts';
-import { writtenAmount } from '../../../../src/app/shared/money/money.model.ts';
+import { writtenAmount } from '../../../../src/app/shared/money/written-amount.model.ts';
 import { todayOf, withinDays, zoneOf } from '../../../platform/days.ts';
 import { field, type Sent } from '../../../platform/fields.ts';
 import type { Asker } from '../../../platform/owned.ts';

@@ -26,8 +26,8 @@ import { invoiceTotals } from '../pricing/totals.model';
           <tr>
             <td>
               {{ charge.invoiceitemname }} <span class="aside">({{ charge.chargename }})</span>
-              @if (!invoice().payeeId) {
-                <span class="aside">{{ charge.payeeName }}</span>
+              @if (charge.payeeName && !invoice().payeeId) {
+                <span class="aside">&ngsp;charged to {{ charge.payeeName }}</span>
               } @else if (charge.payeeName && charge.payeeId !== invoice().payeeId) {
                 <span class="badge warning">Charged to {{ charge.payeeName }}</span>
               }

@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, input, numberAttribute } from '@angular/
 import { ReactiveFormsModule } from '@angular/forms';
 import { MatInputModule } from '@angular/material/input';
 
+import { plainAmount } from '../money/written-amount.model';
 import { insertAtCaret } from './caret';
 import { Field } from './field';
 
@@ -9,7 +10,7 @@ import { Field } from './field';
 @Component({
   selector: 'app-text-field',
   imports: [MatInputModule, ReactiveFormsModule],
-  host: { '(input)': 'refuseUnreadable($event)' },
+  host: { '(input)': 'read($event)' },
   template: `
     <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">
       <mat-label>{{ label() }}</mat-label>
@@ -70,9 +71,13 @@ export class TextFieldComponent extends Field {
     insertAtCaret(this.#element.querySelector<HTMLInputElement>('input, textarea')!, text);
   }
 
-  /** The browser reports "1e" or "5-" as an empty field. On the host, this runs after the control has taken that. */
-  protected refuseUnreadable({ target }: Event): void {
-    const isUnreadable = this.type() === 'number' && (target as HTMLInputElement).validity.badInput;
-    if (isUnreadable) this.control().setErrors({ unreadable: 'This is not a number' });
+  /** On the host, this runs after the control has taken what was typed. */
+  protected read({ target }: Event): void {
+    const { value, validity } = target as HTMLInputElement;
+    // The browser reports "1e" or "5-" as an empty field.
+    if (this.type() === 'number' && validity.badInput)
+      return this.control().setErrors({ unreadable: 'This is not a number' });
+    // An amount may be pasted as the pages show it.
+    if (this.prefix() === '$' && plainAmount(value) !== value) this.control().setValue(plainAmount(value));
   }
 }

@@ -1,6 +1,6 @@
 import type { ValidatorFn } from '@angular/forms';
 
-import { writtenAmount } from './money.model';
+import { writtenAmount } from './written-amount.model';
 
 /** For a field that looks for an amount, however people write it. */
 export const writtenAmountFormat: ValidatorFn = ({ value }) =>

@@ -36,9 +36,6 @@ export function share(amount: Amount, weights: readonly Amount[]): number[] {
   return parts.map((part, index) => (index === last ? sum([part, minus(roundCurrency(amount), sum(parts))]) : part));
 }
 
-/** An amount as people write it: "$1,200". `NaN` where it is none. */
-export const writtenAmount = (text: string): number => Number(text.replace(/[$\s]|,(?=\d{3})/g, ''));
-
 const dollars = new Intl.NumberFormat('en-US', { style: 'currency', currency: 'USD' });
 
 /** "$1,234.50" and "-$20.00"; empty where there is no amount. */
