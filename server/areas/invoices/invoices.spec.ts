@@ -9,6 +9,7 @@ import { users } from '../../platform/accounts.ts';
 import { shownDay } from '../../platform/days.ts';
 import { invoiceTotals } from '../../../src/app/invoices/pricing/totals.model.ts';
 import { startTestServer } from '../../test-client.ts';
+import { cardLinks } from '../card-gateway/links.service.ts';
 import { storedMessages } from '../messages/stored-messages.service.ts';
 import { contactOf, contacts, personName, stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';
@@ -225,6 +226,11 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
     ['updateInvoice', { duedate: '2031-01-01' }, 'refused'],
     ['voidInvoice', {}, 'Void'],
     ['payCharges', { ...cash, amount: 1 }, 'refused'],
+    [
+      'previewInvoice',
+      { customerMessageId: storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!.id },
+      'refused',
+    ],
     ['voidToUnbilled', {}, 'Unbilled'],
     ['payCharges', { ...cash, amount: '0' }, 'refused'],
     ['payCharges', { ...cash, amount: '423.49' }, 'Partially Paid'],
@@ -233,6 +239,16 @@ test('an invoice is sent, voided, reactivated and paid, each in its turn', async
   ];
   for (const [operation, more, outcome] of steps) expect(await after(operation, more), operation).toBe(outcome);
   expect((await load(invoiceId)).payments!.map(({ paymentamount }) => paymentamount)).toEqual([423.49, 0.01]);
+});
+
+test('the link for a card that goes out with an invoice is for its payee, not for the guest', async () => {
+  const guest = stays(store).insert({ ...model, id: undefined, contactId: other, departure: '2031-03-15' });
+  const { invoiceId } = await bill((await addItem({ customerguestinstanceId: guest.id })).charges);
+  const message = storedMessages(store).by('refCustomerMessageTypeId', 3)[0]!;
+  storedMessages(store).update(message.id, { emailText: '[url][link."type":"Card Authorization"]' });
+  await post('previewInvoice', { invoiceId, customerMessageId: message.id });
+  storedMessages(store).update(message.id, message);
+  expect([...cardLinks(store).all()].at(-1)!.contactIds).toEqual([payeeId]);
 });
 
 test('a paid invoice takes a credit, and no further charge', async () => {

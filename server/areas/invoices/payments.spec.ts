@@ -8,7 +8,7 @@ import type { ScheduledTemplate } from '../../../src/app/invoices/schedule.model
 import { startTestServer } from '../../test-client.ts';
 import { companies } from '../companies/companies.service.ts';
 import { contactOf, contacts, stays, type Contact } from '../records/records.service.ts';
-import { payments } from './invoices.service.ts';
+import { invoices, payments } from './invoices.service.ts';
 import { periodsOf } from './schedules/periods.service.ts';
 import { schedules } from './schedules/schedules.service.ts';
 import { itemTemplates } from './setup/setup.service.ts';
@@ -110,6 +110,8 @@ describe('a payment', () => {
     ];
     expect(refusals).toEqual([409, 409, 409, 409, 400, 404]);
     await reset(cash, 'update', 50);
+    invoices(store).update(invoiceId, { isVoid: true });
+    expect(await reset(cash, 'update', 40)).toBe(409);
     expect(await amounts(invoiceId)).toEqual([40, 50, -10]);
   });
 });
@@ -201,6 +203,17 @@ describe('a record', () => {
     expect((await post('updateChargePayees', { charges, userId: null })).status).toBe(409);
     const setting = { cgiId: stayId, modifiedField: 'autoCharge', autochargeCC: true };
     expect((await admin.call('/guest/updateGuestSetting', setting)).data).toEqual({ result: { updatedCount: 1 } });
+  });
+
+  test('hands a changed switch on to its invoice until that is paid', async () => {
+    const { invoiceId, stayId: cgiId, pay } = await invoiceOf100();
+    const switched = async (autochargeCC: boolean) => {
+      await admin.call('/guest/updateGuestSetting', { cgiId, modifiedField: 'autoCharge', autochargeCC });
+      return invoices(store).get(invoiceId)!.autochargeCC;
+    };
+    expect(await switched(true)).toBe(1);
+    await pay({});
+    expect(await switched(false)).toBe(1);
   });
 
   test('without a term is due by that of its company', async () => {

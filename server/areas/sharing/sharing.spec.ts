@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 
-import type { SyncEntry } from '../../../src/app/labels/label.model.ts';
+import { LabelValueType, ModuleId, type SyncEntry } from '../../../src/app/labels/label.model.ts';
 import type { RoomRecord } from '../../../src/app/rooms/room.model.ts';
 import { customers } from '../../platform/accounts.ts';
 import { startTestServer, type TestServer } from '../../test-client.ts';
-import { buildings, listValues } from '../labels/labels.service.ts';
+import { buildings, labels, listValues } from '../labels/labels.service.ts';
 import { buildingOf, rooms, roomTypes } from '../rooms/rooms.service.ts';
 
 let running: TestServer;
@@ -49,6 +49,31 @@ test('the copy has type and building, follows where it was left alone, and is in
 
   await share('L100', []);
   expect(copy().TabletStatus).toBe(0);
+});
+
+test('the copy gets the values of labels that both have, but for those that name staff or contacts', async () => {
+  const label = (tagName: string, tagValueTypeId: number) =>
+    [1, sister()].map((customerId) => {
+      const [model] = labels(store()).by('customerId', 1);
+      const own = { customerId, tagName, tagValueTypeId, moduleId: [ModuleId.room], buildingstructure: 0 as const };
+      return labels(store()).insert({ ...model!, id: undefined, ...own }).id;
+    }) as [number, number];
+  const [[view, theirView], [keeper], [owner]] = [
+    label('View', LabelValueType.text),
+    label('Keeper', LabelValueType.user),
+    label('Owner', LabelValueType.contact),
+  ];
+  const values = [
+    { tagId: view, valuestring: 'Sea' },
+    { tagId: keeper, valueuser: 1 },
+    { tagId: owner, valuecontact: 1 },
+  ];
+  const { id, labels: others } = room('L101');
+  rooms(store()).update(id, { labels: [...others, ...values] });
+  await share('L101', [sister()]);
+  const copied = rooms(store()).by('sourceId', id)[0]!.labels;
+  expect(copied).toContainEqual({ tagId: theirView, valuestring: 'Sea' });
+  expect(copied.filter(({ valueuser, valuecontact }) => valueuser ?? valuecontact)).toEqual([]);
 });
 
 test('an overridden field is marked, and taken from the source again by itself', async () => {

@@ -60,13 +60,13 @@ describe('planning', () => {
     ]);
   });
 
-  test('a task for several rooms writes once to each member who still works here', async () => {
+  test('a task for several rooms writes once to each other member who still works here', async () => {
     const numbers = ['L101', 'L102', 'L103'];
     const roomIds = numbers.map((number) => rooms(store).by('LocationNumber', number)[0]!.id);
     const before = server.outbox.newestFirst().length;
     const former = users(store).by('username', 'contacts@demo.test')[0]!;
     users(store).update(former.id, { expiration: '2020-01-01' });
-    const members = [hana.user, milo.user, former].map(({ id }) => ({ id, type: 'user' }));
+    const members = [manager.user, hana.user, milo.user, former].map(({ id }) => ({ id, type: 'user' }));
     const form = { customerTabletId: roomIds, userRespIds: members, notification: true, notificationTypeId: 3 };
     expect(await plan(form)).toHaveLength(3);
     await plan({ ...form, notification: false });
