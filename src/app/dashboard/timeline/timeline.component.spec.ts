@@ -15,13 +15,6 @@ const template = `
 `;
 
 it('leads the focus to the ends of a row, and to rows that were not drawn', async () => {
-  vi.stubGlobal(
-    'ResizeObserver',
-    class {
-      observe = vi.fn();
-      disconnect = vi.fn();
-    },
-  );
   Element.prototype.scrollIntoView = vi.fn();
   const rows = signal(Array.from({ length: 200 }, (): DashboardRow => ({ customerTabletid: 1, label: '', items: [] })));
   const dashboard = {
