@@ -3,7 +3,13 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Call } from '../../../platform/endpoint.ts';
 import { field, type Field } from '../../../platform/fields.ts';
 import type { Collection, Store } from '../../../platform/store.ts';
-import { changesOf, labelChanges, writeHistory, type Transaction } from '../../history/history.service.ts';
+import {
+  changesOf,
+  labelChanges,
+  transactions,
+  writeHistory,
+  type Transaction,
+} from '../../history/history.service.ts';
 import { labels } from '../../labels/labels.service.ts';
 import { contactFields, stayFields } from '../record-fields.ts';
 import { contacts, stays, type Contact, type Stay } from '../records.service.ts';
@@ -79,6 +85,16 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
     ...changesOf(store, form.fields, stored, after),
     ...labelChanges(store, stored.labels, after.labels),
   ];
+  const replaced = [
+    ...edited.filter((key) => isReplaced(key, stored[key], values[key])).map((key) => form.fields[key]!.parts.title!),
+    ...editedLabels
+      .filter(([id, value]) => isReplaced(labelName(id), storedLabel(id), value))
+      .map(([id]) => labels(store).get(id)!.tagName),
+  ];
+  // Whoever got no answer to a save may save again from the older form.
+  const history = transactions(store).by('subject', `${form.subject} ${stored.id}`);
+  const isOwn = (title: string) =>
+    history.findLast(({ details }) => details.some(({ fieldname }) => fieldname === title))?.userId === call.user.id;
   if (changes.length) {
     checkUnlocked(call);
     form.check(call, after, stored);
@@ -86,12 +102,7 @@ export function saveForm<T extends Contact | Stay>(call: Call, form: RecordForm<
   }
   return {
     transaction: writeHistory(store, call, form.subject, stored.id, changes),
-    replaced: [
-      ...edited.filter((key) => isReplaced(key, stored[key], values[key])).map((key) => form.fields[key]!.parts.title!),
-      ...editedLabels
-        .filter(([id, value]) => isReplaced(labelName(id), storedLabel(id), value))
-        .map(([id]) => labels(store).get(id)!.tagName),
-    ],
+    replaced: replaced.filter((title) => !isOwn(title)),
   };
 }
 

@@ -100,6 +100,7 @@ test('two who save the same stay keep each other’s changes and both see them',
   expect((await ada.save({ MobilePhone: '+1 555 2', email: 'new@example.com', ...count(8) })).data.result).toBe(
     'Guest details saved. A colleague had just changed this too: Mobile Phone, Number of Adults',
   );
+  expect((await ada.save({ MobilePhone: '+1 555 3' })).data.result).toBe('Guest details saved');
 });
 
 test('a label that was offered and came without a value is cleared; others stay', async () => {
