@@ -10,6 +10,11 @@ it('draws a part of a long list and keeps the closest within reach', () => {
   expect(matching(choices, 'attic')).toEqual({ choices: [], more: 0 });
 });
 
+it('begins with what begins with the typed text', () => {
+  const rooms = ['L104 (One Bedroom)', 'L105 (Loft)', 'B101 (Studio)'].map((text, id) => ({ id, text }));
+  expect(matching(rooms, 'b').choices.map(({ id }) => id)).toEqual([2, 0]);
+});
+
 it('takes an exact name before the longer ones that contain it, and never one of two namesakes', () => {
   const rooms = [
     { id: 1, name: '101', text: '101 (Suite)' },

@@ -21,14 +21,13 @@ function containing<C extends Choice>(all: C[], typed: string): C[] {
   return all.filter(({ words, text }) => plain(words ?? text).includes(part));
 }
 
-/** The choices that contain what was typed; of too many, the closest. */
+/** The choices that contain what was typed, first those that begin with it; of too many, the closest. */
 export function matching<C extends Choice>(all: C[], typed: string): { choices: C[]; more: number } {
   const found = containing(all, typed);
   const part = plain(typed);
-  if (part && found.length > mostShown) {
-    const elsewhere = ({ text }: C) => (plain(text).startsWith(part) ? 0 : 1);
-    found.sort((one, other) => elsewhere(one) - elsewhere(other) || one.text.length - other.text.length);
-  }
+  const excess = ({ text }: C) => (found.length > mostShown ? text.length : 0);
+  const elsewhere = ({ text }: C) => (plain(text).startsWith(part) ? 0 : 1);
+  if (part) found.sort((one, other) => elsewhere(one) - elsewhere(other) || excess(one) - excess(other));
   return { choices: found.slice(0, mostShown), more: Math.max(0, found.length - mostShown) };
 }
 
