@@ -16,6 +16,11 @@ it.each([
   expect(stayMoment(stay(arrival, departure), '2026-03-08')?.text).toBe(text);
 });
 
+it('doesn’t count the nights of a guest who was due yesterday and hasn’t come', () => {
+  const due = { ...stay('2026-03-07', '2026-03-08'), statusFlag: StayStatus.reserved };
+  expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text: 'Arrival was yesterday' });
+});
+
 it('counts days where the customer does', () => {
   expect(stayMoment(stay('2026-03-07', '2026-03-10'), '2026-03-08', true)?.text).toBe('Day 2 of 4');
 });
