@@ -21,6 +21,7 @@ import { LoginService } from '../core/login.service';
 import { EmptyStateComponent } from '../shared/page/empty-state.component';
 import { injectNarrowScreen } from '../shared/page/narrow-screen';
 import { OneStopDirective, reach } from '../shared/page/one-stop.directive';
+import { ProgressComponent } from '../shared/page/progress.component';
 import { ChatComposerComponent } from './chat-composer.component';
 import { ChatMessageComponent } from './chat-message.component';
 import { conversationLines } from './conversation';
@@ -39,6 +40,7 @@ const pageSize = 100;
     MatIcon,
     MatMiniFabButton,
     OneStopDirective,
+    ProgressComponent,
   ],
   templateUrl: './internal-topic-chat.page.html',
   styleUrl: './internal-topic-chat.page.scss',
@@ -65,6 +67,7 @@ export class InternalTopicChatComponent {
   readonly hasEarlier = computed(() => this.chat._currentTopicMessages.length > this.shownCount());
   readonly outgoing = computed(() => this.chat.outgoing.in(Number(this.topicId())));
   readonly isEmpty = computed(() => this.chat.activeTopic()?.maxcommunicationId === null && !this.outgoing().length);
+  readonly isOnItsWay = computed(() => !this.lines().length && !this.outgoing().length && !this.isEmpty());
   /** False while somebody reads further up. */
   readonly atEnd = signal(true);
   readonly dropping = signal(false);
