@@ -10,7 +10,7 @@ test('an administrator adds a user, and a later change gives back no right that 
   const stored = () => users(server.local.store).by('username', 'ines@demo.test')[0]!;
   const given = () => Object.keys(stored().security).filter((right) => stored().security[right]);
   // Without their names, nobody would seem to be in a department.
-  await page.route('**/employee/getDepartments/', (route) => route.abort(), { times: 1 });
+  await page.route('**/employee/getDepartments/', (route) => route.abort(), { times: 3 });
   await signedInAs('admin@demo.test', { at: '/main/administration' });
   await page.getByRole('alert').filter({ hasText: 'departments' }).getByRole('button', { name: 'Try again' }).click();
   await expect(page.getByRole('cell', { name: 'Housekeeping' })).toBeVisible();

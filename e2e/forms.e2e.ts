@@ -70,7 +70,7 @@ test('a form that did not load can be asked for again, and its bar never covers 
   signedInAs,
 }) => {
   await page.setViewportSize({ width: 360, height: 640 });
-  await page.route('**/company/getUpdatedCompany/', (route) => route.abort(), { times: 1 });
+  await page.route('**/company/getUpdatedCompany/', (route) => route.abort(), { times: 3 });
   await signedInAs('manager@demo.test', { at: '/main/manage/company/update/5' });
   await expect(page.getByText("The server can't be reached")).toBeVisible();
   await expect(page.getByRole('button', { name: 'Submit' })).toHaveCount(0);

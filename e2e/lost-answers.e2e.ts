@@ -114,7 +114,7 @@ test('a message, a guest and a task that got no answer are there once, and their
   await button(guest, 'Submit').click();
   await button(task, 'Add Task').click();
   await expect(box).toBeEmpty();
-  await expect(page.getByText("hasn't reached the server")).toBeVisible({ timeout: 20_000 });
+  await expect(page.getByText("hasn't confirmed this")).toBeVisible({ timeout: 20_000 });
   await expect(box).toHaveValue('Your taxi waits');
   for (const form of [guest, task]) await expect(form.getByText(doubt)).toBeVisible({ timeout: 20_000 });
 
@@ -217,4 +217,33 @@ test("a comment's file is there once, though the answers to its upload and to th
   await expect(page.getByLabel('New Comment')).toHaveValue('This is the stain');
   await expect(page.getByText('logo.png')).toBeVisible();
   expect(taskComments(store).by('taskId', id)).toHaveLength(1);
+});
+
+test('over a bad line a list comes whole, and shows what a merge without an answer has done', async ({
+  page,
+  signedInAs,
+}) => {
+  const lost = new Set<string>();
+  await page.route(/\/(get|fetch|check)\w*/i, (route) => {
+    const request = route.request();
+    const question = `${request.url()} ${request.postData()}`;
+    if (lost.has(question)) return route.continue();
+    lost.add(question);
+    return route.abort();
+  });
+  await signedInAs('manager@demo.test', { at: '/main/records/2/list' });
+  const heading = page.getByRole('heading', { name: /^Guest List \(\d+\)/ });
+  await expect(heading).toBeVisible();
+  const total = Number(/\d+/.exec(await heading.innerText())![0]);
+  for (const place of [0, 1])
+    await page
+      .getByRole('checkbox', { name: /^Select/ })
+      .nth(place)
+      .check();
+  await button(page, 'Merge Guests').click();
+  await choose(page, 'Merge other Guests into', /HR\d+/);
+  await page.route('**/mergeGuestRecords/', (route) => route.fetch().then(() => route.abort()));
+  await button(page, 'Submit').click();
+  await expect(page.getByText(doubt)).toBeVisible();
+  await expect(page.getByRole('heading', { name: `Guest List (${total - 1})`, includeHidden: true })).toBeVisible();
 });

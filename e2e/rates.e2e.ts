@@ -71,7 +71,7 @@ test("a stay's rates are kept without overlap, and never saved over a list that 
   const dialog = page.getByRole('dialog');
   const save = dialog.getByRole('button', { name: 'Save' });
 
-  await page.route('**/invoices/getRates', (route) => route.abort(), { times: 1 });
+  await page.route('**/invoices/getRates', (route) => route.abort(), { times: 3 });
   await page.getByRole('button', { name: 'Primary View Details' }).click();
   await page.locator('app-record-details').getByRole('button', { name: 'Booking', exact: true }).click();
   await page.getByRole('button', { name: 'Financials of Agreed Rent' }).click();

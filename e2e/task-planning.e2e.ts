@@ -15,7 +15,7 @@ async function drag(page: Page, card: Locator, cell: Locator): Promise<void> {
 }
 
 test('a filter is saved by name, and what it finds is changed at once', async ({ page, server, signedInAs }) => {
-  await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 1 });
+  await page.route('**/getAllLabelsForCustomer?*', (route) => route.abort(), { times: 3 });
   await signedInAs('manager@demo.test', { at: '/main/task' });
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   // Without its labels, the filter would seem to have none.

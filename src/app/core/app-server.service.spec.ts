@@ -4,13 +4,14 @@ import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router } from '@angular/router';
 import { Subject, take } from 'rxjs';
 
+import { unanswered } from './notices/failure-text';
 import { NoticeService } from './notices/notice.service';
 import { AppServerService } from './app-server.service';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
 import type { LoginReply } from './session.model';
-import { Unanswered, unanswered } from './unanswered';
+import { Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 type Listener = () => void;
@@ -181,6 +182,30 @@ describe('AppServerService', () => {
         lose(0);
       }
       expect(askUser).not.toHaveBeenCalled();
+    });
+
+    it('is repeated by itself where it only reads, and not for ever', () => {
+      vi.useFakeTimers();
+      const got = vi.fn();
+      server.getURL('/x').subscribe(got);
+      lose(0);
+      vi.advanceTimersByTime(600);
+      lose(502);
+      vi.advanceTimersByTime(1200);
+      answer({ data: 'there' });
+      expect(got.mock.calls).toEqual([['there']]);
+
+      server.query('/x/getFans', {}).subscribe({ error: failed });
+      for (let time = 0; time < 3; time++) {
+        expect(failed).not.toHaveBeenCalled();
+        lose(0);
+        vi.advanceTimersByTime(2000);
+      }
+      expect(failed).toHaveBeenCalledOnce();
+      server.query('/x/set', {}).subscribe({ error: failed });
+      lose(0);
+      expect(failed).toHaveBeenCalledTimes(2);
+      vi.useRealTimers();
     });
 
     it('is given up after a minute', () => {

@@ -24,11 +24,12 @@ import { bearer, LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
 import { injectSubmitBlock } from './notices/submit-block.component';
 import { UploadProgress } from './notices/upload-progress';
+import { persistently } from './persistently';
 import { readStored } from './preferences';
 import { RepeatedClicks } from './repeated-clicks';
 import { answerOf } from './replies';
 import type { SessionUser } from './session.model';
-import { Unanswered } from './unanswered';
+import { reads, Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 /** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
@@ -89,7 +90,7 @@ export class AppServerService {
   getURL<T = unknown>(path: string): Observable<T> {
     const separator = path.includes('?') ? '&' : '?';
     const address = path.includes('userId=') ? path : `${path}${separator}userId=${this.#login.user.userId}`;
-    return this.#call(path, (options) => this.#http.get(this.#base + address, options));
+    return this.#call(path, (options) => this.#http.get(this.#base + address, options).pipe(persistently()));
   }
 
   /**
@@ -100,9 +101,7 @@ export class AppServerService {
     const sent = raw ? body : { ...body, userId: this.#login.user.userId };
     return this.#call(path, (options) => {
       const request =
-        sent instanceof FormData
-          ? this.#upload(path, sent, options)
-          : this.#http.post(this.#base + path, sent, options).pipe(inTime());
+        sent instanceof FormData ? this.#upload(path, sent, options) : this.#send(path, sent, options).pipe(inTime());
       return this.#unanswered.guard(path, sent, this.#blocking(request));
     });
   }
@@ -121,14 +120,14 @@ export class AppServerService {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
     return this.#call(path, (options) =>
-      this.#blocking(this.#http.post(this.#base + path, sent, options).pipe(inTime(), catchError(refused))),
+      this.#blocking(this.#send(path, sent, options).pipe(inTime(), catchError(refused))),
     );
   }
 
   /** For questions that need a body, and for reports and switches: input stays free meanwhile. */
   query<T = unknown>(path: string, body: object): Observable<T> {
     const sent = { ...body, userId: this.#login.user.userId };
-    return this.#call(path, (options) => this.#http.post(this.#base + path, sent, options));
+    return this.#call(path, (options) => this.#send(path, sent, options));
   }
 
   put<T = unknown>(path: string, body: unknown): Observable<T> {
@@ -229,6 +228,11 @@ export class AppServerService {
         }),
       );
     });
+  }
+
+  #send(path: string, body: object, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
+    const request = this.#http.post(this.#base + path, body, options);
+    return reads.test(path) ? request.pipe(persistently()) : request;
   }
 
   #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {

@@ -5,8 +5,8 @@ import { AppServerService } from './app-server.service';
 import { type Answer, injectAsk } from './ask';
 import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
-import { unreachable } from './notices/failure-text';
-import { notReached, refusalText, Unanswered, unanswered } from './unanswered';
+import { unanswered, unreachable } from './notices/failure-text';
+import { refusalText, Unanswered, unconfirmed } from './unanswered';
 
 function setUp(handshake = true) {
   vi.useFakeTimers();
@@ -70,7 +70,7 @@ test.each(['silence', 'disconnect'])(
     const lose = () => (how === 'silence' ? vi.advanceTimersByTime(15_000) : says('disconnect'));
     send({ look });
     lose();
-    expect(failed).toHaveBeenCalledWith(notReached);
+    expect(failed).toHaveBeenCalledWith(unconfirmed);
     send({ look });
     found.next(undefined);
     expect(appServer.emitSocket).toHaveBeenCalledTimes(2);

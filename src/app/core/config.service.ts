@@ -6,7 +6,6 @@ import { AppServerService } from './app-server.service';
 import type { ConfigKey } from './config-keys.model';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import { persistently } from './persistently';
 import { isOn } from './stored-values.model';
 
 export type CustomerConfigMap = Partial<Record<ConfigKey, { value: unknown }>>;
@@ -55,7 +54,7 @@ export class ConfigService {
     this.#isAsked = true;
     const { customerId } = this.#login.user;
     const request = this.#appServer.query<CustomerConfigMap>('/config/getConfigObject', { customerId });
-    request.pipe(persistently()).subscribe({
+    request.subscribe({
       next: (config) => {
         this.config = { ...config, CHAT_AUTO_ACTIVE: { value: Number(config['CHAT_AUTO_ACTIVE']?.value) === 1 } };
         callback?.();

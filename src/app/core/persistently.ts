@@ -1,4 +1,14 @@
-import { retry } from 'rxjs';
+import { retry, throwError, timer } from 'rxjs';
 
-/** For what every page needs: it is asked for twice more before it counts as failed. */
-export const persistently = <T>() => retry<T>({ count: 2, delay: 2000 });
+import { isWithoutAnswer } from './unanswered';
+
+/**
+ * For what only reads: after a lost answer it is asked for twice more. A page waits for a dozen answers, and on a bad line
+ * it would nearly always lack one of them.
+ */
+export const persistently = <T>() =>
+  retry<T>({
+    count: 2,
+    delay: (failure, times) =>
+      isWithoutAnswer(failure) && navigator.onLine ? timer(times * 600) : throwError(() => failure),
+  });

@@ -7,7 +7,6 @@ import { AppServerService } from './app-server.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import { persistently } from './persistently';
 
 export interface TranslationEntry {
   key: string;
@@ -74,8 +73,7 @@ export class TranslationService {
   }
 
   get(done?: () => void): void {
-    const request = this.getObservable().pipe(persistently());
-    request.subscribe({
+    this.getObservable().subscribe({
       next: (entries) => {
         this.#loaded = true;
         this.#items.set(Object.fromEntries(entries.map(({ key, value }) => [key, value])));

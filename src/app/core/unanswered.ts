@@ -2,24 +2,24 @@ import { inject, Injectable } from '@angular/core';
 import { catchError, defer, from, mergeMap, type Observable, of } from 'rxjs';
 
 import { LoginService } from './login.service';
-import { failureText, gatewayStatuses, unreachable } from './notices/failure-text';
+import { failureText, gatewayStatuses, unanswered, unreachable } from './notices/failure-text';
 
-/** For what was sent without an answer: nobody knows whether it was done. */
-export const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
-/** The same where the console looks by itself before it sends it again. */
-export const notReached = "This hasn't reached the server. Please send it again.";
+/** For what was sent without an answer, where the console looks by itself before it sends it again. */
+export const unconfirmed = "The server hasn't confirmed this. Please send it again: it won't go out twice.";
+/** For what the user would rather look for first. */
+export const notAgain = 'Not sent again';
 
 /** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
 export function refusalText(what: string, failure: unknown): string {
   const why = failureText(failure);
-  return [unanswered, unreachable].includes(why) ? why : `${what} ${why}`;
+  return [unanswered, unconfirmed, notAgain, unreachable].includes(why) ? why : `${what} ${why}`;
 }
 
 /** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
 export type Look<T> = () => Observable<T | undefined>;
 
 /** By the names that the server gives to its operations: what only reads, and what can be done twice without harm. */
-const reads = /(^|\/)(get|check|preview|search|test)/i;
+export const reads = /(^|\/)(get|check|preview|search|test)/i;
 const repeats = /(^|\/)(update|delete|remove|upload|messageAttachment)/i;
 
 /** What was sent may have been corrected since: its ids tell what it is about. */
@@ -51,7 +51,7 @@ export class Unanswered {
         catchError((failure: unknown) => {
           if (!hasLeft || !isWithoutAnswer(failure)) throw failure;
           if (!repeats.test(name)) this.#known.add(key());
-          throw look ? notReached : unanswered;
+          throw look ? unconfirmed : unanswered;
         }),
       );
     });
@@ -72,7 +72,7 @@ export class Unanswered {
     return from(this.#asked).pipe(
       mergeMap((answer) => {
         if (answer !== undefined) this.#known.delete(key);
-        if (!answer) throw 'Not sent again';
+        if (!answer) throw notAgain;
         return attempt;
       }),
     );
@@ -80,7 +80,7 @@ export class Unanswered {
 }
 
 /** Whether a request ended without a word of the server, or with one that can't be read. A refusal brings its reason. */
-function isWithoutAnswer(failure: unknown): boolean {
+export function isWithoutAnswer(failure: unknown): boolean {
   const { status = NaN, error } = Object(failure) as { status?: number; error?: unknown };
   return status < 300 || (gatewayStatuses.includes(status) && !(Object(error) as { error?: unknown }).error);
 }

@@ -5,7 +5,6 @@ import { AppServerService } from './app-server.service';
 import { LoadedList } from './loaded-list';
 import { LoginService } from './login.service';
 import { NoticeService } from './notices/notice.service';
-import { persistently } from './persistently';
 import type { UserConfigEntry } from './session.model';
 
 /** The signed-in user's own settings: switches have true or false as their value. */
@@ -15,12 +14,7 @@ export class UserConfigService {
   readonly #login = inject(LoginService);
   readonly #notices = inject(NoticeService);
 
-  readonly list = new LoadedList(() =>
-    this.getSettingsObservable().pipe(
-      persistently(),
-      map((entries) => entries.map(withSwitch)),
-    ),
-  );
+  readonly list = new LoadedList(() => this.getSettingsObservable().pipe(map((entries) => entries.map(withSwitch))));
   readonly settingUpdate = this.list.stream;
 
   getSettings(): void {

@@ -1,8 +1,9 @@
 import { inject, signal } from '@angular/core';
 import { firstValueFrom, type Observable } from 'rxjs';
 
-import { failureText } from '../core/notices/failure-text';
+import { failureText, unanswered } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { notAgain } from '../core/unanswered';
 import { injectDialog } from '../shared/dialogs/dialog';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import type { MessageSendResult } from './message.model';
@@ -32,8 +33,10 @@ export class Sending {
       void this.#notices.show(failed ? `${done}, but not to everybody` : done);
       this.#dialog.close(reply);
     } catch (failure) {
-      this.failure.set(failureText(failure));
-      void this.#notices.show('Error - Please try again');
+      const why = failureText(failure);
+      this.failure.set(why);
+      // It may have gone out: nobody should be told to send it again.
+      if (![unanswered, notAgain].includes(why)) void this.#notices.show('Error - Please try again');
     } finally {
       this.busy.set(false);
     }

@@ -6,7 +6,7 @@ import { AppServerService } from '../core/app-server.service';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { notReached } from '../core/unanswered';
+import { unconfirmed } from '../core/unanswered';
 import type { ChatMessage, ChatTopic } from './internal-chat.model';
 import { InternalChatService } from './internal-chat.service';
 
@@ -152,7 +152,7 @@ test('a message stays on its way until the server has it, and is said to be unse
   send('New');
   receive('communication', [{ ...message(12, me, 51), message: 'Arrived' }]);
   expect(waiting()).toEqual([
-    ['Lost', notReached],
+    ['Lost', unconfirmed],
     ['New', undefined],
   ]);
 
@@ -160,7 +160,7 @@ test('a message stays on its way until the server has it, and is said to be unse
   answer({ error: 'You do not have access to this group' });
   expect(waiting()).toEqual([
     ['New', undefined],
-    ['Lost', 'You do not have access to this group'],
+    ['Lost', 'Not sent: You do not have access to this group'],
   ]);
 });
 

@@ -8,8 +8,8 @@ import { expectLists, expectNumbers } from '../core/replies';
 import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
-import { failureText } from '../core/notices/failure-text';
 import { NoticeService } from '../core/notices/notice.service';
+import { refusalText } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
 
@@ -133,7 +133,7 @@ export class InternalChatService {
     this.outgoing.add(entry);
     entry.sending.subscribe({
       next: () => this.outgoing.remove(entry),
-      error: (failure: unknown) => this.outgoing.fail(entry, failureText(failure)),
+      error: (failure: unknown) => this.outgoing.fail(entry, refusalText('Not sent:', failure)),
     });
   }
 

@@ -1,6 +1,8 @@
 import { parsedJson } from '../stored-values.model';
 
 export const unreachable = "The server can't be reached. Please check your connection and try again.";
+/** For what was sent without an answer: nobody knows whether it was done. */
+export const unanswered = "The server didn't answer. Please check whether it worked before you try again.";
 const notLoaded = "This part of the console can't be loaded. Please check your connection or load the page again.";
 /** For an answer that is no refusal, but lacks what a save has to bring back. */
 export const notConfirmed = 'The server has not confirmed that this was saved';

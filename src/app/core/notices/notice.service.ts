@@ -1,6 +1,6 @@
-import { inject, Injectable, Injector } from '@angular/core';
+import { DOCUMENT, inject, Injectable, Injector } from '@angular/core';
 import type { MatSnackBarRef, TextOnlySnackBar } from '@angular/material/snack-bar';
-import { firstValueFrom } from 'rxjs';
+import { delay, firstValueFrom, fromEvent, merge, take, takeUntil } from 'rxjs';
 
 import { failureText, withTextBody } from './failure-text';
 
@@ -12,6 +12,7 @@ export const preloadNotices = (): void => void loadSnackBar().catch(() => undefi
 /** The short notices about what the user has just done. */
 @Injectable({ providedIn: 'root' })
 export class NoticeService {
+  readonly #document = inject(DOCUMENT);
   readonly #injector = inject(Injector);
   #blocked = false;
   /** That the sign-in has ended, while it is shown. */
@@ -24,6 +25,16 @@ export class NoticeService {
     return (this.#newest = loadSnackBar().then(({ MatSnackBar }) =>
       this.#injector.get(MatSnackBar).open(message, action, { duration }),
     ));
+  }
+
+  /** For what went wrong. Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
+  async showUntilSeen(message: string): Promise<void> {
+    const notice = await this.show(message, 'OK', 0);
+    if (!notice) return;
+    const touched = ['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true }));
+    merge(...touched)
+      .pipe(take(1), delay(5000), takeUntil(notice.afterDismissed()))
+      .subscribe(() => notice.dismiss());
   }
 
   /** For what can wait: done when no notice is shown any more. */
@@ -39,7 +50,7 @@ export class NoticeService {
   /** For anything that the user asked for and that did not happen. */
   failed(failure: unknown): void {
     console.error(failure);
-    void withTextBody(failure).then((readable) => this.show(failureText(readable)));
+    void withTextBody(failure).then((readable) => this.showUntilSeen(failureText(readable)));
   }
 
   /** To subscribe with, for a request of the user's: shows the text that it gives, or `done`, or why it failed. */

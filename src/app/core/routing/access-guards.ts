@@ -73,7 +73,7 @@ export function serverAdmits<T>(
   const router = inject(Router);
   const notices = inject(NoticeService);
   const refused = () => {
-    void notices.show(refusal, 'OK', 0);
+    void notices.showUntilSeen(refusal);
     return router.parseUrl(elsewhere);
   };
   return answer.pipe(

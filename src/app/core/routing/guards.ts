@@ -60,7 +60,7 @@ export const UserSecurityGuard: CanActivateFn = async (route, { url }) => {
   // The console's own address leads to the records, and so do links on pages that everybody has.
   const start = startPage(security ?? {});
   if (start && flag === 'recordManager' && (entrance.test(url) || anyRecord.test(url))) {
-    if (anyRecord.test(url)) void notices.show('You do not have access to this record', 'OK', 0);
+    if (anyRecord.test(url)) void notices.showUntilSeen('You do not have access to this record');
     return router.parseUrl(start);
   }
   void notices.show('User security not defined');

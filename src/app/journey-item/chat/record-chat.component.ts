@@ -122,7 +122,7 @@ export class RecordChatComponent {
     this.#chat.unsent.set(this.#stayId, unsent);
     this.#notify.add({
       icon: 'error',
-      title: "Your chat message hasn't reached the server",
+      title: "The server hasn't confirmed your chat message",
       body: unsent.draft.message || unsent.file!.name,
       action: ['/main/records', 'guest', this.#stayId],
     });

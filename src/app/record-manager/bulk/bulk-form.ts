@@ -1,5 +1,7 @@
 import { inject } from '@angular/core';
+import { type Observable, tap } from 'rxjs';
 
+import { unanswered } from '../../core/notices/failure-text';
 import { NoticeService } from '../../core/notices/notice.service';
 import { TranslationService } from '../../core/translation.service';
 import { RecordsService } from '../../records/records.service';
@@ -13,6 +15,7 @@ export function injectBulk() {
   const records = inject(RecordsService);
   const word = inject(TranslationService).guestWord;
   const { guests } = dialog.data;
+  const reloadList = () => records.getRecords({ customerrecordviewId: records.activeRecordViewId });
   return {
     guests,
     word,
@@ -20,7 +23,10 @@ export function injectBulk() {
     subheading: `${guests.length} selected`,
     getBulkGuestIds: (leftOut?: number | null) =>
       guests.map(({ customerguestinstanceId }) => customerguestinstanceId).filter((id) => id !== leftOut),
-    reloadList: () => records.getRecords({ customerrecordviewId: records.activeRecordViewId }),
+    reloadList,
+    /** Without an answer it may have been done all the same: the list behind the dialog has to show whether it was. */
+    shownInList: <T>(request: Observable<T>) =>
+      request.pipe(tap({ error: (failure: unknown) => failure === unanswered && reloadList() })),
     done(notice?: string): void {
       if (notice) void notices.show(notice);
       dialog.close();

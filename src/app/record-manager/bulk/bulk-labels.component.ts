@@ -90,7 +90,7 @@ export class BulkLabelsComponent {
     const { guests } = this.bulk;
     return guests.some(({ tags }) => tags?.some(({ tagId }) => tagId === label.tagId))
       ? throwError(() => 'A selected guest already has this label')
-      : this.#guests.bulkTag([label], guests);
+      : this.bulk.shownInList(this.#guests.bulkTag([label], guests));
   }
 
   protected choose(): void {

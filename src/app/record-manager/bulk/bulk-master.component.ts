@@ -37,7 +37,9 @@ export class BulkMasterComponent {
   readonly editor = new Editor({
     form: this.form,
     save: ({ masterguestinstanceId }) =>
-      this.#guests.setMasterGuest(this.bulk.getBulkGuestIds(), masterguestinstanceId ?? undefined),
+      this.bulk.shownInList(
+        this.#guests.setMasterGuest(this.bulk.getBulkGuestIds(), masterguestinstanceId ?? undefined),
+      ),
     saved: () => {
       this.bulk.reloadList();
       this.bulk.done(`Master ${this.bulk.word} Set`);

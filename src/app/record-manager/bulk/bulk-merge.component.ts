@@ -39,7 +39,8 @@ export class BulkMergeComponent {
   readonly form = new FormGroup({ masterGuest: required<number>() });
   readonly editor = new Editor({
     form: this.form,
-    save: ({ masterGuest }) => this.#guests.merge(masterGuest!, this.bulk.getBulkGuestIds(masterGuest)),
+    save: ({ masterGuest }) =>
+      this.bulk.shownInList(this.#guests.merge(masterGuest!, this.bulk.getBulkGuestIds(masterGuest))),
     saved: () => {
       this.bulk.done('Guests merged');
       this.bulk.reloadList();
