@@ -158,9 +158,12 @@ test('an invoice item and a payment whose answers are lost are stored once', asy
   await choose(page, 'Payment Method', 'Cash');
   await page.getByLabel('Amount').fill('7');
   await cut(() => button(page, 'Pay Amount').click());
-  await button(page, 'Try again').click();
   const { total } = invoices(store).get(id)!;
-  await expect(page.getByRole('cell', { name: shownMoney(minus(total, 12)) })).toBeVisible();
+  const rest = page.getByRole('cell', { name: shownMoney(minus(total, 12)) });
+  // The list is asked for again by itself, but not for ever.
+  await expect(rest.or(button(page, 'Try again'))).toBeVisible();
+  if (await rest.isHidden()) await button(page, 'Try again').click();
+  await expect(rest).toBeVisible();
   await expect(page.getByLabel('Amount')).toHaveValue('');
 
   await page.goto('/main/invoices/items');
