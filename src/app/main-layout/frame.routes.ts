@@ -10,7 +10,7 @@ export const frameRoutes: Routes = [
     component: MainLayoutComponent,
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'records' },
-      guarded('records', 'recordManager', {
+      guarded('records', {
         data: { preload: true },
         loadChildren: () => import('../record-manager/record-manager.module').then((m) => m.RecordManagerModule),
       }),

@@ -23,27 +23,27 @@ export const mainRoutes: Routes = [
       { path: 'guest-manager', pathMatch: 'full', redirectTo: '/main/records' },
       { path: 'guest/:guestId/:tab', canActivate: [GuestTabRedirectGuard], children: [] },
 
-      guarded('task', 'taskManager', {
+      guarded('task', {
         loadChildren: () => import('../tasks/tasks.module').then((m) => m.TasksModule),
       }),
 
-      guarded('dashboard', 'dashboard', {
+      guarded('dashboard', {
         loadChildren: () => import('../dashboard/dashboard.module').then((m) => m.DashboardModule),
       }),
 
-      guarded('internal-chat', 'chat', {
+      guarded('internal-chat', {
         loadChildren: () => import('../internal-chat/internal-chat.routes').then((m) => m.internalChatRoutes),
       }),
 
-      guarded('manage', 'manage', {
+      guarded('manage', {
         loadChildren: () => import('../manage/manage.module').then((m) => m.ManageModule),
       }),
 
-      guarded('administration', 'admin', {
+      guarded('administration', {
         loadChildren: () => import('../administration/administration.module').then((m) => m.AdministrationModule),
       }),
 
-      guarded('alexa', 'alexa', {
+      guarded('alexa', {
         loadComponent: () => import('../voice/alexa.page').then((m) => m.AlexaComponent),
         canDeactivate: [askBeforeLeaving],
         data: { animation: 'alexa' },
@@ -51,19 +51,19 @@ export const mainRoutes: Routes = [
 
       { path: 'reports', loadChildren: () => import('../reports/reports.module').then((m) => m.ReportsModule) },
 
-      guarded('invoices', 'invoices', {
+      guarded('invoices', {
         loadChildren: () => import('../invoices/invoices.module').then((m) => m.InvoicesModule),
       }),
 
-      guarded('posts', 'posts', {
+      guarded('posts', {
         loadChildren: () => import('../posts/posts.routes').then((m) => m.postRoutes),
       }),
 
-      guarded('automation', 'admin', {
+      guarded('automation', {
         loadChildren: () => import('../workflowengine/workflowengine.routes').then((m) => m.workflowEngineRoutes),
       }),
 
-      guarded('ecosystem', 'admin', {
+      guarded('ecosystem', {
         loadChildren: () => import('../ecosystem/ecosystem.module').then((m) => m.EcosystemModule),
       }),
     ],

@@ -1,8 +1,9 @@
 import type { ConfigKey } from '../../core/config-keys.model';
-import { may, type Right } from '../../core/rights.model';
+import { may } from '../../core/rights.model';
 import type { UserSecurityFlags } from '../../core/session.model';
 import type { RecordView } from '../../record-views/record-view.model';
 import type { BadgeCounts } from '../badges/badge-counts.model';
+import { type AreaPath, areaRights } from '../guarded';
 
 export interface NavigationAction {
   icon: string;
@@ -39,23 +40,11 @@ export interface NavigationContext {
   setting(name: ConfigKey): unknown;
 }
 
-const flagOfArea: Record<string, Right> = {
-  records: 'recordManager',
-  task: 'taskManager',
-  'internal-chat': 'chat',
-  posts: 'posts',
-  dashboard: 'dashboard',
-  alexa: 'alexa',
-  reports: 'reports',
-  manage: 'manage',
-  invoices: 'invoices',
-  automation: 'admin',
-  administration: 'admin',
-};
-
 /** Whether the user's rights open this address: an entry that would sign them out is not offered. */
 function opens(security: UserSecurityFlags, path: string): boolean {
-  const flag = path.startsWith('/main/records/contacts') ? 'contactManager' : flagOfArea[path.split('/')[2]!]!;
+  const flag = path.startsWith('/main/records/contacts')
+    ? 'contactManager'
+    : areaRights[path.split('/')[2] as AreaPath];
   return may({ security }, flag);
 }
 
