@@ -38,11 +38,11 @@ export function run(name, parameters = [], env = {}) {
   });
 }
 
-export function start(name, parameters = [], env = {}) {
+export function start(name, parameters = [], env = {}, output = 'inherit') {
   const script = name === 'node' ? [] : [tool(name)];
   return spawn(node, [...script, ...parameters], {
     cwd: root,
-    stdio: 'inherit',
+    stdio: ['inherit', output, 'inherit'],
     env: { ...process.env, PATH: `${join(modules, '.bin')}:${process.env.PATH}`, NG_CLI_ANALYTICS: 'false', ...env },
   });
 }
