@@ -26,8 +26,11 @@ test('a filter is saved by name, and what it finds is changed at once', async ({
   await page.getByLabel('Task Filter Name').fill('Repairs');
   await page.getByRole('button', { name: 'Add Filter and Search Tasks' }).click();
   await expect(page.locator('task-list section')).toHaveCount(1);
+  const column = page.getByRole('region', { name: 'Maintenance' }).locator('cdk-virtual-scroll-viewport');
+  await column.evaluate((element) => (element.scrollTop = 300));
   await page.getByRole('button', { name: 'Clear filter' }).click();
   await expect(page.getByRole('region', { name: 'Housekeeping' })).toBeVisible();
+  await expect.poll(() => column.evaluate(({ scrollTop }) => scrollTop)).toBe(0);
 
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   await page.getByLabel('Task Filter Name').fill('Repairs');

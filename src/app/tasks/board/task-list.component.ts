@@ -1,5 +1,14 @@
-import { ScrollingModule } from '@angular/cdk/scrolling';
-import { afterRenderEffect, Component, type ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { CdkVirtualScrollViewport, ScrollingModule } from '@angular/cdk/scrolling';
+import {
+  afterRenderEffect,
+  Component,
+  type ElementRef,
+  inject,
+  input,
+  signal,
+  viewChild,
+  viewChildren,
+} from '@angular/core';
 
 import { LoginService } from '../../core/login.service';
 import { listedIds } from '../../core/stored-values.model';
@@ -46,6 +55,7 @@ export class TaskListComponent {
 
   readonly groups = input.required<readonly TaskGroup[]>();
 
+  protected readonly columns = viewChildren(CdkVirtualScrollViewport);
   protected readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
   protected readonly cardHeight = cardHeight;
   /** The column at the left, and the last that has come into view. */
@@ -62,6 +72,11 @@ export class TaskListComponent {
         this.show(this.groups().findIndex((group) => own.includes(group.departmentId)));
       this.follow();
     });
+  }
+
+  /** Other tasks are coming, or in another order: they are read from the first. */
+  toTop(): void {
+    for (const column of this.columns()) column.scrollToIndex(0);
   }
 
   protected idOf(_index: number, { maintenanceId }: Task): number {

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
 
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { FilterBarComponent } from '../../shared/lists/filter-bar.component';
@@ -30,6 +30,8 @@ export class TaskManagerComponent {
     () => this.board.rows().flatMap(({ tasks }) => tasks),
   );
 
+  readonly list = viewChild(TaskListComponent);
+
   readonly isBoard = computed(() => this.view.taskManagerView() === 'manager');
   readonly loading = computed(() => (this.isBoard() ? this.board : this.#calendar).loading());
   readonly count = computed(() => this.board.rows().reduce((sum, { tasks }) => sum + tasks.length, 0) || undefined);
@@ -56,6 +58,7 @@ export class TaskManagerComponent {
   }
 
   #search(): Promise<void> {
+    this.list()?.toTop();
     this.view.reload();
     return this.#readFilter();
   }
