@@ -58,13 +58,14 @@ export class TableComponent {
     return this.#host.querySelector('table')!;
   }
 
-  /** A long name without a blank would push the last columns out of sight: then its cells get a limit, where it breaks. */
+  /** Where the last columns would be out of sight, the cells move together, and then get a limit where long names break. */
   #fit(): void {
-    const { style, classList } = this.#host;
+    const { style } = this.#host;
     // Where rows are cards, there is no head.
     const isTooWide = () => (this.#table.tHead ?? this.#table).offsetWidth > this.#host.clientWidth + 1;
-    style.removeProperty('--cell-limit');
-    if (classList.contains('wide')) return;
+    for (const name of ['--cell-limit', '--cell-padding']) style.removeProperty(name);
+    if (getComputedStyle(this.#host).overflowX !== 'visible' || !isTooWide()) return;
+    style.setProperty('--cell-padding', '0.5rem');
     for (let share = 30; share > 5 && isTooWide(); share -= 5) style.setProperty('--cell-limit', `${share}cqi`);
   }
 
