@@ -145,12 +145,12 @@ export class RecordDocumentSignerListItemComponent {
 
   async resendMessage(): Promise<void> {
     const [recipient, instance] = [this.signer(), this.documentInstance()!];
-    const message = `Do you want to manually resend the automatic message to ${recipient.email}?`;
-    if (!(await this.#dialogs.confirm({ title: 'Resend Message', message }))) return;
     const customermessageId = recipient.documentInstanceSignerId
       ? instance.customermessageId
       : instance.viewerCustomerMessageId;
-    if (!customermessageId) return;
+    if (!customermessageId) return void this.#notices.show('No message is chosen for this document');
+    const message = `Do you want to manually resend the automatic message to ${recipient.email}?`;
+    if (!(await this.#dialogs.confirm({ title: 'Resend Message', message }))) return;
     const { customerGuestInstanceId, documentInstanceId } = instance;
     this.#documents
       .resendMessage({ customerGuestInstanceId, documentInstanceId: documentInstanceId!, recipient, customermessageId })
