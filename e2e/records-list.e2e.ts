@@ -28,7 +28,9 @@ test('the front desk finds a guest, and finds the list tomorrow as it was left',
   await expect(search).toHaveValue(lastName);
   await expect(rows.filter({ hasNotText: lastName })).toHaveCount(0);
 
-  await search.fill('nobody of this name');
+  await search.click();
+  await page.keyboard.type('nobody of this name');
+  await expect(search).toHaveValue('nobody of this name');
   await page.getByRole('button', { name: 'Clear search' }).click();
   await expect(rows.first()).toContainText('Arrival today');
   await rows.first().getByRole('link').first().click();

@@ -21,6 +21,7 @@ const listBeside = (element: Element | null): Element | null =>
       [attr.aria-label]="name()"
       [value]="text()"
       (input)="text.set(field.value)"
+      (mousedown)="takeWhole($event, field)"
       (keydown.enter)="toFirstRow($event)"
       (keydown.arrowdown)="toFirstRow($event)"
     />
@@ -108,6 +109,14 @@ export class SearchFieldComponent {
       else list?.querySelector<HTMLElement>('.opens')?.focus();
     };
     requestAnimationFrame(look);
+  }
+
+  /** An earlier search still stands here: a click is enough to type over it, and a second one sets the caret. */
+  protected takeWhole(event: MouseEvent, field: HTMLInputElement): void {
+    if (!field.value || field.ownerDocument.activeElement === field) return;
+    event.preventDefault();
+    field.focus();
+    field.select();
   }
 
   clear(field: HTMLInputElement): void {
