@@ -116,6 +116,16 @@ describe('a payment', () => {
   });
 });
 
+test('an invoice whose payment was corrected to nothing can be deleted, and the ledger goes on', async () => {
+  const { invoiceId, pay } = await invoiceOf100();
+  await pay({});
+  const [payment] = (await load(invoiceId)).payments!;
+  const { invoicepaymentId } = payment!;
+  await post('resetPaymentAmount', { invoiceId, invoicepaymentId, resetAmountAction: 'update', resetAmount: 0 });
+  expect((await post('deleteInvoice', { invoiceId })).status).toBe(200);
+  expect((await admin.call('/financial/getRecordsForPostDate', {})).status).toBe(200);
+});
+
 describe('a refund', () => {
   test('needs a paid invoice, and gives back no more than is left of the last payment, also when asked twice', async () => {
     const { invoiceId, pay, refund } = await invoiceOf100();

@@ -16,6 +16,7 @@ import {
   itemOf,
   ownCharges,
   ownInvoices,
+  payments,
   statusNow,
   sync,
   type StoredCharge,
@@ -101,6 +102,8 @@ export function addInvoices(server: Server): void {
       if (deleteCharges) deleteCharge(store, ownCharges.get(call, id));
       else charges(store).update(id, { invoiceId: null });
     }
+    // One that was corrected to nothing is still there.
+    for (const { id } of payments(store).by('invoiceId', invoice.id)) payments(store).remove(id);
     invoices(store).remove(invoice.id);
     return { invoiceId: invoice.id };
   });

@@ -1,10 +1,9 @@
 import { may } from '../../../../src/app/core/rights.model.ts';
 import type { JourneyEntry } from '../../../../src/app/records/open-record.model.ts';
-import { minus } from '../../../../src/app/shared/money/money.model.ts';
 import { escapeHtml } from '../../../platform/html.ts';
 import type { Server } from '../../../platform/server.ts';
 import { showInJourney } from '../../journey/timeline.service.ts';
-import { charges, chargesFor, invoices, itemOf, ownInvoices } from '../invoices.service.ts';
+import { charges, chargesFor, invoices, itemOf, ownInvoices, remainingNow } from '../invoices.service.ts';
 import { invoiceHead } from '../replies.ts';
 
 /** A journey shows the invoices that bill its record; a contact's also those that the contact pays. */
@@ -26,7 +25,7 @@ export function addToJourneys(server: Server): void {
           name: escapeHtml([...new Set(lines.map((charge) => itemOf(store, charge).invoiceitemname))].join('\n')),
           invoiceStatus: invoicestatusName,
           invoiceTotal: invoice.total,
-          unpaidAmt: invoice.isVoid ? 0 : minus(invoice.total, invoice.paid),
+          unpaidAmt: remainingNow(store, invoice),
           payeeName: name,
           invoiceDueDate: duedate,
         };

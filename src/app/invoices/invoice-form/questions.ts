@@ -31,7 +31,11 @@ export const questions = {
   },
   delete: {
     title: 'Delete Invoice',
-    message: 'Are you sure you want to delete this invoice?',
+    message: [
+      'Are you sure you want to delete this invoice?',
+      'Invoice Only: its charges wait to be invoiced again.',
+      'Invoice and Charges: nobody owes them any more.',
+    ].join('\n'),
     buttons: [cancel, { label: 'Invoice Only', value: true }, { label: 'Invoice and Charges', value: 'full' }] as {
       label: string;
       value: true | 'full' | null;
