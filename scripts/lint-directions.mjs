@@ -9,7 +9,7 @@ const root = resolve(import.meta.dirname, '..');
  * - an area reaches another through its services, records and components, never into its pages or routes;
  *   on the server through files named `*.service.ts` and `*.model.ts` only;
  * - only a table of routes loads the pages or routes of another area, and only with `import()`;
- * - the server takes types from the console's record files and nothing else.
+ * - the server takes types from the console, and code from files named `*.model.ts` only.
  */
 export const directions = {
   meta: { type: 'problem', schema: [], messages: { no: '{{from}} must not import {{to}}: {{why}}' } },
@@ -43,7 +43,7 @@ function place(path) {
 function reason(from, to, target, { typeOnly, isRoute }) {
   if (from.side === 'server' && to.side === 'console') {
     const shared = /\.model(\.ts)?$/.test(target);
-    return typeOnly || shared ? '' : 'the server takes only records from the console';
+    return typeOnly || shared ? '' : 'the server takes only types and *.model.ts files from the console';
   }
   if (from.side === 'console' && to.side === 'server') return 'the console does not know the server';
   if (from.side !== to.side || !from.area || !to.area || from.area === to.area) return '';
