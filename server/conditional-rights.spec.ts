@@ -2,6 +2,7 @@ import { afterAll, expect, test } from 'vitest';
 
 import { rights, type Right } from '../src/app/core/rights.model.ts';
 import { RecordDataType, type RecordDetails } from '../src/app/records/open-record.model.ts';
+import { documents } from './areas/documents/documents.service.ts';
 import { guestMessages } from './areas/guest-chat/guest-chat.service.ts';
 import { journeyEntries, subjectOf } from './areas/journey/journey.service.ts';
 import { labels } from './areas/labels/labels.service.ts';
@@ -10,7 +11,7 @@ import { tasks } from './areas/tasks/tasks.service.ts';
 import { users } from './platform/accounts.ts';
 import { startTestServer } from './test-client.ts';
 
-// Rights that hang on what is sent. Those that an endpoint always demands are tried in `every-endpoint.spec.ts`.
+// Rights that decide about a part of a request or of its answer. Those that an endpoint always demands are tried in `every-endpoint.spec.ts`.
 
 const { server, as, close } = await startTestServer();
 afterAll(close);
@@ -40,6 +41,7 @@ test.each<[missing: Right[], path: string, body: object]>([
   [['recordJourney'], '/documents/getCustomerDocuments', { responsegroupId: survey.id }],
   [['invoices'], '/invoices/getInvoiceItemSchedules', { customerguestinstanceId: stay.id }],
   [['invoices'], '/invoices/getCustomerTaxRates', {}],
+  [['invoices'], '/accountPayable/reviewExpense', { journalId: 1 }],
   [['invoices'], '/invoices/getRates', { customerguestinstanceId: stay.id }],
 ])('without %j, %s refuses', async (missing, path, body) => {
   allBut(...missing);
@@ -67,4 +69,16 @@ test.each<[missing: Right[], part: keyof typeof RecordDataType, rowsOf: (sent: R
   expect(await rows()).toBe(0);
   allBut();
   expect(await rows()).toBeGreaterThan(0);
+});
+
+test.each<[missing: Right, what: string, path: string, shown: (row: Record<string, unknown>) => unknown]>([
+  ['manage', 'counter-signature', '/documents/getCustomerDocuments', ({ counterSignature }) => counterSignature],
+  ['taskManager', 'task', '/tasks/get', () => true],
+])('without %j, no %s comes from %s', async (missing, _what, path, shown) => {
+  documents(store).update(1, { counterSignature: 'data:image/png;base64,AA==' });
+  const some = async () => (await colleague.call<Record<string, unknown>[]>(path, {})).data.some(shown);
+  allBut(missing);
+  expect(await some()).toBe(false);
+  allBut();
+  expect(await some()).toBe(true);
 });
