@@ -60,8 +60,10 @@ test('two colleagues talk in a new group and send each other pictures and files'
   ]);
   expect(download.suggestedFilename()).toBe('Prüfbericht 4.txt');
 
+  await colleague.getByPlaceholder('Enter Chat').fill('And the');
   await colleague.goto('/main/internal-chat');
   await expect(colleague).toHaveURL(/internal-chat\/\d+$/);
+  await expect(colleague.getByPlaceholder('Enter Chat')).toHaveValue('And the');
   await expect(messages.getByText('It was the sensor')).toHaveCount(1);
 
   const group = colleague.url();

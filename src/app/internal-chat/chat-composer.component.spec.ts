@@ -1,3 +1,4 @@
+import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { MatIconTestingModule } from '@angular/material/icon/testing';
 import { Subject } from 'rxjs';
@@ -11,7 +12,9 @@ const note = new File(['x'], 'note.txt', { type: 'text/plain' });
 
 function setUp() {
   const reply = new Subject<UploadReply>();
-  const chat = { drafts: new Map<number, string>(), sendTopicChat: vi.fn() };
+  const drafts = signal<Record<number, string>>({});
+  const keepDraft = (id: number, text: string) => drafts.update((before) => ({ ...before, [id]: text }));
+  const chat = { drafts, keepDraft, sendTopicChat: vi.fn() };
   const notices = { failed: vi.fn() };
   TestBed.configureTestingModule({
     imports: [MatIconTestingModule],
@@ -45,7 +48,7 @@ test('a message waits for its file, and what was typed meanwhile stays', () => {
   );
   expect([composer.text(), composer.file()]).toEqual(['One more thing', undefined]);
   composer.send();
-  expect([composer.text(), chat.drafts.get(4)]).toEqual(['', undefined]);
+  expect(composer.text()).toBe('');
 });
 
 test('a message reaches its group also when another one has been opened, or none', () => {
@@ -57,7 +60,7 @@ test('a message reaches its group also when another one has been opened, or none
   fixture.destroy();
   reply.next({ fileName: 'note-1.txt' });
   expect(chat.sendTopicChat).toHaveBeenCalledWith(expect.objectContaining({ communicationtopicId: 4 }));
-  expect([...chat.drafts]).toEqual([[5, 'For the others']]);
+  expect(chat.drafts()).toEqual({ 4: '', 5: 'For the others' });
 });
 
 test('after a failed upload everything is still there', () => {

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject, input, linkedSignal, output, signal, viewChild } from '@angular/core';
+import { Component, computed, DestroyRef, inject, input, linkedSignal, output, signal, viewChild } from '@angular/core';
 import { finalize } from 'rxjs';
 
 import { UploadService } from '../core/upload.service';
@@ -42,7 +42,7 @@ export class ChatComposerComponent {
   readonly topicId = input.required<number>();
   readonly sent = output();
 
-  readonly text = linkedSignal(() => this.#chat.drafts.get(this.topicId()) ?? '');
+  readonly text = computed(() => this.#chat.drafts()[this.topicId()] ?? '');
   readonly file = linkedSignal<number, File | undefined>({ source: this.topicId, computation: () => undefined });
   readonly uploading = signal(false);
 
@@ -51,8 +51,7 @@ export class ChatComposerComponent {
   }
 
   write(text: string): void {
-    this.text.set(text);
-    this.#chat.drafts.set(this.topicId(), text);
+    this.#chat.keepDraft(this.topicId(), text);
   }
 
   choose(file: File | undefined): void {
@@ -80,15 +79,12 @@ export class ChatComposerComponent {
 
   #finish(message: ChatMessageDraft & { communicationtopicId: number }): void {
     const { communicationtopicId: topicId } = message;
-    const { drafts } = this.#chat;
     this.#chat.sendTopicChat(message);
     // What was typed while the file went up stays, and so does another group that was opened meanwhile.
-    const typed = drafts.get(topicId)?.trimStart() ?? '';
+    const typed = (this.#chat.drafts()[topicId] ?? '').trimStart();
     const rest = typed.startsWith(message.message) ? typed.slice(message.message.length).trimStart() : typed;
-    if (rest) drafts.set(topicId, rest);
-    else drafts.delete(topicId);
+    this.#chat.keepDraft(topicId, rest);
     if (this.#destroy.destroyed || topicId !== this.topicId()) return;
-    this.text.set(drafts.get(topicId) ?? '');
     this.file.set(undefined);
     this.sent.emit();
   }

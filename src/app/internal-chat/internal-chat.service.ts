@@ -9,6 +9,7 @@ import { AudioService } from '../shared/sound/audio.service';
 import { EventSocket } from '../core/event-socket';
 import { LoginService } from '../core/login.service';
 import { NoticeService } from '../core/notices/notice.service';
+import { readStored, store } from '../core/preferences';
 import { refusalText } from '../core/unanswered';
 import type { ChatMessage, ChatMessageDraft, ChatTopic, ChatTopicMember } from './internal-chat.model';
 import { isArrived, type OutgoingMessage, OutgoingMessages } from './outgoing-messages';
@@ -17,6 +18,7 @@ expectLists({ topicName: 'topicUsers' });
 expectNumbers('unreadCount onlinestatus');
 
 const lastChatKey = 'lastChatId';
+const draftsKey = 'chatDrafts';
 
 /** The signed-in user's staff chat groups, kept in step with the server, and the messages of the one opened last. */
 @Injectable({ providedIn: 'root' })
@@ -43,8 +45,8 @@ export class InternalChatService {
   readonly removedFrom = new Subject<number>();
   /** What the server has not confirmed yet. */
   readonly outgoing = new OutgoingMessages();
-  /** What was typed for a group and not sent. */
-  readonly drafts = new Map<number, string>();
+  /** What was typed for each group and not sent. A phone closes the console when it likes, so the device keeps it. */
+  readonly drafts = signal<Record<number, string>>({});
   /** Done when the group that was open last, maybe before a restart, is the current one again. */
   readonly restored: Promise<void>;
 
@@ -78,7 +80,7 @@ export class InternalChatService {
     this.#reloadAfterInterruption();
     this.#login.sessionEnded.subscribe(() => {
       this.outgoing.clear();
-      this.drafts.clear();
+      this.drafts.set({});
       this.#topics.set([]);
       this.answered.set(false);
       this.#messages.set([]);
@@ -86,6 +88,9 @@ export class InternalChatService {
       this.topicsReceived.next([]);
     });
     this.restored = this.#restore();
+    void readStored<Record<number, string>>(draftsKey).then((kept) =>
+      this.drafts.update((typed) => ({ ...kept, ...typed })),
+    );
   }
 
   get _topics(): ChatTopic[] {
@@ -114,6 +119,11 @@ export class InternalChatService {
 
   getTopicMessages(): void {
     this.#emit('communicationrequest', { communicationtopicId: this._currentTopicId });
+  }
+
+  keepDraft(topicId: number, text: string): void {
+    this.drafts.update((drafts) => ({ ...drafts, [topicId]: text }));
+    void store(draftsKey, this.drafts());
   }
 
   /** The message joins the others when the server sends it back. */
