@@ -221,6 +221,21 @@ test('the front desk extends a stay, and whoever opens its payments next is aske
   await expect(manager.getByText('Price open')).toHaveCount(0);
 });
 
+test('"Add All" takes the found charges of every page', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const [charge] = charges(store).by('invoiceId', null);
+  const item = invoiceItems(store).get(charge!.invoiceitemId)!;
+  for (let more = 0; more < 100; more++) {
+    const { id: invoiceitemId } = invoiceItems(store).insert({ ...item, id: undefined });
+    charges(store).insert({ ...charge!, id: undefined, invoiceitemId });
+  }
+  await signedInAs('manager@demo.test', { at: '/main/invoices/new' });
+  await button(page, 'Add All').click();
+  await expect(page.getByText('Please select a payee')).toBeVisible();
+  const unbilled = charges(store).by('invoiceId', null).length;
+  await expect(page.locator('app-invoice-lines').getByRole('button')).toHaveCount(unbilled);
+});
+
 test('the search finds an invoice on any page, and does not say "none" where the server gives pages only', async ({
   page,
   server,

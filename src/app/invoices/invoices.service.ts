@@ -216,6 +216,11 @@ export class InvoicesService {
     this.itemList.load(filter, everyPage);
   }
 
+  /** Those of every page, beside the list. */
+  everyInvoiceItem(filter: ChargeFilter): Observable<InvoiceItem[]> {
+    return this.#items(filter, true);
+  }
+
   /** @public The listed item of this id. No page asks for this. */
   findCustomerInvoiceItem(id: number): InvoiceItem | undefined {
     return this.itemList.rows().find(({ invoiceitemId }) => invoiceitemId === id);

@@ -2,12 +2,13 @@ import { Component, inject, input, type OnInit, output } from '@angular/core';
 import { FormGroup } from '@angular/forms';
 import { MatButton } from '@angular/material/button';
 import type { DateTime } from 'luxon';
+import type { Observable } from 'rxjs';
 
 import { ContactFieldComponent } from '../../records/contact-field/contact-field.component';
 import { optional, preset } from '../../shared/forms/controls';
 import { formParts } from '../../shared/forms/form-parts';
 import { filledIn } from '../../shared/forms/sent-values';
-import type { ChargeFilter } from '../invoice-item.model';
+import type { ChargeFilter, InvoiceItem } from '../invoice-item.model';
 import { InvoicesService } from '../invoices.service';
 import { ServiceItemSelectComponent } from './service-item-select.component';
 
@@ -86,6 +87,11 @@ export class InvoiceItemFilterComponent implements OnInit {
 
   showPage(page: number): void {
     this.#service.getCustomerInvoiceItems({ ...this.#asked, ...(page > 1 && { page }) }, this.everyPage());
+  }
+
+  /** All that the last search has found, not only the page that is shown. */
+  everyItem(): Observable<InvoiceItem[]> {
+    return this.#service.everyInvoiceItem(this.#asked);
   }
 
   protected search(): void {

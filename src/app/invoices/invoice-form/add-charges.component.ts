@@ -1,6 +1,8 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
+import { NoticeService } from '../../core/notices/notice.service';
 import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import { PagerComponent } from '../../shared/lists/pager.component';
@@ -51,6 +53,7 @@ import { InvoicesService } from '../invoices.service';
 })
 export class AddChargesComponent {
   readonly #dialogs = injectDialogs();
+  readonly #notices = inject(NoticeService);
   protected readonly list = inject(InvoicesService).itemList;
 
   /** The charges on the invoice, saved or not. */
@@ -65,7 +68,7 @@ export class AddChargesComponent {
 
   readonly filter = viewChild.required(InvoiceItemFilterComponent);
   protected readonly first = computed(() => this.list.rows().at(0));
-  protected readonly shown = computed(() => this.list.rows().filter(({ price }) => !this.onlyCredits() || price < 0));
+  protected readonly shown = computed(() => this.#fitting(this.list.rows()));
   protected readonly shownList = withRows(this.list, this.shown);
   protected readonly takenById = computed(() => new Map(this.taken().map((charge) => [charge.chargeId, charge])));
 
@@ -74,8 +77,22 @@ export class AddChargesComponent {
     this.add.emit(linked(charge, item));
   }
 
-  protected addAllCharges(): void {
-    const free = this.shown()
+  protected async addAllCharges(): Promise<void> {
+    const { totalCount = 0 } = this.first() ?? {};
+    const isPage = this.list.rows().length < totalCount;
+    try {
+      this.#addFree(isPage ? this.#fitting(await firstValueFrom(this.filter().everyItem())) : this.shown());
+    } catch (failure) {
+      this.#notices.failed(failure);
+    }
+  }
+
+  #fitting(items: readonly InvoiceItem[]): InvoiceItem[] {
+    return items.filter(({ price }) => !this.onlyCredits() || price < 0);
+  }
+
+  #addFree(items: InvoiceItem[]): void {
+    const free = items
       .flatMap((item) => item.charges.map((charge) => linked(charge, item)))
       .filter(({ invoiceId, chargeId }) => !invoiceId && !this.takenById().has(chargeId));
     if (free.length) this.addAll.emit(free);
