@@ -1,4 +1,5 @@
 import { expect, test } from './console.ts';
+import { choose } from './controls.ts';
 
 test('the frame shows what the user may open and what waits there, live', async ({ elsewhereAs, page, signedInAs }) => {
   await signedInAs('manager@demo.test');
@@ -83,6 +84,38 @@ test('a page starts at its top, and the way back leads to the row that was opene
 
   await page.getByRole('link', { name: 'New task' }).press('Enter');
   await expect(page.getByRole('heading', { name: 'New Task' })).toBeInViewport();
+});
+
+test('the focus stays where somebody works when a row moves, goes or opened a dialog', async ({ page, signedInAs }) => {
+  const row = (name: string) => page.getByRole('row', { name });
+  const press = (name: string | RegExp, role: 'button' | 'menuitem' = 'button') =>
+    page.getByRole(role, { name }).first().press('Enter');
+
+  await signedInAs('manager@demo.test', { at: '/main/manage/messages' });
+  await press('Move Second day');
+  await press('Move to Top', 'menuitem');
+  await expect(page.getByText('Message Order Saved')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Move Second day' })).toBeFocused();
+
+  await page.goto('/main/invoices/discount-templates/list');
+  await press('Delete Long Stay');
+  await expect(row('Full Week')).toBeFocused();
+
+  await page.goto('/main/invoices');
+  const payee = (await page.locator('main .opens').first().textContent())!;
+  await press(/^Pay invoice/);
+  await page.getByLabel('Pay via Stripe').uncheck();
+  await choose(page, 'Payment Method', 'Cash');
+  await press('Pay Full');
+  await expect(row(payee).first()).toBeFocused();
+
+  await page.goto('/main/records/guest/7');
+  const more = page.getByRole('article', { name: 'Order' }).getByRole('button', { name: 'More actions' }).first();
+  await more.press('Enter');
+  await press('Forward', 'menuitem');
+  await expect(page.getByRole('dialog', { name: 'Custom Message' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(more).toBeFocused();
 });
 
 test.describe('on a phone', () => {

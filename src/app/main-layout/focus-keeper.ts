@@ -2,28 +2,80 @@ import { afterEveryRender, DOCUMENT, inject, type Injector } from '@angular/core
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { fromEvent } from 'rxjs';
 
-const isUsable = (element: HTMLElement) => element.checkVisibility() && !element.matches(':disabled');
+const rows = 'tr, li, article, [role=row], [role=listitem]';
+
+/** What had the focus, or stood around that. */
+interface Spot {
+  element: HTMLElement;
+  hadFocus: boolean;
+  /** Which child of its parent a row was. */
+  place: number;
+}
+
+const isUsable = (element: Element): element is HTMLElement =>
+  element instanceof HTMLElement && element.checkVisibility() && !element.matches(':disabled');
+
+const nameOf = (element: Element) => element.ariaLabel ?? element.textContent;
+
+function placeOf(element: HTMLElement): number {
+  if (!element.matches(rows)) return 0;
+  const place = [...element.parentNode!.children].indexOf(element);
+  // What a row of a table has opened below it belongs to that row.
+  return element instanceof HTMLTableRowElement && element.cells.length === 1 ? place - 1 : place;
+}
 
 /**
  * When what has the focus goes away or is disabled, as a save button or a deleted row does, the browser starts again
- * at the top of the window. This hands the focus to the nearest thing around it that is still there.
+ * at the top of the window. This hands the focus to the nearest thing around it that is still there: a whole row, since
+ * that says something when it is read out, and for a row that has gone the one in its place. After a dialog, it is what
+ * opened it, or the nearest thing around that. What is only moved keeps the focus.
  */
 export function keepFocus(page: () => HTMLElement): void {
   const document = inject(DOCUMENT);
-  /** What had the focus last, then all that stood around it. */
-  let around: HTMLElement[] = [];
-  fromEvent(document, 'focusin')
-    .pipe(takeUntilDestroyed())
-    .subscribe((event) => (around = event.composedPath().filter((target) => target instanceof HTMLElement)));
+  /** From the inside to the outside, and from a dialog to what lies below it. */
+  let spots: Spot[] = [];
+  /** What the former was called: a long list makes another row of an element that has left the screen. */
+  let name = '';
+  let isLostJustNow = false;
+  const on = (type: string) => fromEvent(document, type).pipe(takeUntilDestroyed());
+  on('focusin').subscribe((event) => {
+    const path = event.composedPath().filter((target) => target instanceof HTMLElement);
+    const pane = path.find((element) => element.matches('.cdk-overlay-pane'));
+    const entered = path
+      .filter((element) => !pane || pane.contains(element))
+      .map((element, index) => ({ element, hadFocus: !index, place: placeOf(element) }));
+    name = nameOf(path[0]!);
+    spots = pane ? [...entered, ...spots.filter(({ element }) => !pane.contains(element))] : entered;
+  });
+  // Still set after the page has been drawn when that is what took the focus away, and not the user.
+  on('focusout').subscribe(() => {
+    isLostJustNow = true;
+    queueMicrotask(() => (isLostJustNow = false));
+  });
 
   afterEveryRender(() => {
-    const [last] = around;
+    const last = spots[0]?.element;
     const { activeElement, body } = document;
-    if (!last || (activeElement !== body && !activeElement?.matches(':disabled')) || isUsable(last)) return;
-    const nearest = around.find((element) => isUsable(element) && element.closest('main, [role=dialog]'));
-    around = [];
-    lendFocus(nearest ?? page());
+    if (!last || (activeElement !== body && !activeElement?.matches(':disabled'))) return;
+    if (isUsable(last)) {
+      if (isLostJustNow && nameOf(last) === name) last.focus({ preventScroll: true });
+      return;
+    }
+    const heir = heirOf(spots);
+    spots = [];
+    lendFocus(heir ?? page());
   });
+}
+
+function heirOf(spots: Spot[]): HTMLElement | undefined {
+  const at = spots.findIndex(
+    ({ element, hadFocus }) => isUsable(element) && (hadFocus || element.closest('main, [role=dialog]')),
+  );
+  const [gone, nearest] = [spots[at - 1]!, spots[at]];
+  if (!nearest || nearest.hadFocus) return nearest?.element;
+  const { children, lastElementChild } = nearest.element;
+  const successor = gone.element.matches(rows) && (children[gone.place] ?? lastElementChild);
+  return successor && isUsable(successor) ? successor : (nearest.element.closest<HTMLElement>(rows) ?? nearest.element);
 }
 
 /**
@@ -49,4 +101,6 @@ function lendFocus(element: HTMLElement): void {
     element.addEventListener('blur', () => element.removeAttribute('tabindex'), { once: true });
   }
   element.focus({ preventScroll: true });
+  const { top, bottom } = element.getBoundingClientRect();
+  if (bottom < 0 || top > innerHeight) element.scrollIntoView({ block: 'nearest' });
 }

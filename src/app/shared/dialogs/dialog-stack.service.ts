@@ -2,7 +2,6 @@
 import { Dialog, type DialogConfig, type DialogRef } from '@angular/cdk/dialog';
 import { createFlexibleConnectedPositionStrategy } from '@angular/cdk/overlay';
 import {
-  afterNextRender,
   createEnvironmentInjector,
   type EnvironmentInjector,
   inject,
@@ -76,7 +75,6 @@ export class DialogStack {
     this.#shown.add(shown);
     const result = await firstValueFrom(dialog.closed);
     this.#shown.delete(shown);
-    afterNextRender(keepFocusOnPage, { injector: this.#injector });
     return result;
   }
 
@@ -102,10 +100,4 @@ function placeOf(dialog: DialogRef, titleId: string, data: unknown): DialogPlace
   const escape = dialog.keydownEvents.pipe(filter((event) => event.key === 'Escape'));
   merge(escape, dialog.backdropClick).subscribe(() => place.dismiss());
   return place;
-}
-
-/** What opened the dialog may have gone with it. */
-function keepFocusOnPage(): void {
-  if (document.activeElement !== document.body) return;
-  [...document.querySelectorAll<HTMLElement>('main, .cdk-dialog-container')].at(-1)?.focus({ preventScroll: true });
 }

@@ -1,6 +1,6 @@
 import { LiveAnnouncer } from '@angular/cdk/a11y';
 import { CdkDrag, CdkDragHandle, CdkDropList, CdkDropListGroup } from '@angular/cdk/drag-drop';
-import { afterNextRender, Component, Directive, ElementRef, inject, Injector, input, output } from '@angular/core';
+import { Component, Directive, inject, input, output } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { MatIcon } from '@angular/material/icon';
 
@@ -81,8 +81,6 @@ const steps: Record<string, number | undefined> = {
   template: `<ng-content><mat-icon svgIcon="unfold_more" aria-hidden="true" /></ng-content>`,
 })
 export class OrderHandleComponent {
-  readonly #button = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  readonly #injector = inject(Injector);
   readonly #list = inject<OrderableDirective<unknown>>(OrderableDirective);
   readonly #row = inject<CdkDrag<unknown>>(CdkDrag);
 
@@ -93,8 +91,6 @@ export class OrderHandleComponent {
     if (!by || event.altKey) return;
     event.preventDefault();
     this.#list.put(this.#row.data, this.#list.rows().indexOf(this.#row.data) + by);
-    // An element that is moved loses the focus.
-    afterNextRender(() => this.#button.focus(), { injector: this.#injector });
   }
 }
 
