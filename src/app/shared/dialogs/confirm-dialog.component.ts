@@ -35,9 +35,14 @@ export interface ConfirmDialogData<Value = unknown> {
     span {
       white-space: pre-line;
     }
-    /* Also after a click: else the filled button looks like the one that Enter presses. */
-    button:focus:not(:focus-visible) {
-      outline: 2px solid var(--mat-sys-primary);
+    /* Enter presses the button with the focus: only that one looks chosen, also after a click. */
+    button:focus {
+      background: var(--mat-sys-primary);
+      color: var(--mat-sys-on-primary);
+    }
+    :host:has(button:focus) button:not(:focus) {
+      background: none;
+      color: var(--mat-sys-primary);
     }
   `,
 })
