@@ -11,7 +11,7 @@ import { EventSocket } from './event-socket';
 import { LoginService } from './login.service';
 import { forget, store } from './preferences';
 import type { LoginReply } from './session.model';
-import { Unanswered } from './unanswered';
+import { tryAgain, Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 type Listener = () => void;
@@ -174,12 +174,13 @@ describe('AppServerService', () => {
     );
 
     it.each([
-      ['another stay', '/x/add', 6],
-      ['an update', '/x/updateFan', 5],
-    ])('leaves %s alone', (_what, path, stayId) => {
+      ['another stay', '/x/add', 6, unanswered],
+      ['an update', '/x/updateFan', 5, tryAgain],
+    ])('leaves %s alone', (_what, path, stayId, text) => {
       for (const id of [5, stayId]) {
         server.post(path, { stayId: id }).subscribe({ error: failed });
         lose(0);
+        expect(failed).toHaveBeenLastCalledWith(text);
       }
       expect(askUser).not.toHaveBeenCalled();
     });

@@ -4,6 +4,8 @@ import { catchError, defer, from, mergeMap, type Observable, of } from 'rxjs';
 import { LoginService } from './login.service';
 import { failureText, gatewayStatuses, unanswered, unreachable } from './notices/failure-text';
 
+/** For what was sent without an answer and can be done twice without harm, like an upload. */
+export const tryAgain = "The server didn't answer. Please try again.";
 /** For what was sent without an answer, where the console looks by itself before it sends it again. */
 export const unconfirmed = "The server hasn't confirmed this. Please send it again: it won't go out twice.";
 /** For what the user would rather look for first. */
@@ -12,7 +14,7 @@ export const notAgain = 'Not sent again';
 /** "Not saved" and why. Without an answer nobody knows whether it was, and only the latter is said. */
 export function refusalText(what: string, failure: unknown): string {
   const why = failureText(failure);
-  return [unanswered, unconfirmed, notAgain, unreachable].includes(why) ? why : `${what} ${why}`;
+  return [unanswered, tryAgain, unconfirmed, notAgain, unreachable].includes(why) ? why : `${what} ${why}`;
 }
 
 /** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
@@ -50,8 +52,9 @@ export class Unanswered {
       return request.pipe(
         catchError((failure: unknown) => {
           if (!hasLeft || !isWithoutAnswer(failure)) throw failure;
-          if (!repeats.test(name)) this.#known.add(key());
-          throw look ? unconfirmed : unanswered;
+          const isHarmless = repeats.test(name);
+          if (!isHarmless) this.#known.add(key());
+          throw look ? unconfirmed : isHarmless ? tryAgain : unanswered;
         }),
       );
     });
