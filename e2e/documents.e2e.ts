@@ -63,7 +63,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await editorHasCome(page);
   await choose(page, 'Signer Message', 'Please sign');
   for (const [button, role, email] of [
-    ['Select', 'Signer', 'signer@example.test'],
+    ['Select the primary signer', 'Signer', 'signer@example.test'],
     ['Add a viewer', 'Authorized Viewer', 'viewer@example.test'],
   ] as const) {
     await page.getByRole('dialog').getByRole('button', { name: button, exact: true }).click();
@@ -86,6 +86,7 @@ test('a document goes from a stay to a phone, is signed there, and opens for its
   await expect(phone.getByRole('alert')).toContainText(
     'Please check the required fields: Position, I have read the house rules',
   );
+  await expect(phone.getByLabel('Position')).toBeFocused();
   await phone.getByLabel('Position').fill('Engineer');
   await phone.getByLabel('Card number').fill('4111 1111 1111 1111');
   await phone.getByLabel('Identity card').setInputFiles('server/areas/journey/files/dripping-tap.png');

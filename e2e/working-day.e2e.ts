@@ -119,7 +119,7 @@ test('a working day leads from a quote to the reports', async ({ page, context, 
     await chooseByMouse(page, 'Document', 'Parking Agreement');
     await editorHasCome(page);
     await chooseByMouse(page, 'Signer Message', 'Please sign');
-    await button(dialog, 'Select').click();
+    await button(dialog, 'Select the primary signer').click();
     await chooseByMouse(page, 'Add Signer From', 'Guest');
     await button(page, 'Add Signer').click();
     await button(page, 'Save + Send').click();

@@ -93,6 +93,11 @@ export class DocumentInputs {
     ].filter(Boolean);
   }
 
+  /** After `check`. */
+  firstWrong(): HTMLElement | undefined {
+    return this.#boxes.find((box) => box.ariaInvalid === 'true');
+  }
+
   /** Fails with a sentence for a picture that can't be read. */
   values(): Promise<DocumentInputValue[]> {
     return Promise.all(this.#boxes.map(async (box) => ({ name: box.name, value: await valueOf(box) })));

@@ -43,6 +43,7 @@ export class SignDocumentComponent {
 
   private readonly pad = viewChild(SignaturePadComponent);
   private readonly name = viewChild<ElementRef<HTMLInputElement>>('name');
+  private readonly typed = viewChild<ElementRef<HTMLButtonElement>>('typed');
   private readonly date = viewChild<ElementRef<HTMLInputElement>>('date');
   private readonly submitted = viewChild.required<ElementRef<HTMLDialogElement>>('submitted');
 
@@ -93,14 +94,20 @@ export class SignDocumentComponent {
   async submit({ displayHTML, requirePrintedName, requireDate }: PublicDocumentInstance): Promise<void> {
     const pad = this.pad();
     if (!pad || this.#isSubmitting) return;
-    const printedName = this.name()?.nativeElement.value.trim() || undefined;
-    const signedDate = this.date()?.nativeElement.valueAsDate?.toJSON();
+    const [name, date] = [this.name()?.nativeElement, this.date()?.nativeElement];
+    const printedName = name?.value.trim() || undefined;
+    const signedDate = date?.valueAsDate?.toJSON();
     const errors = this.inputs().check();
-    if (pad.isEmpty()) errors.push('Please sign the document. ');
-    if (requirePrintedName && !printedName) errors.push('Please print your name. ');
-    if (requireDate && !signedDate) errors.push('Please enter the date. ');
+    const wrong = [this.inputs().firstWrong()];
+    const miss = (field: HTMLElement | undefined, error: string) => {
+      wrong.push(field);
+      errors.push(error);
+    };
+    if (pad.isEmpty()) miss(this.typed()?.nativeElement, 'Please sign the document. ');
+    if (requirePrintedName && !printedName) miss(name, 'Please print your name. ');
+    if (requireDate && !signedDate) miss(date, 'Please enter the date. ');
     this.errors.set(errors);
-    if (errors.length) return;
+    if (errors.length) return wrong.find(Boolean)?.focus();
 
     this.#isSubmitting = true;
     try {
