@@ -132,6 +132,15 @@ describe('company picker', () => {
     expect(host.heard).toEqual([2, undefined, undefined]);
   });
 
+  it('leads with the arrow to what fits the text', async () => {
+    await arrive();
+    await type('atlas');
+    for (const [key, keyCode] of [['ArrowDown', 40] as const, ['Enter', 13] as const])
+      box().dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true }));
+    await settle();
+    expect(host.control.value).toBe(1);
+  });
+
   it('takes with Enter what the text leaves no doubt about, and never sends the form with half a name in it', async () => {
     await arrive([...sample, company(4, 'Atlas')]);
     const enter = async (text: string) => {

@@ -123,6 +123,15 @@ export class PickerComponent<Row, Tag extends PickerTag> {
     this.picker().type(text);
   }
 
+  /** For who has typed, the arrow leads to what fits, and passes over the entries that stand before it. */
+  protected goDown(): void {
+    this.isAsked.set(true);
+    const { activeOption, autocomplete } = this.trigger();
+    const before = autocomplete.options.filter(({ value }) => value === 'none' || value === 'create');
+    if (this.picker().typed() && before.includes(activeOption!) && this.offered().choices.length)
+      autocomplete._keyManager.setActiveItem(before.length);
+  }
+
   protected choose(entry: Row | 'none' | 'create'): void {
     if (entry === 'create') {
       this.picker().typed.set('');
