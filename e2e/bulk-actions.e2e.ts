@@ -67,6 +67,8 @@ test('ticked stays get a message and a master, and go on to a new task', async (
   const { store, outbox } = server.local;
   await signedInAs('manager@demo.test');
   const ticked = await tickTwo(page);
+  for (const key of ['Tab', 'Enter']) await page.keyboard.press(key);
+  await expect(button(page, 'Merge Guests')).toBeFocused();
   // It is sent once only, and one of them has had it.
   stays(store).update(ticked[0]!, { welcomeMessage: 1 });
   stays(store).update(ticked[1]!, { welcomeMessage: 0 });

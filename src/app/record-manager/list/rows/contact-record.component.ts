@@ -52,4 +52,9 @@ export class ContactRecordComponent {
   readonly link = computed(() => this.display.linkTo(this.record()));
   readonly alerts = computed(() => alertMarks(this.record()));
   readonly payments = computed(() => paymentMarks(this.record()));
+
+  /** By keys, what can be done with the ticked records would lie hundreds of others away. */
+  protected goToStrip(): void {
+    document.querySelector<HTMLElement>('.strip button')?.focus();
+  }
 }
