@@ -4,13 +4,16 @@ import { Subject } from 'rxjs';
 
 import { NoticeService } from './notice.service';
 
-it('leaves a failure in sight until somebody is there to read it', async () => {
+it.each<[string, string, (notices: NoticeService) => unknown]>([
+  ['Too long', 'OK', (notices) => notices.failed('Too long')],
+  ['Checklist Saved', '', (notices) => notices.show('Checklist Saved', '', 0)],
+])('leaves "%s" in sight until somebody is there to read it, and no longer', async (text, action, tell) => {
   const notice = { dismiss: vi.fn(), afterDismissed: () => new Subject() };
   const open = vi.fn(() => notice);
   TestBed.configureTestingModule({ providers: [{ provide: MatSnackBar, useValue: { open } }] });
   vi.spyOn(console, 'error').mockReturnValue();
-  TestBed.inject(NoticeService).failed('Too long');
-  await vi.waitFor(() => expect(open).toHaveBeenCalledWith('Too long', 'OK', { duration: 0 }));
+  tell(TestBed.inject(NoticeService));
+  await vi.waitFor(() => expect(open).toHaveBeenCalledWith(text, action, { duration: 0 }));
 
   vi.useFakeTimers();
   vi.advanceTimersByTime(60_000);

@@ -19,18 +19,23 @@ export class NoticeService {
   #expired: { message: string; notice: ReturnType<NoticeService['show']> } | undefined;
   #newest: Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> = Promise.resolve(undefined);
 
-  /** `duration` in milliseconds; 0 stays until it is dismissed. */
+  /** `duration` in milliseconds; 0 stays until it is dismissed, or without an action until it has been seen. */
   async show(message: string, action = 'OK', duration = 5000): Promise<MatSnackBarRef<TextOnlySnackBar> | undefined> {
     if (this.#blocked) return undefined;
-    return (this.#newest = loadSnackBar().then(({ MatSnackBar }) =>
-      this.#injector.get(MatSnackBar).open(message, action, { duration }),
-    ));
+    return (this.#newest = loadSnackBar().then(({ MatSnackBar }) => {
+      const notice = this.#injector.get(MatSnackBar).open(message, action, { duration });
+      if (!action && !duration) this.#endOnceSeen(notice);
+      return notice;
+    }));
   }
 
   /** For what went wrong. Whoever looks away for a moment must not miss it: its time runs from the next key or click. */
   async showUntilSeen(message: string): Promise<void> {
     const notice = await this.show(message, 'OK', 0);
-    if (!notice) return;
+    if (notice) this.#endOnceSeen(notice);
+  }
+
+  #endOnceSeen(notice: MatSnackBarRef<TextOnlySnackBar>): void {
     const touched = ['keydown', 'pointerdown'].map((name) => fromEvent(this.#document, name, { capture: true }));
     merge(...touched)
       .pipe(take(1), delay(5000), takeUntil(notice.afterDismissed()))
