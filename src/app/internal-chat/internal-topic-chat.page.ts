@@ -68,6 +68,11 @@ export class InternalTopicChatComponent {
   readonly outgoing = computed(() => this.chat.outgoing.in(Number(this.topicId())));
   readonly isEmpty = computed(() => this.chat.activeTopic()?.maxcommunicationId === null && !this.outgoing().length);
   readonly isOnItsWay = computed(() => !this.lines().length && !this.outgoing().length && !this.isEmpty());
+  /** Not what is there when the conversation opens, nor earlier messages: they would all be read out. */
+  protected readonly tellsNews = linkedSignal({
+    source: computed(() => [this.topicId(), this.shownCount(), this.lines().length > 0].join()),
+    computation: () => false,
+  });
   /** False while somebody reads further up. */
   readonly atEnd = signal(true);
   readonly dropping = signal(false);
@@ -93,6 +98,11 @@ export class InternalTopicChatComponent {
         this.toEnd();
         this.#startWriting();
       });
+    });
+    effect((onCleanup) => {
+      if (this.tellsNews()) return;
+      const timer = setTimeout(() => this.tellsNews.set(true), 1000);
+      onCleanup(() => clearTimeout(timer));
     });
     // Who chooses the group that is open already wants to write there too.
     inject(Router)

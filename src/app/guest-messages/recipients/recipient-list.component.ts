@@ -6,7 +6,7 @@ import { MatIcon } from '@angular/material/icon';
 @Component({
   selector: 'app-recipient-list',
   imports: [MatIcon, MatIconButton],
-  host: { role: 'list' },
+  host: { role: 'list', 'aria-live': 'polite' },
   template: `
     @for (lines of recipients(); track lines.join()) {
       <div role="listitem">

@@ -1,3 +1,4 @@
+import { LiveAnnouncer } from '@angular/cdk/a11y';
 import {
   afterNextRender,
   Component,
@@ -38,6 +39,7 @@ const loaded = new Map<Panel, Type<unknown>>();
   },
 })
 export class RecordBlockComponent {
+  readonly #announcer = inject(LiveAnnouncer);
   readonly #document = inject(DOCUMENT);
   readonly #injector = inject(EnvironmentInjector);
   readonly #layout = inject(SlotLayoutService);
@@ -101,9 +103,10 @@ export class RecordBlockComponent {
   swapTo(direction: BlockMove): void {
     const slot = this.slot();
     if (slot === 'example') return;
-    const neighbour = `slot${this.#number() + (direction === 'up' ? -1 : 1)}` as SlotName;
+    const place = this.#number() + (direction === 'up' ? -1 : 1);
     const type = this.type();
-    this.#layout.swap(slot, direction === 'primary' ? 'primary' : neighbour);
+    this.#layout.swap(slot, direction === 'primary' ? 'primary' : (`slot${place}` as SlotName));
+    if (direction !== 'primary') void this.#announcer.announce(`Place ${place} of ${this.#layout.enabledSlots}`);
     afterNextRender({ read: () => this.#focus(type, direction) }, { injector: this.#injector });
   }
 
