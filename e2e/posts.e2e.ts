@@ -116,6 +116,8 @@ test('a post is written, answered and discussed live', async ({ page, server, si
   await press(page, 'Send');
   await expect(page.getByRole('textbox', { name: 'Comment' })).toBeEmpty();
   await expect(card.locator('app-post-comment')).toContainText('Marcus Oyelaran');
+  await hana.getByRole('link', { name: 'Task', exact: true }).click();
+  await hana.getByRole('button', { name: 'Stay' }).click();
   await expect(draft).toHaveValue('Thanks');
 
   await press(card, 'Reply');

@@ -3,15 +3,13 @@ import type { Routes } from '@angular/router';
 import { askBeforeLeaving } from '../shared/forms/unsaved-input';
 import { PostListComponent } from './feed/post-list.page';
 
-const form = {
-  loadComponent: () => import('./form/post-form.page').then((m) => m.PostFormPage),
-  canDeactivate: [askBeforeLeaving],
-};
+const canDeactivate = [askBeforeLeaving];
+const form = { loadComponent: () => import('./form/post-form.page').then((m) => m.PostFormPage), canDeactivate };
 
 export const postRoutes: Routes = [
   // It comes with these routes, which saves its first opening a round trip.
-  { path: '', pathMatch: 'full', component: PostListComponent },
+  { path: '', pathMatch: 'full', component: PostListComponent, canDeactivate },
   { path: 'new', ...form },
   { path: 'edit/:postId', ...form },
-  { path: ':postId', loadComponent: () => import('./feed/post.page').then((m) => m.PostPageComponent) },
+  { path: ':postId', loadComponent: () => import('./feed/post.page').then((m) => m.PostPageComponent), canDeactivate },
 ];

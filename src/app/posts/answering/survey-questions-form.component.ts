@@ -5,6 +5,7 @@ import { MatButton } from '@angular/material/button';
 import { LoginService } from '../../core/login.service';
 import { NoticeService } from '../../core/notices/notice.service';
 import { controlEvents } from '../../shared/forms/field';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { FeedService } from '../feed.service';
 import type { PostQuestion } from '../post.model';
 import { SurveyAnswers } from './survey-answers';
@@ -69,6 +70,10 @@ export class SurveyQuestionsFormComponent {
   protected readonly open = computed(
     () => (this.#events(), this.questions().filter((question) => this.answers().isOpen(question)).length),
   );
+
+  constructor() {
+    keepUnsaved(() => this.form().dirty);
+  }
 
   protected submit(): void {
     if (this.open()) return;

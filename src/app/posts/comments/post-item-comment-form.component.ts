@@ -8,6 +8,7 @@ import { UploadService, type UploadReply } from '../../core/upload.service';
 import { isPicture, takeFile } from '../../shared/files/chosen-file';
 import { preset } from '../../shared/forms/controls';
 import { TextFieldComponent } from '../../shared/forms/text-field.component';
+import { keepUnsaved } from '../../shared/forms/unsaved-input';
 import { ProgressComponent } from '../../shared/page/progress.component';
 import { ChosenFileComponent } from '../chosen-file.component';
 import { FeedService } from '../feed.service';
@@ -90,6 +91,10 @@ export class PostItemCommentFormComponent {
   protected readonly commentText = preset('');
   protected readonly attachment = signal<File | undefined>(undefined);
   protected readonly sending = signal(false);
+
+  constructor() {
+    keepUnsaved(() => Boolean(this.commentText.value.trim() || this.attachment()));
+  }
 
   protected choose(chooser: HTMLInputElement): void {
     this.attachment.set(takeFile(chooser) ?? this.attachment());
