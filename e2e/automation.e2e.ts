@@ -78,6 +78,18 @@ test('a switch that fails shows what is stored, however often it was clicked', a
   await expect(active).toBeChecked();
 });
 
+test('half a time is no empty one, and holds the save', async ({ page, signedInAs }) => {
+  await signedInAs('admin@demo.test', { at: '/main/automation/rule/4' });
+  await page.getByRole('tab', { name: 'Schedule' }).click();
+  const start = page.getByLabel('Static Start Time');
+  await start.press('Backspace');
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.getByText('This time is not complete')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'SAVE' })).toBeDisabled();
+  await start.fill('09:30');
+  await save(page);
+});
+
 test('a mistyped date holds the save only while its field is shown', async ({ page, signedInAs }) => {
   await signedInAs('admin@demo.test', { at: '/main/automation/rule/1' });
   await page.getByRole('tab', { name: 'Conditions' }).click();

@@ -10,7 +10,7 @@ import { Field } from './field';
 @Component({
   selector: 'app-text-field',
   imports: [MatInputModule, ReactiveFormsModule],
-  host: { '(input)': 'read($event)' },
+  host: { '(input)': 'read($event)', '(focusout)': 'refuseUnreadable($event)' },
   template: `
     <mat-form-field [floatLabel]="prefix() ? 'always' : 'auto'">
       <mat-label>{{ label() }}</mat-label>
@@ -72,12 +72,19 @@ export class TextFieldComponent extends Field {
   }
 
   /** On the host, this runs after the control has taken what was typed. */
-  protected read({ target }: Event): void {
-    const { value, validity } = target as HTMLInputElement;
-    // The browser reports "1e" or "5-" as an empty field.
-    if (this.type() === 'number' && validity.badInput)
-      return this.control().setErrors({ unreadable: 'This is not a number' });
+  protected read(event: Event): void {
+    this.refuseUnreadable(event);
+    const { value } = event.target as HTMLInputElement;
     // An amount may be pasted as the pages show it.
     if (this.prefix() === '$' && plainAmount(value) !== value) this.control().setValue(plainAmount(value));
+  }
+
+  /** The browser reports "1e" or half a time as an empty field. */
+  protected refuseUnreadable({ target }: Event): void {
+    const control = this.control();
+    if ((target as Partial<HTMLInputElement>).validity?.badInput) {
+      control.markAsDirty();
+      control.setErrors({ unreadable: this.type() === 'time' ? 'This time is not complete' : 'This is not a number' });
+    } else if (control.hasError('unreadable')) control.updateValueAndValidity();
   }
 }

@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 
 import { isOn } from '../../core/stored-values.model';
 import { shownDate } from '../../shared/dates/shown-date';
-import { Connector, type WorkflowRule, type WorkflowTimeTrigger } from '../workflow-rule.model';
+import { Connector, type WorkflowRule, type WorkflowTimeTrigger, WorkflowTriggerType } from '../workflow-rule.model';
 
 function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
   const time = trigger[`${side}timestatic`];
@@ -29,7 +29,7 @@ function edge(trigger: WorkflowTimeTrigger, side: 'start' | 'end'): string {
     }
     @for (row of conditions(); track $index) {
       <div>
-        <span class="grey">{{ row.before }}</span><b>{{ row.name }}</b> changes{{ row.values
+        <span class="grey">{{ row.before }}</span><b>{{ row.name }}</b> {{ row.says
         }}<span class="grey">{{ row.after }}</span>
       </div>
     }
@@ -69,7 +69,13 @@ export class RuleTriggersComponent {
         isOn(row.negation) ? 'NOT ' : '',
       ].join(''),
       name: row.changedFieldName ?? row.changedLabelName ?? 'A query',
-      values: (row.oldValue ? ` from ${row.oldValue}` : '') + (row.newValue ? ` to ${row.newValue}` : ''),
+      // A time rule looks at records as they are.
+      says:
+        this.rule().workflowtriggertypeId === WorkflowTriggerType.time
+          ? `is ${row.newValue || 'anything'}`
+          : ['changes', row.oldValue && `from ${row.oldValue}`, row.newValue && `to ${row.newValue}`]
+              .filter(Boolean)
+              .join(' '),
       after: ')'.repeat(row.numberclosebrackets ?? 0),
     })),
   );
