@@ -55,18 +55,21 @@ test('the first sign-in sets up codes, and the first page is one that the rights
 });
 
 test('a forgotten password is replaced by mail, and a server that is away is named', async ({ page, server }) => {
+  const accounts = users(server.local.store);
+  const username = 'jörg@demo.test';
+  accounts.update(accounts.by('username', 'frontdesk@demo.test')[0]!.id, { username });
   await page.goto('/login');
   await page.getByRole('button', { name: 'Reset Password' }).click();
-  await page.getByLabel('Username').fill('frontdesk@demo.test');
+  await page.getByLabel('Username').fill(username);
   await page.getByRole('button', { name: 'Submit' }).click();
   await expect(page.getByRole('status')).toHaveText(
     'Password reset. Please check your email for your temporary password',
   );
-  const temporary = /password is (\S+)\. /.exec(server.lastLetter('frontdesk@demo.test'))![1]!;
+  const temporary = /password is (\S+)\. /.exec(server.lastLetter(username))![1]!;
 
   await page.getByRole('button', { name: 'Return to Login' }).click();
   await server.stop();
-  await server.typePassword(page, 'frontdesk@demo.test', temporary);
+  await server.typePassword(page, username, temporary);
   await expect(page.getByRole('alert')).toContainText("The server can't be reached");
   await server.start();
   await page.getByRole('button', { name: 'Login' }).click();
