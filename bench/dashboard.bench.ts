@@ -1,4 +1,4 @@
-import { dayAfter } from '../server/areas/core/sample/names.service.ts';
+import { dayAfter } from '../server/areas/core/sample/sample-values.service.ts';
 import { roomRequest } from '../server/areas/dashboard/requests.ts';
 import { roomRows } from '../server/areas/dashboard/room-rows.ts';
 import { stays } from '../server/areas/records/records.service.ts';

@@ -1,7 +1,7 @@
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { dayAfter } from '../core/sample/names.service.ts';
+import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { contacts, stays } from '../records/records.service.ts';
 import { applications, status } from './applications.service.ts';
 

@@ -1,6 +1,6 @@
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { dayAfter } from '../core/sample/names.service.ts';
+import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { documents } from '../documents/documents.service.ts';
 import { labels } from '../labels/labels.service.ts';
 import { companies } from './companies.service.ts';

@@ -8,7 +8,7 @@ import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
 import { companies } from '../companies/companies.service.ts';
-import { dayAfter, randomNumbers } from '../core/sample/names.service.ts';
+import { dayAfter, randomNumbers } from '../core/sample/sample-values.service.ts';
 import { schedules } from '../invoices/schedules/schedules.service.ts';
 import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { buildings } from '../labels/labels.service.ts';

@@ -1,6 +1,6 @@
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
-import { randomNumbers } from '../core/sample/names.service.ts';
+import { randomNumbers } from '../core/sample/sample-values.service.ts';
 import { staysWithStory } from '../journey/sample-stays.service.ts';
 import { stays } from '../records/records.service.ts';
 import { guestMessages, sendToGuest } from './guest-chat.service.ts';

@@ -13,7 +13,7 @@ import { numbered } from '../../platform/lists.ts';
 import { Owned, type OwnedRecord } from '../../platform/owned.ts';
 import { Refusal } from '../../platform/refusal.ts';
 import type { Store } from '../../platform/store.ts';
-import { dayAfter } from '../core/sample/names.service.ts';
+import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { ownMessages, storedMessages } from '../messages/stored-messages.service.ts';
 import { companyLimit, wholeHouse } from '../record-views/record-view.service.ts';
 import { fullName } from '../staff/staff.service.ts';

@@ -2,7 +2,7 @@ import type { JourneyEntry } from '../../../src/app/records/open-record.model.ts
 import { users } from '../../platform/accounts.ts';
 import type { Server } from '../../platform/server.ts';
 import type { Store } from '../../platform/store.ts';
-import { randomNumbers, type RandomNumbers } from '../core/sample/names.service.ts';
+import { randomNumbers, type RandomNumbers } from '../core/sample/sample-values.service.ts';
 import { contacts, personName, stays, type Contact, type Stay } from '../records/records.service.ts';
 import { fullName } from '../staff/staff.service.ts';
 import { surveys } from '../surveys/surveys.service.ts';

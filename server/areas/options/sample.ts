@@ -1,7 +1,7 @@
 import { StayStatus } from '../../../src/app/records/stay-status.model.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { dayAfter, randomNumbers } from '../core/sample/names.service.ts';
+import { dayAfter, randomNumbers } from '../core/sample/sample-values.service.ts';
 import { holderOf } from '../records/editing/availability.service.ts';
 import { stays } from '../records/records.service.ts';
 import { rooms } from '../rooms/rooms.service.ts';

@@ -10,7 +10,7 @@ import {
   lastNames,
   randomNumbers,
   type RandomNumbers,
-} from '../core/sample/names.service.ts';
+} from '../core/sample/sample-values.service.ts';
 import { labels, listValues } from '../labels/labels.service.ts';
 import { rooms, roomTypes, type Room } from '../rooms/rooms.service.ts';
 import { contacts, stays, type Contact, type Stay } from './records.service.ts';

@@ -1,7 +1,7 @@
 import { users } from '../../platform/accounts.ts';
 import type { SampleStart } from '../../platform/area.ts';
 import type { Server } from '../../platform/server.ts';
-import { dayAfter } from '../core/sample/names.service.ts';
+import { dayAfter } from '../core/sample/sample-values.service.ts';
 import { viewsOf } from '../record-views/record-view.service.ts';
 import { blankUser } from './staff.service.ts';
 

@@ -6,7 +6,7 @@ import { updateChargeTax } from '../../../../src/app/invoices/pricing/taxes.mode
 import { minus, product, share } from '../../../../src/app/shared/money/money.model.ts';
 import { daysBetween } from '../../../platform/days.ts';
 import type { Store } from '../../../platform/store.ts';
-import { dayAfter, randomNumbers } from '../../core/sample/names.service.ts';
+import { dayAfter, randomNumbers } from '../../core/sample/sample-values.service.ts';
 import { contactOf, contacts, stays, type Stay } from '../../records/records.service.ts';
 import { blankInvoice } from '../bills/billing.ts';
 import {

@@ -1,7 +1,7 @@
 import { PaymentMethod } from '../../../../src/app/invoices/invoice.model.ts';
 import { ScheduleDate, ScheduleFrequency } from '../../../../src/app/invoices/schedule.model.ts';
 import type { Store } from '../../../platform/store.ts';
-import { dayAfter } from '../../core/sample/names.service.ts';
+import { dayAfter } from '../../core/sample/sample-values.service.ts';
 import { contacts, stays } from '../../records/records.service.ts';
 import { invoiceItems, invoices, settle } from '../invoices.service.ts';
 import { creditMemos, useCredit } from '../memos/memos.service.ts';

@@ -1,7 +1,7 @@
 import { LabelValueType } from '../../../../src/app/labels/label.model.ts';
 import { StayStatus } from '../../../../src/app/records/stay-status.model.ts';
 import type { Server } from '../../../platform/server.ts';
-import { dayAfter } from '../../core/sample/names.service.ts';
+import { dayAfter } from '../../core/sample/sample-values.service.ts';
 import { transactions } from '../../history/history.service.ts';
 import { stays } from '../../records/records.service.ts';
 

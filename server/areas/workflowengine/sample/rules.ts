@@ -7,7 +7,7 @@ import type { SampleStart } from '../../../platform/area.ts';
 import { read } from '../../../platform/fields.ts';
 import type { Asker, Owned, OwnedRecord } from '../../../platform/owned.ts';
 import type { Server } from '../../../platform/server.ts';
-import { dayAfter } from '../../core/sample/names.service.ts';
+import { dayAfter } from '../../core/sample/sample-values.service.ts';
 import { ownItemTemplates } from '../../invoices/setup/setup.service.ts';
 import { ownLabels } from '../../labels/labels.service.ts';
 import { ownMessages } from '../../messages/stored-messages.service.ts';
