@@ -41,10 +41,14 @@ export function mailPreview(html: string | null | undefined): string {
   return preview(linesOf(page).filter(Boolean).join('\n'));
 }
 
-/** There is a picture for the usual types; "UNK" stands for the others. */
+/** Those that have a picture in `public/assets/fileicons`. */
+const drawnTypes = `BMP CSV DOC DOCX EML GIF HEIC HTM HTML ICS JPEG JPG M4A MOV MP3 MP4 MSG ODS ODT PDF
+  PNG PPT PPTX RTF SVG TIF TIFF TXT VCF WAV WEBP XLS XLSX ZIP`.split(/\s+/);
+
+/** "UNK" stands for the types without a picture. */
 export function fileIcon(fileName: string | null | undefined): string {
-  const type = fileName ? fileName.split('.').at(-1)!.toUpperCase() : 'UNK';
-  return `assets/fileicons/${encodeURIComponent(type)}.png`;
+  const type = fileName?.split('.').at(-1)!.toUpperCase() ?? '';
+  return `assets/fileicons/${drawnTypes.includes(type) ? type : 'UNK'}.png`;
 }
 
 export const isPicture = (fileName: string): boolean => /\.(jpe?g|bmp|png|gif|JPE?G|BMP|PNG|GIF)$/.test(fileName);

@@ -57,8 +57,8 @@ it('begins a preview with what a text says, and cuts it after 1000 characters', 
 
 it('knows a file by the end of its name', () => {
   expect(['photo.PNG', 'scan.jpeg.pdf', 'photo.Png'].map(isPicture)).toEqual([true, false, false]);
-  expect(['report.final.pdf', 'notes', null].map(fileIcon)).toEqual(
-    ['PDF', 'NOTES', 'UNK'].map((type) => `assets/fileicons/${type}.png`),
+  expect(['report.final.pdf', 'terms.pdf.enc', 'notes', null].map(fileIcon)).toEqual(
+    ['PDF', 'UNK', 'UNK', 'UNK'].map((type) => `assets/fileicons/${type}.png`),
   );
 });
 

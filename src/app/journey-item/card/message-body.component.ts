@@ -31,12 +31,6 @@ export class MessageBodyComponent {
   protected readonly sms = computed(() => preview(asTyped(this.entry().messageText)));
   protected readonly push = computed(() => preview(asTyped(this.entry().conciergeText)));
 
-  protected showUnknown(icon: HTMLImageElement): void {
-    const unknown = fileIcon(null);
-    // Without a connection that one fails as well.
-    if (!icon.src.endsWith(unknown)) icon.src = unknown;
-  }
-
   protected downloadAttachment(attachment: { fileName?: string | null }): void {
     this.#upload.downloadAttachment({ ...attachment, fileName: attachment.fileName ?? '' });
   }
