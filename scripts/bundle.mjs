@@ -2,6 +2,7 @@
 //
 // The build cuts shared code into a piece for every set of pages that needs it, so each new page would add requests to all
 // others. Here every stage takes the pieces that its pages import and that no earlier stage has. What is left stays apart.
+import { createHash } from 'node:crypto';
 import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { rolldown } from 'rolldown';
@@ -73,7 +74,11 @@ const preloads = start.imports
   .filter((file) => file !== helpers?.fileName)
   .map((file) => `<link rel="modulepreload" href="${file}">`)
   .join('');
-writeFileSync('dist/index.html', page.replace(main, start.fileName).replace('</head>', `${preloads}</head>`));
+const [styles] = /styles-\w+\.css/.exec(page);
+writeFileSync(
+  'dist/index.html',
+  page.replace(main, start.fileName).replaceAll(styles, withoutUnread(styles)).replace('</head>', `${preloads}</head>`),
+);
 
 function entryOf(source) {
   const found = entries.filter((piece) => `/${outputs[piece].entryPoint}`.endsWith(`/${source}`));
@@ -120,6 +125,21 @@ function pastSignposts(code) {
     const { file, members } = signposts.get(name) ?? {};
     return file ? `import(\`./${file}\`).then(e=>({${members}}))` : all;
   });
+}
+
+/** The kit's theme names hundreds of values; those that nothing reads are left out. Gives the new file's name. */
+function withoutUnread(styles) {
+  const all = readFileSync(join('dist', styles), 'utf8');
+  const read = new Set(
+    [all, ...output.map(({ code }) => code)].flatMap((text) =>
+      [...text.matchAll(/var\(--(?:%NS%)?([\w-]+)/g)].map(([, name]) => name),
+    ),
+  );
+  const kept = all.replace(/--(mat-sys-[\w-]+):[^;}]*;?/g, (value, name) => (read.has(name) ? value : ''));
+  const name = `styles-${createHash('sha256').update(kept).digest('hex').slice(0, 8)}.css`;
+  rmSync(join('dist', styles));
+  writeFileSync(join('dist', name), kept);
+  return name;
 }
 
 function commonPieces() {
