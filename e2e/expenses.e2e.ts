@@ -37,11 +37,13 @@ test('an expense with two lines is entered once, quick-edited without touching i
   await page.getByRole('link', { name: 'Back' }).click();
   await button(page, 'Roof repair').click();
   await page.getByLabel('Payment Date').fill('3/2/2031');
+  expenses(store).update(id, { entryComment: 'From a colleague' });
   await button(page, 'Save').click();
   const row = page.getByRole('row', { name: /Roof repair/ });
   await row.getByRole('button', { name: 'Review and Sync' }).click();
   await expect(row).toContainText('by Marcus Oyelaran');
   expect(expenses(store).get(id)).toMatchObject({ totalAmt: 127.5, dueDate: '2031-03-01', paymentDate: '2031-03-02' });
+  expect(expenses(store).get(id)!.entryComment).toBe('From a colleague');
   expect(
     expenseLines(store)
       .by('journalId', id)

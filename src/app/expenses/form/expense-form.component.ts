@@ -3,6 +3,7 @@ import { of } from 'rxjs';
 
 import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
+import { rowLoad } from '../../shared/forms/row-load';
 import { MoneyPipe } from '../../shared/money/money.pipe';
 import { type ExpenseJournal, targetIds } from '../expense.model';
 import { ExpenseService } from '../expense.service';
@@ -18,6 +19,8 @@ import { expenseFormParts, injectHasFinancialLists } from './expense-form-parts'
   styleUrl: './expense-form.component.scss',
 })
 export class ExpenseFormComponent {
+  readonly #service = inject(ExpenseService);
+
   readonly journal = input.required<ExpenseJournal>();
   /** The record whose list this stands in, and its `ModuleId`. */
   readonly recordId = input<number>();
@@ -26,15 +29,21 @@ export class ExpenseFormComponent {
   readonly expenseReviewed = output<ExpenseJournal>();
 
   protected readonly actions = injectExpenseActions();
-  protected readonly expenseTypes = inject(ExpenseService).choices('expenseType');
+  protected readonly expenseTypes = this.#service.choices('expenseType');
   protected readonly showFinancialListInput = injectHasFinancialLists();
 
   /** A newer copy of the same expense, as a reload of the list brings it, drops no input. */
   readonly #opened = computed(() => this.journal().journalId ?? this.journal());
+  readonly #row = rowLoad<ExpenseJournal>(this.journal, 'journalId', () =>
+    this.#service.getExpenses({ journalId: this.journal().journalId! }),
+  );
   readonly draft = new ExpenseDraft();
   readonly editor = new Editor({
     ...this.draft.options,
-    load: () => (this.#opened(), of(untracked(this.journal))),
+    load: () => {
+      this.#opened();
+      return untracked(() => (this.journal().journalId ? this.#row() : of(this.journal())));
+    },
     save: (_values, stored) => this.actions.saveJournal(this.#entered(stored!)),
     saved: (journal) => this.#saved(journal),
   });
