@@ -185,7 +185,7 @@ describe('AppServerService', () => {
       expect(askUser).not.toHaveBeenCalled();
     });
 
-    it('is repeated by itself where it only reads, and not for ever', () => {
+    it('is repeated by itself where it only reads or sets a value, and not for ever', () => {
       vi.useFakeTimers();
       const got = vi.fn();
       server.getURL('/x').subscribe(got);
@@ -196,6 +196,12 @@ describe('AppServerService', () => {
       answer({ data: 'there' });
       expect(got.mock.calls).toEqual([['there']]);
 
+      server.post('/x/toggleFan', { active: true }).subscribe(got);
+      lose(0);
+      vi.advanceTimersByTime(600);
+      answer({ data: 'on' });
+      expect(got).toHaveBeenLastCalledWith('on');
+
       server.query('/x/getFans', {}).subscribe({ error: failed });
       for (let time = 0; time < 3; time++) {
         expect(failed).not.toHaveBeenCalled();
@@ -203,7 +209,7 @@ describe('AppServerService', () => {
         vi.advanceTimersByTime(2000);
       }
       expect(failed).toHaveBeenCalledOnce();
-      server.query('/x/set', {}).subscribe({ error: failed });
+      server.query('/x/import', {}).subscribe({ error: failed });
       lose(0);
       expect(failed).toHaveBeenCalledTimes(2);
       vi.useRealTimers();

@@ -29,7 +29,7 @@ import { readStored } from './preferences';
 import { RepeatedClicks } from './repeated-clicks';
 import { answerOf } from './replies';
 import type { SessionUser } from './session.model';
-import { reads, Unanswered } from './unanswered';
+import { isRepeated, Unanswered } from './unanswered';
 import { UnsavedInput } from './unsaved-input';
 
 /** In milliseconds: as long as most gateways wait. While a file goes up, from one sign of progress to the next. */
@@ -232,7 +232,7 @@ export class AppServerService {
 
   #send(path: string, body: object, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {
     const request = this.#http.post(this.#base + path, body, options);
-    return reads.test(path) ? request.pipe(persistently()) : request;
+    return isRepeated(path) ? request.pipe(persistently()) : request;
   }
 
   #upload(path: string, form: FormData, options: ReturnType<AppServerService['getHeaders']>): Observable<unknown> {

@@ -3,8 +3,8 @@ import { retry, throwError, timer } from 'rxjs';
 import { isWithoutAnswer } from './unanswered';
 
 /**
- * For what only reads: after a lost answer it is asked for twice more. A page waits for a dozen answers, and on a bad line
- * it would nearly always lack one of them.
+ * For what can be done twice without harm: after a lost answer it is sent twice more. A page waits for a dozen answers, and
+ * on a bad line it would nearly always lack one of them.
  */
 export const persistently = <T>() =>
   retry<T>({

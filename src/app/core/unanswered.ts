@@ -20,9 +20,17 @@ export function refusalText(what: string, failure: unknown): string {
 /** Looks whether something is there after all, and gives it. Each try to send the same has to bring the same function. */
 export type Look<T> = () => Observable<T | undefined>;
 
-/** By the names that the server gives to its operations: what only reads, and what can be done twice without harm. */
-export const reads = /(^|\/)(get|check|preview|search|test)/i;
+/**
+ * By the names that the server gives to its operations: what only reads, what gives one thing a value, and what else can be
+ * done twice without harm.
+ */
+const reads = /(^|\/)(get|check|preview|search|test)/i;
+const sets =
+  /\/set$|\/(set|toggle)[A-Z]|(Setting|StatusFlag|ApiAccess|ConfigOption|BookingConfig|DefaultPayee|InstanceType|BaseRoom)\b/;
 const repeats = /(^|\/)(update|delete|remove|upload|messageAttachment)/i;
+
+/** Whether it is repeated by itself when its answer gets lost. A switch would else show the old value beside the stored one. */
+export const isRepeated = (name: string): boolean => reads.test(name) || sets.test(name);
 
 /** What was sent may have been corrected since: its ids tell what it is about. */
 const onlyIds = (name: string, value: unknown) => (typeof value === 'object' || /id$/i.test(name) ? value : undefined);
@@ -52,7 +60,7 @@ export class Unanswered {
       return request.pipe(
         catchError((failure: unknown) => {
           if (!hasLeft || !isWithoutAnswer(failure)) throw failure;
-          const isHarmless = repeats.test(name);
+          const isHarmless = repeats.test(name) || sets.test(name);
           if (!isHarmless) this.#known.add(key());
           throw look ? unconfirmed : isHarmless ? tryAgain : unanswered;
         }),

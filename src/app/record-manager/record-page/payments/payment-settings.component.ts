@@ -104,7 +104,8 @@ export class PaymentSettingsComponent {
     } catch (failure) {
       this.#notices.failed(failure);
       this.stored.set(before);
-      return this.#showTerms(before[0]!);
+      this.#showTerms(before[0]!);
+      return this.#askAgain();
     }
     const invoiceItems = this.invoiceItems();
     if (isPayee && invoiceItems.some(({ charges }) => charges.some(({ invoiceId }) => !invoiceId))) {
@@ -132,7 +133,7 @@ export class PaymentSettingsComponent {
     const request = { ...this.guestDetails(), ...this.settings.getRawValue(), cgiId };
     this.#operations.updateGuestSetting(setting, request).subscribe({
       next: ({ result }) => {
-        if (this.#openRecord.record() === this.#key) this.#openRecord.changed();
+        this.#askAgain();
         const count = typeof result === 'string' ? 0 : result?.updatedCount;
         const words = typeof result === 'string' ? result : 'Invoice setting saved';
         void this.#notices.show(count ? `${count} Invoice${count === 1 ? '' : 's'} Updated` : words);
@@ -140,8 +141,14 @@ export class PaymentSettingsComponent {
       error: (failure: unknown) => {
         this.#notices.failed(failure);
         this.#showSettings();
+        this.#askAgain();
       },
     });
+  }
+
+  /** After a failure too: without an answer, nobody knows what is stored. */
+  #askAgain(): void {
+    if (this.#openRecord.record() === this.#key) this.#openRecord.changed();
   }
 
   #showTerms({ defaultpayeeId, paymenttermId }: DefaultPayee): void {
