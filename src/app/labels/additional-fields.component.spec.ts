@@ -35,7 +35,7 @@ async function open(inputs: Record<string, unknown> = {}, storedView: number | n
   const views = [{ labelviewId: 8, labelviewname: 'Check-in', moduleIds: [1] }];
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppServerService, useValue: { getURL: answer, post: () => of(views) } },
+      { provide: AppServerService, useValue: { getURL: answer, query: () => of(views) } },
       { provide: LoginService, useValue: login },
     ],
   });

@@ -58,7 +58,9 @@ export class LabelAdminService {
 
   readonly customList = new LoadedList(() => this.#askCustomLabels());
   readonly groupList = new LoadedList(() => this.#get<LabelGroup[]>('/tagging/getTagGroups/'));
-  readonly viewList = new LoadedList(() => this.#appServer.post<LabelView[]>('/labelViews/getLabelViews', this.#own()));
+  readonly viewList = new LoadedList(() =>
+    this.#appServer.query<LabelView[]>('/labelViews/getLabelViews', this.#own()),
+  );
   /** Its one row is the metadata. */
   readonly metaList = new LoadedList(() =>
     this.#appServer.getURL<LabelMetadata>('/tagging/getTagMetaData').pipe(map((meta) => [meta])),

@@ -35,7 +35,7 @@ function setUp() {
   };
   TestBed.configureTestingModule({
     providers: [
-      { provide: AppServerService, useValue: { getURL: ask, post: ask } },
+      { provide: AppServerService, useValue: { getURL: ask, query: ask } },
       { provide: LoginService, useValue: login },
     ],
   });

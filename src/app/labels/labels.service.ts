@@ -127,7 +127,7 @@ export class LabelsService {
 
   #loadViews(): void {
     const { customerId } = this.#login.user;
-    this.#appServer.post<LabelView[]>('/labelViews/getLabelViews', { customerId }).subscribe({
+    this.#appServer.query<LabelView[]>('/labelViews/getLabelViews', { customerId }).subscribe({
       next: (views) => this.labelViews.next(views),
       error: (failure: unknown) => console.error(failure),
     });
