@@ -18,7 +18,7 @@ it.each([
 
 it('doesn’t count the nights of a guest who was due yesterday and hasn’t come', () => {
   const due = { ...stay('2026-03-07', '2026-03-08'), statusFlag: StayStatus.reserved };
-  expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text: 'Arrival was yesterday' });
+  expect(stayMoment(due, '2026-03-08')).toEqual({ kind: 'arriving', text: 'Due yesterday' });
 });
 
 it('counts days where the customer does', () => {

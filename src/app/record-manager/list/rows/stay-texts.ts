@@ -18,7 +18,7 @@ export function stayMoment(stay: StayRecord, today: string, countsDays = false):
   if (wait > 1) return { kind: 'later', text: `In ${wait} days` };
   if (wait === 1) return { kind: 'later', text: 'Arrival tomorrow' };
   if (wait === 0 && statusFlag !== StayStatus.checkedIn) return { kind: 'arriving', text: 'Arrival today' };
-  if (wait === -1 && statusFlag === StayStatus.reserved) return { kind: 'arriving', text: 'Arrival was yesterday' };
+  if (wait === -1 && statusFlag === StayStatus.reserved) return { kind: 'arriving', text: 'Due yesterday' };
   if (rest === 0) return { kind: 'leaving', text: 'Departure today' };
   if (!(wait <= 0)) return undefined;
   const [unit, last] = countsDays ? ['Day', 1 + rest - wait] : ['Night', rest - wait];
