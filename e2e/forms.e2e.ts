@@ -40,9 +40,10 @@ test('a day without its year is the next one, where something is still to come',
   await signedInAs('manager@demo.test', { at: '/main/guest-manager/new' });
   const [arrival, departure] = [page.getByLabel('Arrived On'), page.getByLabel('Departing On')];
   await arrival.fill('1/5');
+  await arrival.press('Tab');
+  await expect(arrival).toHaveValue('01/05/2031');
   await departure.fill('1/7');
   await page.getByLabel('First Name').focus();
-  await expect(arrival).toHaveValue('01/05/2031');
   await expect(departure).toHaveValue('01/07/2031');
   // Who came yesterday may be entered today.
   await arrival.fill('12/26');
