@@ -127,7 +127,7 @@ describe('room picker', () => {
 
   it('reports a choice at once, and 0 for an emptied field, which a required field does not accept', async () => {
     await arrive();
-    (await type('2'))[0]!.click();
+    (await type('12'))[0]!.click();
     expect(host.form.value.one).toBe(12);
     await settle();
     expect(host.heard.map(({ customerTabletid }) => customerTabletid)).toEqual([31, 12]);
