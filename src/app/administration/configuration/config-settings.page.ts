@@ -33,8 +33,9 @@ import { ConfigNewsComponent } from './news.component';
     >
       @if (!allConfig.rows().length) {
         <app-list-state what="options" icon="settings" [list]="allConfig" />
+      } @else {
+        <p class="when">A change is saved at once, and in use from the next sign-in or reload.</p>
       }
-      <p class="when">A change is saved at once, and in use from the next sign-in or reload.</p>
       @for (group of configList(); track group.title) {
         <app-scroll-nav-section [title]="group.title" [class.empty]="!group.config.length">
           @if (whole() || $index < 2) {
