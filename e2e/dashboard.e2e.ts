@@ -56,6 +56,8 @@ test('ticked units become the options of a new lead, and get one task', async ({
   await tick();
   await button(page, 'Quote').click();
   await button(page, 'No').click();
+  await expect(page.getByLabel('First Name')).toBeFocused();
+  await expect(page.getByText('Unsaved changes')).toBeHidden();
   await page.getByLabel('First Name').fill('Quinn');
   await page.getByLabel('Last Name').fill('Quoted');
   await page.getByLabel('Last Name').press('Enter');
@@ -119,4 +121,20 @@ test('the keyboard walks through more units than are drawn, and a tick stays wit
   await expect(page.getByRole('grid').locator(':focus')).toHaveCount(0);
   await page.keyboard.press('Tab');
   await expect(button(page, 'Add Guest to B101')).toBeFocused();
+});
+
+test('the card of a stay stays in the window while stays are put below it', async ({ page, signedInAs }) => {
+  await signedInAs('manager@demo.test', { at: '/main/dashboard' });
+  await page
+    .getByRole('button', { name: /^Details of/ })
+    .nth(4)
+    .click();
+  const card = page.getByRole('dialog');
+  const children = card.getByRole('combobox', { name: 'Add Child Record(s)' });
+  await children.press('Enter');
+  for (const place of [0, 1, 2, 3, 4]) await page.getByRole('option').nth(place).click();
+  await page.keyboard.press('Escape');
+  await button(card, 'SUBMIT').click();
+  await expect(card.getByRole('button', { name: /^Remove/ })).toHaveCount(5);
+  await expect(children).toBeInViewport({ ratio: 1 });
 });

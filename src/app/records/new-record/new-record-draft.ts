@@ -31,6 +31,7 @@ export class NewRecordDraft {
   readonly #openRecord = inject(OpenRecordService);
   readonly #records = inject(RecordsService);
   readonly #views = inject(RecordViewService);
+  readonly #isNewLead = signal(false);
   readonly #activeRooms = toSignal(inject(RoomsService).activeRooms, { requireSync: true });
 
   readonly form = recordForm();
@@ -56,7 +57,9 @@ export class NewRecordDraft {
       const view = this.#views.recordViews.find(
         ({ customerrecordviewId: id }) => id === this.#records.activeRecordViewId,
       );
-      if (view && statusflag.pristine) statusflag.setValue(viewStatuses(view).initial ?? null);
+      if (!statusflag.pristine) return;
+      if (this.#isNewLead()) statusflag.setValue(StayStatus.lead);
+      else if (view) statusflag.setValue(viewStatuses(view).initial ?? null);
     });
     effect(() => this.#takeDefaultRoom());
   }
@@ -72,9 +75,7 @@ export class NewRecordDraft {
     });
     if (parentId && parentName)
       this.form.patchValue({ guestName: parentName, masterguestinstanceId: Number(parentId) });
-    if (!isNewLead) return;
-    this.form.controls.statusflag.setValue(StayStatus.lead);
-    this.form.controls.statusflag.markAsDirty({ onlySelf: true });
+    this.#isNewLead.set(Boolean(isNewLead));
   }
 
   /** Takes over the fields and label values of another stay, for a period of its own. */

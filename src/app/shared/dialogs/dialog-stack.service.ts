@@ -73,7 +73,11 @@ export class DialogStack {
     dialog.overlayRef.backdropElement?.addEventListener('mousedown', (press) => press.preventDefault());
     const shown = { ...opening, component };
     this.#shown.add(shown);
+    // What a popover loads or is given there makes it longer: its end would leave the window.
+    const growth = new ResizeObserver(() => dialog.overlayRef.updatePosition());
+    if (opening.anchor) growth.observe(dialog.overlayRef.overlayElement);
     const result = await firstValueFrom(dialog.closed);
+    growth.disconnect();
     this.#shown.delete(shown);
     return result;
   }
