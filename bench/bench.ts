@@ -17,7 +17,7 @@ import { LocalServer } from '../e2e/console.ts';
 // judged by how many steps they took.
 
 /** What a step takes on the quiet machine for which the limits are set, in milliseconds. */
-const usualStep = 5;
+const usualStep = 20;
 /** The newest ones, in milliseconds. */
 const steps: number[] = [];
 

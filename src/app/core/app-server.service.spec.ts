@@ -209,9 +209,12 @@ describe('AppServerService', () => {
         vi.advanceTimersByTime(2000);
       }
       expect(failed).toHaveBeenCalledOnce();
-      server.query('/x/import', {}).subscribe({ error: failed });
-      lose(0);
-      expect(failed).toHaveBeenCalledTimes(2);
+      for (const path of ['/x/import', '/x/checkForUpdates']) {
+        failed.mockClear();
+        server.query(path, {}).subscribe({ error: failed });
+        lose(0);
+        expect(failed).toHaveBeenCalledOnce();
+      }
       vi.useRealTimers();
     });
 

@@ -22,9 +22,9 @@ export type Look<T> = () => Observable<T | undefined>;
 
 /**
  * By the names that the server gives to its operations: what only reads, what gives one thing a value, and what else can be
- * done twice without harm.
+ * done twice without harm. `checkForChargeUpdates` updates what it finds.
  */
-const reads = /(^|\/)(get|check|preview|search|test)/i;
+const reads = /(^|\/)(get|check(?!For)|preview|search|test)/i;
 const sets =
   /\/set$|\/(set|toggle)[A-Z]|(Setting|StatusFlag|ApiAccess|ConfigOption|BookingConfig|DefaultPayee|InstanceType|BaseRoom)\b/;
 const repeats = /(^|\/)(update|delete|remove|upload|messageAttachment)/i;

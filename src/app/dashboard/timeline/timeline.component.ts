@@ -9,6 +9,7 @@ import {
   Injector,
   linkedSignal,
   signal,
+  untracked,
 } from '@angular/core';
 
 import { TranslationService } from '../../core/translation.service';
@@ -141,7 +142,8 @@ export class TimelineComponent {
     });
     afterRenderEffect(() => {
       this.#dashboard.roomSearch();
-      this.#host.scrollTop = 0;
+      // Setting it measures the whole timeline, which the first time isn't drawn yet.
+      if (untracked(this.#scrolled)) this.#host.scrollTop = 0;
     });
   }
 
