@@ -7,7 +7,7 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.e2e.ts',
   fullyParallel: false,
-  workers: 4,
+  workers: 6,
   // Only a failure waits this long; a busy machine needs several times what a quiet one does.
   timeout: 120_000,
   retries: process.env['CI'] ? 1 : 0,

@@ -17,7 +17,6 @@ test('two colleagues talk in a new group and send each other pictures and files'
 
   await page.getByPlaceholder('Enter group name').fill('Lift B');
   await page.getByRole('button', { name: 'Add group' }).click();
-  await page.getByRole('link', { name: 'Lift B' }).click();
   await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();
   await page.getByRole('link', { name: 'Lift B' }).press('Enter');
   await expect(page.getByPlaceholder('Enter Chat')).toBeFocused();

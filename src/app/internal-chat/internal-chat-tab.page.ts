@@ -77,10 +77,14 @@ export class InternalChatTabComponent {
     this.drawerOpen.set(false);
   }
 
-  /** The name stays until there is a group of that name. */
+  /** The name stays until there is a group of that name. This opens, since who is added next is meant for it. */
   protected addGroup(form: NgForm): void {
     this.chat.newTopic({ topicName: this.topicName().trim() }).subscribe({
-      next: (isMade) => isMade && form.resetForm(),
+      next: (topicId) => {
+        if (!topicId) return;
+        form.resetForm();
+        void this.#router.navigate(['/main/internal-chat', topicId]);
+      },
       error: (failure: unknown) => this.#notices.failed(failure),
     });
   }

@@ -151,10 +151,13 @@ export class InternalChatService {
     this.#appServer.emitSocket('setlastreadcommunicationIdToMax', { communicationtopicId: this._currentTopicId });
   }
 
-  /** Whether it was made: another group may have that name. */
-  newTopic(request: { topicName: string }): Observable<boolean> {
+  /** Gives its id; nothing when another group has that name. */
+  newTopic(request: { topicName: string }): Observable<number | undefined> {
     const made = this.#heard<ChatTopic>('newTopic').pipe(filter(({ topicName }) => topicName === request.topicName));
-    const answer = merge(made.pipe(map(() => true)), this.#heard('newTopicNameExists').pipe(map(() => false)));
+    const answer = merge(
+      made.pipe(map(({ communicationtopicId }) => communicationtopicId)),
+      this.#heard('newTopicNameExists').pipe(map(() => undefined)),
+    );
     return this.#send('addChatTopic', request, { answer });
   }
 

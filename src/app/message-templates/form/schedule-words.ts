@@ -66,6 +66,7 @@ function whyNever(values: MessageValues, names: ChosenNames): string {
   const { timeframeStartDate: from, timeframeEndDate: until, eventTime } = values;
   if (!values.messageStatus) return 'It doesn\'t go out while its status is "Disabled".';
   if (until && until < today()) return `It never goes out: it was active until ${shown(until)}.`;
+  if (from && until && until < from) return 'It never goes out: it ends before it starts.';
   if (!values.messageRecipients.length) return 'It goes out to nobody: choose the recipients under "To".';
   if (isEmpty(values)) return 'It has no text yet, and would go out empty.';
   if (!names.startDay && !eventTime) return 'It has no day to go out on: choose a scheduled day or an event date.';
