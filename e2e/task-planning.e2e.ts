@@ -70,7 +70,7 @@ test('a ticked task that leaves the board is no longer ticked', async ({ page, s
   for (const one of [leaving, staying]) await one.getByRole('checkbox').check();
   await expect(page.getByText('2 selected')).toBeVisible();
   await leaving.getByRole('button', { name: 'Archive' }).click();
-  await expect(leaving).toContainText('Archived');
+  await expect(leaving.getByRole('button', { name: 'Archive' })).toHaveCount(0);
   await page.getByRole('button', { name: 'Filter', exact: true }).click();
   await page.getByRole('button', { name: 'Search Tasks', exact: true }).click();
   await expect(leaving).toHaveCount(0);

@@ -1,5 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { map, type Observable, Subject } from 'rxjs';
+import { toObservable } from '@angular/core/rxjs-interop';
+import { filter, firstValueFrom, map, merge, type Observable, Subject, timer } from 'rxjs';
 
 import { AppServerService } from '../core/app-server.service';
 import { LoadedList } from '../core/loaded-list';
@@ -32,6 +33,7 @@ export class RecordViewService {
   readonly getRecoredViews = new Subject<void>();
   /** The views of the last visit are there, if this device keeps any: the first list needn't wait for the server. */
   #remembered = Promise.resolve();
+  readonly #hasAnswered = toObservable(this.answered);
   /** Its one row is `tags`. */
   readonly labelList = new LoadedList(() =>
     this.#get<RecordViewLabels>('/tag/getAllTagsandTagGroups/').pipe(map((all) => [all])),
@@ -61,9 +63,10 @@ export class RecordViewService {
     return !this.#login.user.companyId || this.#own().some(({ onlycompanyrecords }) => !onlycompanyrecords);
   }
 
-  /** The view with which the records area opens, as far as that is known already. */
+  /** The view with which the records area opens, if that is known soon. */
   async firstView(): Promise<RecordView | undefined> {
     await this.#remembered;
+    if (!this.recordViews.length) await firstValueFrom(merge(this.#hasAnswered.pipe(filter(Boolean)), timer(1000)));
     return this.recordViews[0];
   }
 
