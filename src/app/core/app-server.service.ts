@@ -102,7 +102,7 @@ export class AppServerService {
     return this.#call(path, (options) => {
       const request =
         sent instanceof FormData ? this.#upload(path, sent, options) : this.#send(path, sent, options).pipe(inTime());
-      return this.#unanswered.guard(path, sent, this.#blocking(request));
+      return this.#unanswered.guard(path, sent, this.blocking(request));
     });
   }
 
@@ -120,7 +120,7 @@ export class AppServerService {
     const refused = (failure: HttpErrorResponse) =>
       failure.status >= 400 && failure.status < 500 && !isExpired(failure) ? of('refused') : throwError(() => failure);
     return this.#call(path, (options) =>
-      this.#blocking(this.#send(path, sent, options).pipe(inTime(), catchError(refused))),
+      this.blocking(this.#send(path, sent, options).pipe(inTime(), catchError(refused))),
     );
   }
 
@@ -214,8 +214,8 @@ export class AppServerService {
     return this.#login.user.appServer ?? '';
   }
 
-  /** Counts from when the request leaves: one that is made and never sent must not block anybody. */
-  #blocking<T>(request: Observable<T>): Observable<T> {
+  /** Keeps input away until it ends. It counts from when the request leaves: one that is never sent must not block anybody. */
+  blocking<T>(request: Observable<T>): Observable<T> {
     return defer(() => {
       this.#clicks.sent();
       this.submitCount += 1;
@@ -350,7 +350,8 @@ export class AppServerService {
   };
 }
 
-const inTime = <T>() =>
+/** Ends the wait for an answer that doesn't come. */
+export const inTime = <T>() =>
   timeout<T, Observable<never>>({ each: patience, with: () => throwError(() => ({ status: 0 })) });
 
 const isExpired = ({ error }: HttpErrorResponse): boolean =>
