@@ -21,6 +21,9 @@ describe('a date field', () => {
     ['3/5', `${thisYear}-03-05`],
     [' 03/05/2024 ', '2024-03-05'],
     ['3-5-24', '2024-03-05'],
+    ['12-31', `${thisYear}-12-31`],
+    ['01-15', `${thisYear}-01-15`],
+    ['12-31-2024', '2024-12-31'],
     ['3.5.24', '2024-03-05'],
     ['0305', `${thisYear}-03-05`],
     ['030524', '2024-03-05'],
@@ -30,9 +33,12 @@ describe('a date field', () => {
     expect(read(typed)!.toISO()).toBe(`${day}T00:00:00.000Z`);
   });
 
-  it.each(['12', '2024', '12:30', '13/5', '2/30', 'soon'])('takes %j for no day', (typed) => {
-    expect(dates.isValid(read(typed)!)).toBe(false);
-  });
+  it.each(['12', '2024', '2024-12', '12:30', '12+01', '13/5', '13-5', '2/30', 'soon'])(
+    'takes %j for no day',
+    (typed) => {
+      expect(dates.isValid(read(typed)!)).toBe(false);
+    },
+  );
 
   it('shows a day with the month first, and takes an empty field for none', () => {
     expect(dates.format(read('3/5/2024')!, formats.display.dateInput)).toBe('03/05/2024');

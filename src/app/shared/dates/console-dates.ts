@@ -16,15 +16,24 @@ class ConsoleDateAdapter extends LuxonDateAdapter {
     return today();
   }
 
-  /** Reads "3.5.24", "3 5" and "0305" like "3/5/24" and "3/5". */
+  /** Reads "3-5-24", "3.5.24", "3 5" and "0305" like "3/5/24" and "3/5". */
   override parse(value: unknown, formats: string | string[]): DateTime | null {
     if (typeof value !== 'string') return super.parse(value, formats);
     const typed = value.trim();
-    const parts = /^(\d\d?)[. ](\d\d?)(?:[. ](\d+))?$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})?$/.exec(typed);
+    const parts = /^(\d\d?)[-./ ](\d\d?)(?:[-./ ](\d+))?$/.exec(typed) ?? /^(\d\d)(\d\d)(\d\d|\d{4})?$/.exec(typed);
     if (parts) return super.parse(parts.slice(1).filter(Boolean).join('/'), formats);
-    // The kit would take "12" for noon of today.
-    return /^[\d:]+$/.test(typed) ? this.invalid() : super.parse(typed, formats);
+    // The kit reads parts of a date and times too: "12" would be noon of today, "12+01" an hour earlier.
+    return /^\d(?!\d{3}-\d\d-\d\d$)/.test(typed) ? this.invalid() : super.parse(typed, formats);
   }
+}
+
+/**
+ * The day that was meant by one typed without its year, where the earliest is known. A few days too early is a mistake, or
+ * meant; most of a year is neither.
+ */
+export function inMeantYear(day: DateTime, typed: string, earliest: DateTime | null): DateTime {
+  const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
+  return hasNoYear && earliest && day < earliest.minus({ months: 6 }) ? day.plus({ years: 1 }) : day;
 }
 
 /** How dates are typed and shown in every date field. */
@@ -36,7 +45,7 @@ export const provideConsoleDates = (): Provider[] => [
     useValue: {
       parse: {
         ...MAT_LUXON_DATE_FORMATS.parse,
-        dateInput: ['L/d', 'L/d/yy', 'L/d/yyyy', 'L-d', 'L-d-yy', 'L-d-yyyy', 'D', 'DDD'],
+        dateInput: ['L/d', 'L/d/yy', 'L/d/yyyy', 'DDD'],
       },
       display: {
         ...MAT_LUXON_DATE_FORMATS.display,

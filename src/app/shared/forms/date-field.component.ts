@@ -4,6 +4,7 @@ import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatInputModule } from '@angular/material/input';
 import type { DateTime } from 'luxon';
 
+import { inMeantYear } from '../dates/console-dates';
 import { today } from '../dates/days';
 import { Field } from './field';
 import { revalidate } from './mistakes';
@@ -62,9 +63,7 @@ export class DateFieldComponent extends Field implements OnDestroy {
     if (!day) return;
     const hasShortYear = /^(\d\d?\D\d\d?\D\d\d|\d{6})$/.test(typed.trim());
     if (this.birthday() && hasShortYear && day > today()) this.control().setValue(day.minus({ years: 100 }));
-    // A few days too early is a mistake, or meant; most of a year is neither.
-    const earliest = this.min() ?? (this.coming() ? today() : null);
-    const hasNoYear = /^(\d\d?\D\d\d?|\d{4})$/.test(typed.trim());
-    if (hasNoYear && earliest && day < earliest.minus({ months: 6 })) this.control().setValue(day.plus({ years: 1 }));
+    const meant = inMeantYear(day, typed, this.min() ?? (this.coming() ? today() : null));
+    if (meant !== day) this.control().setValue(meant);
   }
 }

@@ -1,9 +1,11 @@
-import { Component, computed, input, output } from '@angular/core';
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { type FormControl, ReactiveFormsModule } from '@angular/forms';
 import { MatDatepickerModule } from '@angular/material/datepicker';
 import { MatFormFieldModule } from '@angular/material/form-field';
 import type { DateTime } from 'luxon';
 
+import { inMeantYear } from '../dates/console-dates';
+import { today } from '../dates/days';
 import { controlEvents } from './field';
 import { fieldError } from './field-error';
 
@@ -20,18 +22,24 @@ const reversed = 'The range ends before it starts';
       <!-- A day that is typed can put the other one right, or wrong. -->
       <mat-date-range-input [rangePicker]="calendar">
         <input
+          #first
           matStartDate
           placeholder="Start date"
           aria-label="Start date"
           [formControl]="start()"
           (dateInput)="end().updateValueAndValidity()"
+          (dateChange)="completeYear(start(), first.value)"
+          (keydown.enter)="completeYear(start(), first.value)"
         />
         <input
+          #last
           matEndDate
           placeholder="End date"
           aria-label="End date"
           [formControl]="end()"
           (dateInput)="start().updateValueAndValidity()"
+          (dateChange)="completeYear(end(), last.value, start().value)"
+          (keydown.enter)="completeYear(end(), last.value, start().value)"
         />
       </mat-date-range-input>
       <span matSuffix class="field-end">
@@ -48,6 +56,8 @@ export class DateRangeFieldComponent {
   readonly label = input.required<string>();
   readonly start = input.required<FormControl<DateTime | null>>();
   readonly end = input.required<FormControl<DateTime | null>>();
+  /** For something that is still to come: in December, "1/5" is next January. */
+  readonly coming = input(false, { transform: booleanAttribute });
   /** The user has closed the calendar, or typed a day and left it. */
   readonly rangeChange = output();
 
@@ -57,4 +67,12 @@ export class DateRangeFieldComponent {
     const texts = { matStartDateInvalid: reversed, matEndDateInvalid: reversed };
     return fieldError(this.start().errors ?? this.end().errors, this.label(), texts);
   });
+
+  protected completeYear(control: FormControl<DateTime | null>, typed: string, first?: DateTime | null): void {
+    const day = control.value;
+    const meant = day && inMeantYear(day, typed, first ?? (this.coming() ? today() : null));
+    if (meant === day) return;
+    control.setValue(meant);
+    for (const one of [this.start(), this.end()]) one.updateValueAndValidity();
+  }
 }
