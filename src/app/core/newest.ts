@@ -3,7 +3,7 @@ import { defaultIfEmpty, type Observable, switchMap, take, throwError } from 'rx
 
 import { AppServerService, inTime } from './app-server.service';
 
-const gone = 'This is no longer there. Somebody may have deleted it.';
+export const gone = 'This is no longer there. Somebody may have deleted it.';
 
 /**
  * The way to change something that is stored already, where its request holds more than the change:

@@ -33,11 +33,7 @@ export class AssignDepartmentComponent {
       switchMap(() => this.#service.getServiceItems()),
     ),
   );
-  protected readonly list = new Ordering<ServiceItem>(this.#stored, (_all, [moved]) =>
-    this.#service
-      .updateServiceDepartment({ serviceId: moved!.ServiceItemID, departmentId: moved!.departmentId! })
-      .pipe(tap(() => void this.#notices.show('Service Department Updated'))),
-  );
+  protected readonly list = new Ordering<ServiceItem>(this.#stored, { id: 'ServiceItemID' });
   protected readonly groups = computed(() => {
     const items = Map.groupBy(this.list.rows(), ({ departmentId }) => Number(departmentId));
     return this.#departments.map((group) => ({ ...group, items: items.get(group.departmentId) ?? [] }));
@@ -50,12 +46,15 @@ export class AssignDepartmentComponent {
   protected dropService(item: ServiceItem, place: number): void {
     const departmentId = this.groups()[place]?.departmentId;
     if (departmentId === undefined || departmentId === Number(item.departmentId)) return;
-    const moved = { ...item, departmentId };
-    this.list.change(
-      this.list.rows().map((one) => (one === item ? moved : one)),
-      undefined,
-      [moved],
-    );
+    const { ServiceItemID: serviceId } = item;
+    this.list.change({
+      row: item,
+      step: (items) => items.map((one) => (one.ServiceItemID === serviceId ? { ...one, departmentId } : one)),
+      save: () =>
+        this.#service
+          .updateServiceDepartment({ serviceId, departmentId })
+          .pipe(tap(() => void this.#notices.show('Service Department Updated'))),
+    });
   }
 
   protected step(event: KeyboardEvent, item: ServiceItem, place: number): void {

@@ -40,16 +40,18 @@ export class ServicesManageCategoriesComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
 
-  protected readonly categories = new Ordering<ServiceCategory>(this.#service.categories, (all) =>
-    this.#service
-      .updateServiceCategoryOrder({ IdList: all.map(({ refServiceCategoryId }) => refServiceCategoryId) })
-      .pipe(
-        tap((message) => {
-          this.#service.fetchServiceCategoriesByProvider();
-          void this.#notices.show(message);
-        }),
-      ),
-  );
+  protected readonly categories = new Ordering<ServiceCategory>(this.#service.categories, {
+    id: 'refServiceCategoryId',
+    save: (all) =>
+      this.#service
+        .updateServiceCategoryOrder({ IdList: all.map(({ refServiceCategoryId }) => refServiceCategoryId) })
+        .pipe(
+          tap((message) => {
+            this.#service.fetchServiceCategoriesByProvider();
+            void this.#notices.show(message);
+          }),
+        ),
+  });
 
   constructor() {
     this.#service.fetchServiceCategoriesByProvider();

@@ -60,16 +60,18 @@ export class ServicesManageFamiliesComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
 
-  protected readonly families = new Ordering<ServiceFamily>(this.#service.families, (_all, moved) =>
-    this.#service
-      .updateServiceFamilyOrder({ IdList: moved.map(({ customerServiceFamilyId }) => customerServiceFamilyId) })
-      .pipe(
-        tap(() => {
-          this.#service.updateFamilyList();
-          void this.#notices.show('Family Order Updated');
-        }),
-      ),
-  );
+  protected readonly families = new Ordering<ServiceFamily>(this.#service.families, {
+    id: 'customerServiceFamilyId',
+    save: (_all, moved) =>
+      this.#service
+        .updateServiceFamilyOrder({ IdList: moved.map(({ customerServiceFamilyId }) => customerServiceFamilyId) })
+        .pipe(
+          tap(() => {
+            this.#service.updateFamilyList();
+            void this.#notices.show('Family Order Updated');
+          }),
+        ),
+  });
   protected readonly types = computed(() => runsOf(this.families.rows(), ({ refServiceId }) => refServiceId));
 
   constructor() {

@@ -40,14 +40,16 @@ export class ViewServicesComponent {
   readonly #notices = inject(NoticeService);
   readonly #service = inject(ServicesService);
 
-  protected readonly items = new Ordering<ServiceItem>(this.#service.items, (all, moved) =>
-    this.#service.updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) }).pipe(
-      tap((message) => {
-        this.#service.items.set(all);
-        void this.#notices.show(message);
-      }),
-    ),
-  );
+  protected readonly items = new Ordering<ServiceItem>(this.#service.items, {
+    id: 'ServiceItemID',
+    save: (all, moved) =>
+      this.#service.updateServiceItemOrder({ IdList: moved.map(({ ServiceItemID }) => ServiceItemID) }).pipe(
+        tap((message) => {
+          this.#service.items.set(all);
+          void this.#notices.show(message);
+        }),
+      ),
+  });
   protected readonly types = computed(() =>
     runsOf(this.items.rows(), ({ ServType }) => ServType).map((items) => ({
       title: items[0].ServType,

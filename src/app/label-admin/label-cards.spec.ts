@@ -1,25 +1,38 @@
 import type { Label } from '../labels/label.model';
-import { groupEntries, groupLabels, moveLabel, withCardOrder } from './label-cards';
+import { cardMoved, changedCards, groupEntries, groupLabels, labelMoved } from './label-cards';
 
 const all = [1, 1, 1, 2, 2, null].map((tagGroupId, index) => ({ tagId: index + 1, tagGroupId }) as Label);
 const [a, b, c, d, e, f] = all as [Label, Label, Label, Label, Label, Label];
 const ids = (labels: Label[]) => labels.map(({ tagId }) => tagId).join('');
 
 it('moves a label among those that a filter shows', () => {
-  const cards = groupLabels([a, c, d]);
-  const { rows, changed } = moveLabel(all, cards, cards[0]!, { row: c, shown: [c, a] });
-  expect([ids(rows), changed.map(({ labels }) => ids(labels))]).toEqual(['321456', ['31']]);
+  const [card] = groupLabels([a, c, d]);
+  const rows = labelMoved(card!, { row: c, shown: [c, a] })(all);
+  expect([ids(rows), changedCards(rows, all, c).map(({ labels }) => ids(labels))]).toEqual(['321456', ['321']]);
 });
 
 it('moves a label into a card that is drawn in part, and says when that has no group', () => {
   const cards = groupLabels(all);
-  const { rows, changed } = moveLabel(all, cards, cards[1]!, { row: b, shown: [b, d] });
-  expect([ids(rows), changed.map(({ labels }) => ids(labels))]).toEqual(['132456', ['13', '245']]);
+  const rows = labelMoved(cards[1]!, { row: b, shown: [b, d] })(all);
+  expect([ids(rows), changedCards(rows, all, b).map(({ labels }) => ids(labels))]).toEqual(['132456', ['13', '245']]);
 
-  const ungrouped = moveLabel(all, cards, cards[2]!, { row: e, shown: [f, e] }).changed[1]!;
-  expect(groupEntries(ungrouped)[1]).toEqual({ index: 1, tagId: 5, tagGroupId: null, isUngrouped: true });
+  const ungrouped = labelMoved(cards[2]!, { row: e, shown: [f, e] })(all);
+  expect(groupEntries(changedCards(ungrouped, all, e)[1]!)[1]).toEqual({
+    index: 1,
+    tagId: 5,
+    tagGroupId: null,
+    isUngrouped: true,
+  });
+});
+
+it('leaves a label in the group to which a colleague has moved it', () => {
+  const [, target] = groupLabels(all);
+  const newest = all.map((label) => (label === a ? { ...a, tagGroupId: null } : label));
+  const rows = labelMoved(target!, { row: b, shown: [d, e, b] })(newest);
+  expect(groupLabels(rows).map(({ labels }) => ids(labels))).toEqual(['16', '3', '452']);
 });
 
 it('leaves a hidden card in its place', () => {
-  expect(ids(withCardOrder(all, groupLabels([f, a])))).toBe('645123');
+  const [first, last] = groupLabels([a, f]);
+  expect(ids(cardMoved({ row: last!, shown: [last!, first!] })(all))).toBe('645123');
 });

@@ -1,7 +1,7 @@
 import type { LabelOrderEntry } from '../labels/label-admin.service';
 import type { Label } from '../labels/label.model';
 import { arranged } from '../shared/lists/order.model';
-import type { Move } from '../shared/lists/ordering';
+import { type Move, moveStep } from '../shared/lists/ordering';
 
 /** The labels of one group. */
 export interface LabelCard {
@@ -20,34 +20,36 @@ export const groupLabels = (labels: readonly Label[]): LabelCard[] =>
     labels: members,
   }));
 
-/**
- * A label comes to a place in `target`: all labels afterwards, and the cards that have changed, the one that it has left first.
- * The cards may lack labels that a filter hides, and `shown` those that aren't drawn yet.
- */
-export function moveLabel(all: readonly Label[], cards: LabelCard[], target: LabelCard, { row, shown }: Move<Label>) {
-  if (groupOf(row) === target.tagGroupId) {
-    const labels = arranged(target.labels, shown);
-    return { rows: arranged(all, labels), changed: [{ ...target, labels }] };
-  }
-  const source = cards.find(({ tagGroupId }) => tagGroupId === groupOf(row))!;
-  const moved = { ...row, tagGroupId: target.tagGroupId, tagGroupName: target.tagGroupName };
-  const labels = [...new Set([...shown, ...target.labels])].map((label) => (label === row ? moved : label));
-  const rows = all.filter((label) => label !== row);
-  rows.splice(rows.findLastIndex((label) => groupOf(label) === target.tagGroupId) + 1 || rows.length, 0, moved);
-  return {
-    rows: arranged(rows, labels),
-    changed: [
-      { ...source, labels: source.labels.filter((label) => label !== row) },
-      { ...target, labels },
-    ],
+/** A label comes to a place in `target`, whose last labels may not be drawn yet: then `shown` lacks them. */
+export function labelMoved(target: LabelCard, { row, shown }: Move<Label>) {
+  const order = moveStep('tagId', { row, shown: [...new Set([...shown, ...target.labels])] });
+  const { tagGroupId, tagGroupName } = target;
+  const isIn = (label: Label) => groupOf(label) === tagGroupId;
+  return (labels: Label[]): Label[] => {
+    const present = labels.find(({ tagId }) => tagId === row.tagId);
+    if (!present) return labels;
+    let rows = labels;
+    if (!isIn(present)) {
+      rows = labels.filter((label) => label !== present);
+      rows.splice(rows.findLastIndex(isIn) + 1 || rows.length, 0, { ...present, tagGroupId, tagGroupName });
+    }
+    return arranged(rows, order(rows.filter(isIn)));
   };
 }
 
-/** All labels, with these cards in this order. */
-export function withCardOrder(all: readonly Label[], cards: LabelCard[]): Label[] {
-  const members = Map.groupBy(all, groupOf);
-  const groups = cards.map(({ tagGroupId }) => tagGroupId);
-  return arranged([...members.keys()], groups).flatMap((group) => members.get(group)!);
+/** The cards that the label has changed by its move, the one that it has left first. */
+export function changedCards(rows: readonly Label[], before: readonly Label[], { tagId }: Label): LabelCard[] {
+  const groups = [before, rows].map((labels) => groupOf(labels.find((label) => label.tagId === tagId)!));
+  return [...new Set(groups)].map((tagGroupId) => {
+    const labels = rows.filter((label) => groupOf(label) === tagGroupId);
+    return { tagGroupId, tagGroupName: labels[0]?.tagGroupName ?? null, labels };
+  });
+}
+
+/** A card comes to a place among those that are shown: all labels afterwards. */
+export function cardMoved(move: Move<LabelCard>): (labels: Label[]) => Label[] {
+  const step = moveStep('tagGroupId', move);
+  return (labels) => step(groupLabels(labels)).flatMap((card) => card.labels);
 }
 
 export const orderEntries = ({ labels }: LabelCard): LabelOrderEntry[] =>

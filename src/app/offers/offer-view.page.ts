@@ -24,14 +24,16 @@ export class OfferViewComponent {
   protected readonly displays = offerDisplays;
   protected readonly statuses = statusChoices;
 
-  protected readonly order = new Ordering<Offer>(this.#service.offers, (offers, moved) =>
-    this.#service.updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) }).pipe(
-      tap(() => {
-        this.#service.offers.set(offers);
-        void this.#notices.show('Offer Order Updated');
-      }),
-    ),
-  );
+  protected readonly order = new Ordering<Offer>(this.#service.offers, {
+    id: 'offerId',
+    save: (offers, moved) =>
+      this.#service.updateOfferOrder({ IdList: moved.map(({ offerId }) => offerId) }).pipe(
+        tap(() => {
+          this.#service.offers.set(offers);
+          void this.#notices.show('Offer Order Updated');
+        }),
+      ),
+  });
   protected readonly list = new ListView(this.order, {
     filter: { filterVal: active, searchOffer: '' },
     all: { filterVal: all },

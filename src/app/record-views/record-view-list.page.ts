@@ -22,7 +22,10 @@ export class RecordViewListComponent {
   readonly #service = inject(RecordViewService);
   protected readonly listedIds = listedIds;
 
-  readonly views = new Ordering<RecordView>(this.#service.customerViews, (views) => this.#saveOrder(views));
+  readonly views = new Ordering<RecordView>(this.#service.customerViews, {
+    id: 'customerrecordviewId',
+    save: (views) => this.#saveOrder(views),
+  });
 
   constructor() {
     this.#service._getRecordViews();

@@ -7,13 +7,13 @@ import { MatTabLink, MatTabNav, MatTabNavPanel } from '@angular/material/tabs';
 import { map, type Observable, tap, timer } from 'rxjs';
 
 import { ConfigService } from '../core/config.service';
-import { LoadedList } from '../core/loaded-list';
+import { LoadedList, withRows } from '../core/loaded-list';
 import { NoticeService } from '../core/notices/notice.service';
 import { injectDialogs } from '../shared/dialogs/dialogs';
 import { ListStateComponent } from '../shared/lists/list-state.component';
 import { LoadFailureComponent } from '../shared/lists/load-failure.component';
 import { orderParts } from '../shared/lists/orderable';
-import { type Move, Ordering } from '../shared/lists/ordering';
+import { Ordering } from '../shared/lists/ordering';
 import { PageComponent } from '../shared/page/page.component';
 import { ReportItemComponent } from './card/report-item.component';
 import { PivotReportComponent } from './pivot/pivot-report.component';
@@ -57,7 +57,13 @@ export class ReportsPageComponent {
 
   protected readonly frameworks = ReportFramework;
   protected readonly groupId = signal(0);
-  protected readonly reports = new Ordering(this.#placed, (all) => this.saveReportOrder(all, 0, all.length - 1));
+  protected readonly reports = new Ordering<UserReport>(
+    {
+      ...withRows(this.#placed, this.#placed.rows),
+      newest: () => this.service.getReportGroupListForUser(this.groupId()).pipe(map((all) => all.map(this.#asShown))),
+    },
+    { id: 'lnkreportuserId', save: (all, _moved, before) => this.#saveMoved(all, before) },
+  );
   protected readonly offersPivots = computed(() => this.#config.isOn('SETTINGS_REPORT_ENABLENEWREPORTVERSION'));
 
   constructor() {
@@ -80,14 +86,19 @@ export class ReportsPageComponent {
     this.#placed.load(saveOrder);
   }
 
-  drop({ row, shown }: Move<UserReport>): void {
-    const places = [this.reports.rows().indexOf(row), shown.indexOf(row)];
-    this.reports.change(shown, (all) => this.saveReportOrder(all, Math.min(...places), Math.max(...places)));
-  }
-
   saveReportOrder(all: UserReport[], first: number, last: number, quiet = false): Observable<unknown> {
     const orders = all.map(({ lnkreportuserId }, order) => ({ lnkreportuserId, order })).slice(first, last + 1);
     return this.service.saveReportOrder(orders).pipe(tap(() => quiet || this.#notices.show('Report Order Updated')));
+  }
+
+  /** Another object would be another card, and close the opened report. */
+  readonly #asShown = (report: UserReport): UserReport =>
+    this.#placed.rows().find(({ lnkreportuserId }) => lnkreportuserId === report.lnkreportuserId) ?? report;
+
+  /** From the first that has another place to the last. */
+  #saveMoved(all: UserReport[], before: UserReport[]): Observable<unknown> {
+    const isMoved = (report: UserReport, place: number) => report !== before[place];
+    return this.saveReportOrder(all, all.findIndex(isMoved), all.findLastIndex(isMoved));
   }
 
   async addChart(): Promise<void> {

@@ -64,7 +64,7 @@ export class AdminConfigService {
   }
 
   updateNavGroup(group: NavGroup): Observable<unknown> {
-    return this.#appServer.query('/navGroups/update/', group);
+    return this.#appServer.query('/navGroups/update/', { ...group, edit: true });
   }
 
   saveSortedNav(body: { sortData: NavSortEntry[] }): Observable<unknown> {

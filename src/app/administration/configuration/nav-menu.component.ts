@@ -2,7 +2,7 @@ import { afterRenderEffect, Component, type ElementRef, inject, signal, viewChil
 import { FormGroup, FormGroupDirective } from '@angular/forms';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatInputModule } from '@angular/material/input';
-import { map, tap } from 'rxjs';
+import { map, type Observable, tap } from 'rxjs';
 
 import { LoadedList } from '../../core/loaded-list';
 import { NoticeService } from '../../core/notices/notice.service';
@@ -11,7 +11,7 @@ import { Editor } from '../../shared/forms/editor';
 import { formParts } from '../../shared/forms/form-parts';
 import { listParts } from '../../shared/lists/list-parts';
 import { orderParts } from '../../shared/lists/orderable';
-import { Ordering } from '../../shared/lists/ordering';
+import { type Move, moveStep, Ordering } from '../../shared/lists/ordering';
 import { AdminConfigService } from './admin-config.service';
 import type { NavMenuItem } from './configuration.model';
 import { type ShownNavGroup, shownNavGroups, sortDataOf } from './nav-groups';
@@ -28,9 +28,10 @@ export class ConfigNavMenuComponent {
   readonly #notices = inject(NoticeService);
   readonly #loaded = new LoadedList(() => this.#config.getNavMenuItems().pipe(map(shownNavGroups)));
 
-  readonly navMenuList = new Ordering(this.#loaded, (groups) =>
-    this.#config.saveSortedNav({ sortData: sortDataOf(groups) }).pipe(this.#telling('Nav Menu Order Saved')),
-  );
+  readonly navMenuList = new Ordering<ShownNavGroup>(this.#loaded, {
+    id: 'navGroupId',
+    save: (groups) => this.#saveOrder(groups),
+  });
   /** The group whose title is being changed. */
   readonly edited = signal<number | undefined>(undefined);
   protected readonly titleBox = viewChild<ElementRef<HTMLInputElement>>('titleBox');
@@ -51,19 +52,38 @@ export class ConfigNavMenuComponent {
     afterRenderEffect(() => this.titleBox()?.nativeElement.select());
   }
 
-  orderEntries(group: ShownNavGroup, children: NavMenuItem[]): void {
-    this.navMenuList.change(this.#with(group, { ...group, children }));
-  }
-
-  rename(group: ShownNavGroup, navGroupTitle: string): void {
-    const renamed = { ...group, navGroupTitle, edit: true };
-    this.navMenuList.change(this.#with(group, renamed), () =>
-      this.#config.updateNavGroup(renamed).pipe(this.#telling('Group Title Update')),
+  orderEntries(group: ShownNavGroup, move: Move<NavMenuItem>): void {
+    const step = moveStep('key', move);
+    this.#change(
+      group,
+      ({ children }) => ({ children: step(children) }),
+      (groups) => this.#saveOrder(groups),
     );
   }
 
-  #with(group: ShownNavGroup, changed: ShownNavGroup): ShownNavGroup[] {
-    return this.navMenuList.rows().map((one) => (one === group ? changed : one));
+  rename(group: ShownNavGroup, navGroupTitle: string): void {
+    this.#change(
+      group,
+      () => ({ navGroupTitle }),
+      (groups) => {
+        const renamed = groups.find(({ navGroupId }) => navGroupId === group.navGroupId)!;
+        return this.#config.updateNavGroup(renamed).pipe(this.#telling('Group Title Update'));
+      },
+    );
+  }
+
+  #change(
+    row: ShownNavGroup,
+    changed: (group: ShownNavGroup) => Partial<ShownNavGroup>,
+    save: (groups: ShownNavGroup[]) => Observable<unknown>,
+  ): void {
+    const step = (groups: ShownNavGroup[]) =>
+      groups.map((one) => (one.navGroupId === row.navGroupId ? { ...one, ...changed(one) } : one));
+    this.navMenuList.change({ row, step, save });
+  }
+
+  #saveOrder(groups: ShownNavGroup[]): Observable<unknown> {
+    return this.#config.saveSortedNav({ sortData: sortDataOf(groups) }).pipe(this.#telling('Nav Menu Order Saved'));
   }
 
   #telling(notice: string) {

@@ -53,11 +53,13 @@ export class InfoCreateComponent {
   protected readonly unnamed = unnamed;
 
   protected readonly stored = new LoadedList(() => this.#administration.getInfoTitles());
-  protected readonly sections = new Ordering<GuestInfoSubCategory>(this.stored, (all) =>
-    this.#administration
-      .updateInfoCategoryOrder({ sortedIds: all.map(({ customerInfoCategoryId }) => customerInfoCategoryId) })
-      .pipe(tap(() => void this.#notices.show('Category Order Updated'))),
-  );
+  protected readonly sections = new Ordering<GuestInfoSubCategory>(this.stored, {
+    id: 'customerInfoCategoryId',
+    save: (all) =>
+      this.#administration
+        .updateInfoCategoryOrder({ sortedIds: all.map(({ customerInfoCategoryId }) => customerInfoCategoryId) })
+        .pipe(tap(() => void this.#notices.show('Category Order Updated'))),
+  });
 
   constructor() {
     this.stored.load();

@@ -67,11 +67,13 @@ export class InfoViewComponent {
 
   protected readonly subCategories = new LoadedList(() => this.#administration.getInfoTitles());
   protected readonly stored = new LoadedList(() => this.#administration.getCustomerInformation());
-  protected readonly items = new Ordering<GuestInfoItem>(this.stored, (_all, moved) =>
-    this.#administration
-      .updateInfoItemOrder({ sortedIds: moved.map(({ customerinformationid }) => customerinformationid) })
-      .pipe(tap(() => void this.#notices.show('Item Order Updated'))),
-  );
+  protected readonly items = new Ordering<GuestInfoItem>(this.stored, {
+    id: 'customerinformationid',
+    save: (_all, moved) =>
+      this.#administration
+        .updateInfoItemOrder({ sortedIds: moved.map(({ customerinformationid }) => customerinformationid) })
+        .pipe(tap(() => void this.#notices.show('Item Order Updated'))),
+  });
   protected readonly sections = computed(() =>
     [...Map.groupBy(this.items.rows(), ({ category }) => category)].map(([category, items]) => ({
       category,

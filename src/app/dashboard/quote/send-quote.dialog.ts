@@ -2,7 +2,7 @@ import { Component, computed, DestroyRef, effect, inject, signal, untracked, vie
 import { MatButton, MatIconButton } from '@angular/material/button';
 import { MatExpansionModule } from '@angular/material/expansion';
 import { MatIcon } from '@angular/material/icon';
-import { forkJoin, switchMap } from 'rxjs';
+import { forkJoin, map } from 'rxjs';
 
 import { ConfigService } from '../../core/config.service';
 import { withRows } from '../../core/loaded-list';
@@ -22,6 +22,9 @@ import type { DashboardRow, Lead } from '../dashboard.model';
 import { LeadDetailsComponent } from './lead-details.component';
 import { newOption, orderedOption } from './option-requests';
 import { QuoteOptionComponent } from './quote-option.component';
+
+const inOrder = (deals: readonly Deal[]): Deal[] =>
+  deals.toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex']));
 
 /** Turns the ticked units into open options of one lead, and sends that lead a message. */
 @Component({
@@ -58,20 +61,17 @@ export class SendQuoteComponent {
   protected readonly opened = signal<ReadonlySet<unknown>>(new Set());
 
   protected readonly deals = new Ordering<Deal>(
-    withRows(
-      this.#deals.list,
-      computed(() =>
-        this.#deals.list.rows().toSorted((one, other) => Number(one['dealIndex']) - Number(other['dealIndex'])),
+    {
+      ...withRows(
+        this.#deals.list,
+        computed(() => inOrder(this.#deals.list.rows())),
       ),
-    ),
-    // Each is sent whole: what a colleague has changed of it meanwhile goes along.
-    (deals) =>
-      this.#deals.list.newest().pipe(
-        switchMap((newest) => {
-          const stored = (deal: Deal) => newest.find(({ dealId }) => dealId === deal.dealId) ?? deal;
-          return forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(stored(deal), index))));
-        }),
-      ),
+      newest: () => this.#deals.list.newest().pipe(map(inOrder)),
+    },
+    {
+      id: 'dealId',
+      save: (deals) => forkJoin(deals.map((deal, index) => this.#deals.saveDeal(orderedOption(deal, index)))),
+    },
   );
 
   constructor() {
@@ -105,9 +105,13 @@ export class SendQuoteComponent {
   }
 
   /** It goes at once, and comes back if the server doesn't agree. */
-  protected deleteOption({ dealId }: Deal): void {
-    const others = this.deals.rows().filter((deal) => deal.dealId !== dealId);
-    this.deals.change(others, () => this.#deals.deleteRecord({ deals: [{ dealId }] }));
+  protected deleteOption(row: Deal): void {
+    const { dealId } = row;
+    this.deals.change({
+      row,
+      step: (deals) => deals.filter((deal) => deal.dealId !== dealId),
+      save: () => this.#deals.deleteRecord({ deals: [{ dealId }] }),
+    });
   }
 
   #createMissing(): void {

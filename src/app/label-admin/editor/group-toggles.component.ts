@@ -62,7 +62,10 @@ export class GroupTogglesComponent {
 
   readonly #events = controlEvents(this.control);
   readonly chosen = computed(() => (this.#events(), this.control().value));
-  readonly groups = new Ordering<LabelGroup>(this.#service.groupList, (groups) => this.orderGroup(groups));
+  readonly groups = new Ordering<LabelGroup>(this.#service.groupList, {
+    id: 'tagGroupId',
+    save: (groups) => this.orderGroup(groups),
+  });
 
   /** The chosen one again: no group. */
   toggle({ tagGroupId }: LabelGroup): void {

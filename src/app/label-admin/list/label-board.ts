@@ -5,13 +5,21 @@ import { LabelAdminService } from '../../labels/label-admin.service';
 import type { Label, LabelGroup } from '../../labels/label.model';
 import { contains, ListView } from '../../shared/lists/list-view';
 import { type Move, Ordering } from '../../shared/lists/ordering';
-import { groupEntries, groupLabels, type LabelCard, moveLabel, orderEntries, withCardOrder } from '../label-cards';
+import {
+  cardMoved,
+  changedCards,
+  groupEntries,
+  groupLabels,
+  type LabelCard,
+  labelMoved,
+  orderEntries,
+} from '../label-cards';
 
 /** The customer's labels on the cards of their groups: what both pages that order them show and do. */
 export class LabelBoard {
   readonly #service = inject(LabelAdminService);
   readonly #reloads: boolean;
-  readonly #order = new Ordering<Label>(this.#service.customList, (rows) => this.#sendGroups(groupLabels(rows)));
+  readonly #order = new Ordering<Label>(this.#service.customList, { id: 'tagId' });
 
   /** `modules` is null while none is left out. */
   readonly list = new ListView(this.#order, {
@@ -39,9 +47,11 @@ export class LabelBoard {
   }
 
   move(target: LabelCard, move: Move<Label>): void {
-    const { rows, changed } = moveLabel(this.#order.rows(), this.cards(), target, move);
-    const requests = changed.map(changed.length === 1 ? orderEntries : groupEntries);
-    this.#change(rows, concat(...requests.map((entries) => this.#service.saveLabelOrder(entries))));
+    this.#change(move.row, labelMoved(target, move), (rows, before) => {
+      const cards = changedCards(rows, before, move.row);
+      const requests = cards.map(cards.length === 1 ? orderEntries : groupEntries);
+      return concat(...requests.map((entries) => this.#service.saveLabelOrder(entries)));
+    });
   }
 
   moveToTop(card: LabelCard, row: Label): void {
@@ -55,19 +65,26 @@ export class LabelBoard {
   }
 
   orderGroup(from: number, to: number): void {
-    const cards = [...this.cards()];
-    cards.splice(to, 0, ...cards.splice(from, 1));
-    this.#change(withCardOrder(this.#order.rows(), cards), this.#sendGroups(cards));
+    const row = this.cards()[from]!;
+    const step = cardMoved({ row, shown: this.cards().toSpliced(from, 1).toSpliced(to, 0, row) });
+    this.#change(undefined, step, (rows) =>
+      this.#service
+        .reorderTagGroups(groupLabels(rows).map(({ tagGroupId }) => ({ tagGroupId })))
+        .pipe(tap(() => this.#service.groupList.load())),
+    );
   }
 
-  #sendGroups(cards: LabelCard[]): Observable<unknown> {
-    return this.#service
-      .reorderTagGroups(cards.map(({ tagGroupId }) => ({ tagGroupId })))
-      .pipe(tap(() => this.#service.groupList.load()));
-  }
-
-  #change(rows: Label[], request: Observable<unknown>): void {
-    const stored = () => (this.#reloads ? this.#service.getCustomLabels(true) : this.#service.customList.set(rows));
-    this.#order.change(rows, () => request.pipe(tap({ complete: stored })));
+  #change(
+    row: Label | undefined,
+    step: (labels: Label[]) => Label[],
+    send: (rows: Label[], before: Label[]) => Observable<unknown>,
+  ): void {
+    const stored = (rows: Label[]) =>
+      this.#reloads ? this.#service.getCustomLabels(true) : this.#service.customList.set(rows);
+    this.#order.change({
+      row,
+      step,
+      save: (rows, before) => send(rows, before).pipe(tap({ complete: () => stored(rows) })),
+    });
   }
 }

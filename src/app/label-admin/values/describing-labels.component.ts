@@ -1,5 +1,5 @@
 import { Component, computed, inject, input, output, viewChild } from '@angular/core';
-import { tap } from 'rxjs';
+import { map, tap } from 'rxjs';
 
 import { withRows } from '../../core/loaded-list';
 import { LabelAdminService } from '../../labels/label-admin.service';
@@ -9,7 +9,7 @@ import { contains, ListView } from '../../shared/lists/list-view';
 import { orderParts } from '../../shared/lists/orderable';
 import { type Move, Ordering } from '../../shared/lists/ordering';
 import { EmptyStateComponent } from '../../shared/page/empty-state.component';
-import { groupEntries, groupLabels, type LabelCard, moveLabel } from '../label-cards';
+import { changedCards, groupEntries, groupLabels, type LabelCard, labelMoved } from '../label-cards';
 import { ChosenEntry, withSaved } from './chosen-entry';
 import { DescribingLabelFormComponent } from './describing-label-form.component';
 import { EntryPanesComponent } from './entry-panes.component';
@@ -38,8 +38,13 @@ export class DescribingLabelsComponent {
 
   readonly form = viewChild(DescribingLabelFormComponent);
   readonly #sorted = computed(() => inOrder(this.labels()));
-  readonly #order = new Ordering<Label>(withRows(this.#service.customList, this.#sorted), (rows) =>
-    this.#saveOrder(rows, groupLabels(rows)),
+  readonly #order = new Ordering<Label>(
+    {
+      ...withRows(this.#service.customList, this.#sorted),
+      newest: () =>
+        this.#service.getNewestLabel(this.parentTag()).pipe(map((parent) => inOrder(parent?.additionalInfo ?? []))),
+    },
+    { id: 'tagId' },
   );
   readonly list = new ListView(this.#order, {
     filter: { search: '' },
@@ -49,19 +54,20 @@ export class DescribingLabelsComponent {
   readonly chosen = new ChosenEntry<Partial<Label>>(() => this.form()?.editor.changed());
 
   move(target: LabelCard, move: Move<Label>): void {
-    const { rows, changed } = moveLabel(this.#order.rows(), this.cards(), target, move);
-    this.#order.change(rows, () => this.#saveOrder(rows, [...changed].reverse()));
+    const { row } = move;
+    this.#order.change({
+      row,
+      step: labelMoved(target, move),
+      save: (rows, before) =>
+        this.#service
+          .saveLabelOrder(changedCards(rows, before, row).reverse().flatMap(groupEntries))
+          .pipe(tap(() => this.changed.emit(rows.map((label, order) => ({ ...label, order }))))),
+    });
   }
 
   saved(label: Label): void {
     this.updated.emit(label);
     this.changed.emit(withSaved(this.labels(), label, 'tagId'));
     this.chosen.clear();
-  }
-
-  #saveOrder(rows: Label[], cards: LabelCard[]) {
-    return this.#service
-      .saveLabelOrder(cards.flatMap(groupEntries))
-      .pipe(tap(() => this.changed.emit(rows.map((label, order) => ({ ...label, order })))));
   }
 }

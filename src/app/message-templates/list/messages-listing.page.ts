@@ -10,7 +10,6 @@ import { injectDialogs } from '../../shared/dialogs/dialogs';
 import { listParts } from '../../shared/lists/list-parts';
 import type { ShownList } from '../../shared/lists/list-state.component';
 import { contains, ListView } from '../../shared/lists/list-view';
-import { arranged } from '../../shared/lists/order.model';
 import { orderParts } from '../../shared/lists/orderable';
 import { type Move, Ordering } from '../../shared/lists/ordering';
 import { CustomerMessageService } from '../customer-message.service';
@@ -26,7 +25,10 @@ import { messageFilterKey } from '../template-lists.model';
 export class MessagesListingComponent {
   readonly #dialogs = injectDialogs();
   readonly #service = inject(CustomerMessageService);
-  readonly #order = new Ordering(this.#service.customerMessage, (rows) => this.#saveOrder([], rows));
+  readonly #order = new Ordering<CustomerMessage>(this.#service.customerMessage, {
+    id: 'CustomerMessageId',
+    save: (_all, moved, before) => this.#saveOrder(before, moved),
+  });
 
   readonly view = new ListView(this.#order, {
     atOnce: 24,
@@ -75,17 +77,18 @@ export class MessagesListingComponent {
 
   /** The places count in the shown list; one beyond its end is the last. */
   saveMessageOrder(from: number, to: number): void {
-    if (from === to || from < 0) return;
-    const before = this.view.rows();
-    const after = before.toSpliced(from, 1).toSpliced(to, 0, before[from]!);
-    this.#order.change(arranged(this.#order.rows(), after), () => this.#saveOrder(before, after));
+    const row = this.view.rows()[from];
+    if (from === to || !row) return;
+    this.#order.move({ row, shown: this.view.rows().toSpliced(from, 1).toSpliced(to, 0, row) });
   }
 
   protected moveTo(place: number): void {
     this.saveMessageOrder(this.view.rows().indexOf(this.moving!), place);
   }
 
-  #saveOrder(before: CustomerMessage[], after: CustomerMessage[]) {
+  #saveOrder(all: CustomerMessage[], after: CustomerMessage[]) {
+    const shown = new Set(after);
+    const before = all.filter((message) => shown.has(message));
     return this.#service.updateMessageOrder(
       after.flatMap((message, index) =>
         message === before[index] ? [] : { index, customerMessageId: message.CustomerMessageId! },

@@ -1,35 +1,75 @@
 import { signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
-import { Subject } from 'rxjs';
+import { map, of, Subject } from 'rxjs';
 
+import { gone } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { arranged } from './order.model';
-import { Ordering } from './ordering';
+import { moveStep, Ordering } from './ordering';
+
+interface Row {
+  id: string;
+}
+
+const list = (ids: string): Row[] => [...ids].map((id) => ({ id }));
+const text = (rows: readonly Row[]) => rows.map(({ id }) => id).join('');
+const moved = (id: string, shown: string) => ({ row: { id }, shown: list(shown) });
 
 it('leaves the rows that a filter hides in their places', () => {
   expect(arranged([...'abcde'], [...'eac']).join('')).toBe('ebadc');
 });
 
-it('saves one order after the other, and goes back to the last that was stored', async () => {
-  const failed = vi.fn();
-  TestBed.configureTestingModule({ providers: [{ provide: NoticeService, useValue: { failed } }] });
-  const source = { rows: signal([...'abc']), loading: () => false, failure: () => '', retry: () => undefined };
-  const replies: Subject<void>[] = [];
-  const order = TestBed.runInInjectionContext(
-    () => new Ordering<string>(source, () => (replies[replies.length] = new Subject<void>())),
-  );
+it.each([
+  ['behind the row that it was put behind', 'adbc', 'bcad', 'bcad'],
+  ['behind the next one above when that is gone', 'abdc', 'xacd', 'xadc'],
+  ['to the top', 'dabc', 'cxbad', 'dxcba'],
+  ['nowhere when it is gone itself', 'dabc', 'cba', 'cba'],
+])('makes a move again in a newer order: %s', (_case, shown, newest, expected) => {
+  const step = moveStep('id', moved('d', shown));
+  const rows = step(list(newest));
+  expect([text(rows), text(step(rows))]).toEqual([expected, expected]);
+});
+
+describe('saves one change after the other', () => {
+  const source = { rows: signal(list('abc')), loading: () => false, failure: () => '', retry: () => undefined };
   const settled = () => new Promise((resolve) => setTimeout(resolve));
 
-  for (const shown of ['bac', 'bca', 'cba']) order.move({ shown: [...shown] });
-  await settled();
-  expect([order.rows().join(''), replies.length]).toEqual(['cba', 1]);
-  replies[0]!.complete();
-  await settled();
-  replies[1]!.error('The disk is full');
-  await settled();
-  expect([order.rows().join(''), replies.length, failed.mock.calls]).toEqual(['bac', 2, [['The disk is full']]]);
+  it('over what a colleague has stored, and goes back to the last that was stored', async () => {
+    const failed = vi.fn();
+    TestBed.configureTestingModule({ providers: [{ provide: NoticeService, useValue: { failed } }] });
+    let stored = 'abc';
+    const sent: string[] = [];
+    const replies: Subject<void>[] = [];
+    const order = TestBed.runInInjectionContext(
+      () =>
+        new Ordering<Row>(
+          { ...source, newest: () => of(null).pipe(map(() => list(stored))) },
+          {
+            id: 'id',
+            save: (rows) => {
+              sent.push(text(rows));
+              return (replies[replies.length] = new Subject<void>());
+            },
+          },
+        ),
+    );
 
-  order.move({ shown: [...'abc'] });
-  await settled();
-  expect(replies).toHaveLength(3);
+    order.move(moved('b', 'bac'));
+    order.move(moved('c', 'bca'));
+    order.move(moved('c', 'cba'));
+    await settled();
+    expect([text(order.rows()), sent]).toEqual(['cba', ['bac']]);
+    stored = 'xbac';
+    replies[0]!.complete();
+    await settled();
+    expect([text(order.rows()), sent]).toEqual(['xcba', ['bac', 'xbca']]);
+    replies[1]!.error('The disk is full');
+    await settled();
+    expect([text(order.rows()), sent.length, failed.mock.calls]).toEqual(['xbac', 2, [['The disk is full']]]);
+
+    stored = 'xb';
+    order.move(moved('a', 'axbc'));
+    await settled();
+    expect([text(order.rows()), sent.length, failed.mock.calls[1]]).toEqual(['xb', 2, [gone]]);
+  });
 });

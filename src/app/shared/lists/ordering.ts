@@ -1,7 +1,8 @@
-import { inject, linkedSignal } from '@angular/core';
-import { lastValueFrom, type Observable } from 'rxjs';
+import { computed, inject, linkedSignal, signal } from '@angular/core';
+import { EMPTY, lastValueFrom, type Observable } from 'rxjs';
 
 import type { ListSource } from '../../core/loaded-list';
+import { gone } from '../../core/newest';
 import { NoticeService } from '../../core/notices/notice.service';
 import { arranged } from './order.model';
 
@@ -12,31 +13,62 @@ export interface Move<T> {
   shown: T[];
 }
 
-/** Gets all rows in their new order, and those among which the move was made. */
-type SaveOrder<T> = (rows: T[], moved: T[]) => Observable<unknown>;
+interface Change<T> {
+  /** The row that it is about. Once a colleague has deleted that, it fails. */
+  row?: T;
+  /** It can be made to a newer version of the list too, and comes to the same when it is made twice. */
+  step(rows: T[]): T[];
+  /** Gets all rows after the change, and as they stood before. */
+  save(rows: T[], before: T[]): Observable<unknown>;
+}
+
+/** A `LoadedList`, or what is made of one. */
+interface OrderSource<T> extends ListSource<T> {
+  /** The rows as they are stored now. */
+  newest(): Observable<T[]>;
+}
+
+interface OrderRules<T> {
+  /** The member that tells which row it is. */
+  id: keyof T;
+  /** For a `move`: gets all rows in their new order, those among which it was made, and all as they stood before. */
+  save?(rows: T[], moved: T[], before: T[]): Observable<unknown>;
+}
+
+/** The row comes behind the one that it was put behind, as far as that is still there, and else to the top. */
+export function moveStep<T>(id: keyof T, { row, shown }: Move<T>): Change<T>['step'] {
+  const ids = shown.map((one) => one[id]);
+  const before = ids.slice(0, ids.indexOf(row[id])).reverse();
+  return (rows) => {
+    const places = new Map(rows.map((one) => [one[id], one]));
+    const moved = places.get(row[id]);
+    if (!moved) return rows;
+    const others = rows.filter((one) => one !== moved && ids.includes(one[id]));
+    const neighbour = before.find((one) => places.has(one));
+    const place = others.findIndex((one) => one[id] === neighbour) + 1;
+    return arranged(rows, others.toSpliced(place, 0, moved));
+  };
+}
 
 /**
- * A list whose order the user makes. It shows a new order at once, saves one order after the other, and after a failure
- * tells it and goes back to the last that was stored. It is a list source itself: put a `ListView` over it to search.
+ * A list whose order the user makes. It shows a new order at once, and saves one change after the other: each is made again
+ * to the list as it is stored by then, so that what a colleague has put in order stays. After a failure it tells it and goes
+ * back to the last that was stored. It is a list source itself: put a `ListView` over it to search.
  */
 export class Ordering<T> implements ListSource<T> {
   readonly #notices = inject(NoticeService);
-  readonly #source: ListSource<T>;
-  readonly #save: SaveOrder<T>;
-  readonly #stored = linkedSignal(() => this.#source.rows());
-  /** Rows that arrive while an order is on its way don't know of it yet. */
-  readonly #shown = linkedSignal<readonly T[], readonly T[]>({
-    source: () => this.#source.rows(),
-    computation: (rows, before) => (before && this.#waiting ? before.value : rows),
-  });
-  #waiting = 0;
-  #saving = Promise.resolve(true);
+  readonly #source: OrderSource<T>;
+  readonly #rules: OrderRules<T>;
+  readonly #stored = linkedSignal(() => [...this.#source.rows()]);
+  /** What isn't stored yet. */
+  readonly #changes = signal<Change<T>[]>([]);
+  #saving = Promise.resolve();
 
-  readonly rows = this.#shown.asReadonly();
+  readonly rows = computed<readonly T[]>(() => this.#changes().reduce((rows, { step }) => step(rows), this.#stored()));
 
-  constructor(source: ListSource<T>, save: SaveOrder<T>) {
+  constructor(source: OrderSource<T>, rules: OrderRules<T>) {
     this.#source = source;
-    this.#save = save;
+    this.#rules = rules;
   }
 
   loading(): boolean {
@@ -52,30 +84,48 @@ export class Ordering<T> implements ListSource<T> {
   }
 
   /** For `(moved)`. */
-  move({ shown }: Pick<Move<T>, 'shown'>): void {
-    this.change(arranged(this.rows(), shown), this.#save, shown);
+  move(move: Move<T>): void {
+    const { id } = this.#rules;
+    const shown = new Set(move.shown.map((row) => row[id]));
+    this.change({
+      row: move.row,
+      step: moveStep(id, move),
+      save: (rows, before) => {
+        const moved = rows.filter((row) => shown.has(row[id]));
+        return this.#rules.save?.(rows, moved, before) ?? EMPTY;
+      },
+    });
   }
 
-  /** For a change that is more than a move, or that has a request of its own. */
-  change(rows: T[], save = this.#save, moved = rows): void {
-    this.#shown.set(rows);
-    this.#waiting++;
-    // What was moved on top of an order that fails goes back with it.
-    this.#saving = this.#saving
-      .then((isStored) => isStored && this.#send(rows, () => save(rows, moved)))
-      .finally(() => this.#waiting--);
+  /** For what is more than a move, or has a request of its own. */
+  change(change: Change<T>): void {
+    // Made now, for the list that is shown now, and sent when it is its turn.
+    const newest = this.#source.newest();
+    this.#changes.update((changes) => [...changes, change]);
+    this.#saving = this.#saving.then(() => this.#send(change, newest));
   }
 
-  async #send(rows: T[], save: () => Observable<unknown>): Promise<boolean> {
+  async #send(change: Change<T>, newest: Observable<T[]>): Promise<void> {
+    // What was changed on top of something that failed has gone back with it.
+    if (!this.#changes().includes(change)) return;
+    const { id } = this.#rules;
+    const { row, step, save } = change;
+    const holdsIt = (rows: readonly T[]) => !row || rows.some((one) => one[id] === row[id]);
+    const show = (rows: T[]) => {
+      // The page may show another list by now.
+      if (holdsIt(this.#stored())) this.#stored.set(rows);
+    };
     try {
-      await lastValueFrom(save(), { defaultValue: undefined });
-      this.#stored.set(rows);
-      return true;
+      const before = await lastValueFrom(newest);
+      show(before);
+      if (!holdsIt(before)) throw gone;
+      const rows = step(before);
+      await lastValueFrom(save(rows, before), { defaultValue: undefined });
+      show(rows);
+      this.#changes.update((changes) => changes.filter((one) => one !== change));
     } catch (failure) {
-      this.#shown.set(this.#stored());
-      this.#saving = Promise.resolve(true);
+      this.#changes.set([]);
       this.#notices.failed(failure);
-      return false;
     }
   }
 }

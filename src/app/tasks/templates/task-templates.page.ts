@@ -22,15 +22,18 @@ export class TaskTemplatesComponent {
   readonly #service = inject(TaskTemplateService);
   readonly #linkTypes = injectLinkTypes();
 
-  readonly order = new Ordering(this.#service.templateList, (rows): Observable<unknown> => {
-    const shown = new Set(this.list.rows());
-    return this.#service.saveTaskTemplateOrder(rows.filter((row) => shown.has(row))).pipe(
-      tap(({ status, message }) => {
-        if (status !== 200) throw new Error(message);
-        void this.#notices.show(message);
-      }),
-      catchError(() => throwError(() => 'Error: Please try again')),
-    );
+  readonly order = new Ordering<TaskTemplate>(this.#service.templateList, {
+    id: 'tasktemplateId',
+    save: (rows): Observable<unknown> => {
+      const shown = new Set(this.list.rows());
+      return this.#service.saveTaskTemplateOrder(rows.filter((row) => shown.has(row))).pipe(
+        tap(({ status, message }) => {
+          if (status !== 200) throw new Error(message);
+          void this.#notices.show(message);
+        }),
+        catchError(() => throwError(() => 'Error: Please try again')),
+      );
+    },
   });
   readonly list = new ListView(this.order, {
     storedAs: 'taskFilterOptions',

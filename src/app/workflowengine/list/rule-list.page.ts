@@ -35,7 +35,10 @@ export class WorkflowEngineComponent {
   protected readonly isOn = isOn;
   protected readonly moduleIcons = moduleIcons;
 
-  protected readonly order = new Ordering(this.#stored, (rules) => this.#saveOrder(rules));
+  protected readonly order = new Ordering<WorkflowRule>(this.#stored, {
+    id: 'transactionworkflowId',
+    save: (rules, _moved, before) => this.#saveOrder(rules, before),
+  });
   protected readonly list = new ListView(this.order, {
     filter: { search: '' },
     fits: (rule, { search }) => contains(search, rule.transactionworkflowname),
@@ -78,8 +81,7 @@ export class WorkflowEngineComponent {
   }
 
   /** Only the rules that have another place are sent. */
-  #saveOrder(rules: WorkflowRule[]): Observable<unknown> {
-    const ids = rules.map(({ transactionworkflowId }) => transactionworkflowId);
+  #saveOrder(rules: WorkflowRule[], before: WorkflowRule[]): Observable<unknown> {
     const moved = rules
       .map(({ transactionworkflowname: name, transactionworkflowId }, displayorder) => ({
         name,
@@ -88,13 +90,12 @@ export class WorkflowEngineComponent {
       }))
       .filter(
         ({ transactionworkflowId, displayorder }) =>
-          this.#stored.rows()[displayorder]?.transactionworkflowId !== transactionworkflowId,
+          before[displayorder]!.transactionworkflowId !== transactionworkflowId,
       );
     if (!moved.length) return EMPTY;
-    const place = (rule: WorkflowRule) => ids.indexOf(rule.transactionworkflowId);
     return this.#engine.reorderWorkflowRule(moved).pipe(
       tap(() => {
-        this.#stored.set(this.#stored.rows().toSorted((one, other) => place(one) - place(other)));
+        this.#stored.set(rules);
         void this.#notices.show('Rules Reordered');
       }),
     );

@@ -1,0 +1,78 @@
+import type { Page } from '@playwright/test';
+
+import { labels } from '../server/areas/labels/labels.service.ts';
+import { serviceFamilies } from '../server/areas/services/services.service.ts';
+import { expect, test } from './console.ts';
+import { button } from './controls.ts';
+
+/** Each has a list of three rows or more. A new list that users put in order is one line. */
+const pages = [
+  'manage/offers',
+  'manage/messages',
+  'task/template',
+  'automation',
+  'administration/record-views',
+  'administration/info/view',
+  'administration/info/create',
+  'administration/services/view-services',
+  'administration/services/manage-categories',
+  'administration/services/manage-families',
+  'administration/labels/custom-labels',
+  'administration/configuration',
+];
+
+/** Of the first such list. */
+const handles = (page: Page) =>
+  page
+    .locator('.cdk-drop-list:not(:has(.cdk-drop-list)):has(> :nth-child(3) .order-handle)')
+    .first()
+    .locator('.order-handle');
+
+test('two people put the same list in order, and both moves stay', async ({
+  page,
+  server,
+  signedInAs,
+  elsewhereAs,
+}) => {
+  test.setTimeout(5 * 60_000);
+  const families = serviceFamilies(server.local.store);
+  const { id: _id, ...family } = families.by('customerId', 1)[0]!;
+  ['For children', 'For pets'].forEach((familyName, index) =>
+    families.insert({ ...family, familyName, position: index + 1 }),
+  );
+  await signedInAs('admin@demo.test');
+  const colleague = await elsewhereAs('admin@demo.test');
+
+  const namesOn = (one: Page) =>
+    handles(one).evaluateAll((all) => all.map((handle) => handle.getAttribute('aria-label')));
+  const move = async (one: Page, place: 'first' | 'last', key: string) => {
+    const stored = one.waitForResponse((reply) => /order|sort/i.test(reply.url()));
+    await handles(one)[place]().press(key);
+    await stored;
+  };
+  for (const path of pages) {
+    for (const one of [page, colleague]) {
+      await one.goto(`/main/${path}`);
+      await expect(handles(one).nth(2)).toBeVisible();
+    }
+    const [first, ...others] = await namesOn(page);
+    await move(colleague, 'first', 'End');
+    await move(page, 'last', 'Home');
+    await page.reload();
+    await expect(handles(page).nth(2)).toBeVisible();
+    expect.soft(await namesOn(page), path).toEqual([others.at(-1), ...others.slice(0, -1), first]);
+  }
+});
+
+test('two labels that two people move out of one group both leave it', async ({ page, server, signedInAs }) => {
+  const { store } = server.local;
+  const named = (name: string) => labels(store).by('tagName', name)[0]!;
+  await signedInAs('admin@demo.test', { at: '/main/administration/labels' });
+  await button(page, 'Move Pet').waitFor();
+  labels(store).update(named('Parking').id, { tagGroupId: named('VIP').tagGroupId });
+  await button(page, 'Move Pet').click();
+  await page.getByRole('menuitem', { name: 'Move to Group' }).click();
+  await page.getByRole('menuitem', { name: 'Person' }).click();
+  await expect.poll(() => named('Pet').tagGroupId).toBe(named('VIP').tagGroupId);
+  expect(named('Parking').tagGroupId).toBe(named('VIP').tagGroupId);
+});
